@@ -1,0 +1,18 @@
+import { Component, inject } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+
+import { LocationConfigService } from '@client/core/location/location-config.service';
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
+
+/** Root of every page of the client. */
+@Component({
+  selector: 'app-root',
+  imports: [RouterOutlet],
+  template: '<router-outlet />',
+})
+export class AppComponent {
+  constructor() {
+    inject(LocationConfigService);
+    void inject(BrowserWindowService).pingApi();
+  }
+}

@@ -1,0 +1,26 @@
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { ApplicationConfig } from '@angular/core';
+import { provideRouter, withHashLocation, withRouterConfig } from '@angular/router';
+
+import { environment } from '@client/core/environment/environment';
+import { WindowToken } from '@client/core/environment/window-token';
+import { apiInterceptor } from '@client/core/http/api.interceptor';
+
+import { appRoutes } from './app.routes';
+import { environmentRecord } from './environment-record';
+
+/** The packaged desktop page is a file: its routes have to live behind the "#". */
+const isDesktopShell = /\bElectron\//.test(navigator.userAgent);
+
+export const appConfig: ApplicationConfig = {
+  providers: [
+    { provide: environment, useValue: environmentRecord },
+    provideRouter(
+      appRoutes,
+      withRouterConfig({ paramsInheritanceStrategy: 'emptyOnly' }),
+      ...(isDesktopShell ? [withHashLocation()] : []),
+    ),
+    provideHttpClient(withInterceptors([apiInterceptor])),
+    { provide: WindowToken, useFactory: () => window },
+  ],
+};

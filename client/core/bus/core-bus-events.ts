@@ -1,0 +1,49 @@
+import { SocketMessage } from '../records/socket-message';
+
+/** Reload, reset and catch up: what every store of the client reacts to. */
+export const DataBusEvents = {
+  RefreshData: 'RefreshData',
+  ResetData: 'ResetData',
+  BackOnline: 'BackOnline',
+} as const;
+
+export const SocketBusEvents = {
+  MessageReceived: 'MessageReceived',
+  SocketConnected: 'SocketConnected',
+  SocketError: 'SocketError',
+} as const;
+
+export const AuthBusEvents = {
+  /** Carries the route to show after the sign-in. */
+  TokenReceived: 'TokenReceived',
+  ElectronAuthCompleted: 'ElectronAuthCompleted',
+  PRAuthCompleted: 'PRAuthCompleted',
+  EmbedPopupAuthCompleted: 'EmbedPopupAuthCompleted',
+  FailedToAuthenticate: 'FailedToAuthenticate',
+  Logout: 'Logout',
+} as const;
+
+/** Only one right-hand panel is open: each hides when another one's id comes by. */
+export const RightPanelBusEvents = {
+  RightPanelOpened: 'right-panel:opened',
+} as const;
+
+export type RightPanelId = 'split-channel' | 'todos' | 'org-library' | 'call-rooms';
+
+declare module '@client/core/bus/service-bus' {
+  interface BusEvents {
+    RefreshData: void;
+    ResetData: void;
+    BackOnline: void;
+    MessageReceived: SocketMessage;
+    SocketConnected: void;
+    SocketError: void;
+    TokenReceived: string;
+    ElectronAuthCompleted: void;
+    PRAuthCompleted: void;
+    EmbedPopupAuthCompleted: void;
+    FailedToAuthenticate: void;
+    Logout: void;
+    'right-panel:opened': RightPanelId;
+  }
+}

@@ -1,0 +1,16 @@
+import { Service, signal } from '@angular/core';
+
+import { BrowserStorageService } from '../storage/browser-storage.service';
+
+const TARGETS_BLUE_API = 'targets-blue-api';
+
+/** The client's side of the desktop bridge. In a page without a host every call does nothing. */
+@Service()
+export class ElectronServiceBus {
+  readonly isElectronApp = 'halvioDesktop' in window;
+
+  /** Developers' switch between the primary and the alternate backend. */
+  readonly targetsBlueApi = signal(
+    BrowserStorageService.getLocalStorageItem(TARGETS_BLUE_API) === 'true',
+  ).asReadonly();
+}

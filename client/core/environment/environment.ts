@@ -1,0 +1,27 @@
+import { InjectionToken } from '@angular/core';
+
+/** Addresses of one deployment. Bases end in "/", socket addresses have no path. */
+export interface EnvironmentUris {
+  readonly webSocket: string;
+  readonly blueWebSocket: string;
+  readonly stytchApi: string;
+  readonly apiBase: string;
+  readonly blueApiBase: string;
+  readonly electronProtocol: string;
+  readonly appDownload: string;
+  readonly blueAppDownload: string;
+}
+
+/** What a build knows about the deployment it is made for. */
+export interface Environment {
+  readonly stytchPublicToken: string;
+  readonly oAuthClientId: string;
+  readonly ldClientId: string;
+  readonly productName: string;
+  readonly giphyApiKey: string;
+  readonly streamApiKey: string;
+  readonly uri: EnvironmentUris;
+  readonly isProduction: boolean;
+}
+
+export const environment = new InjectionToken<Environment>('environment');

@@ -1,0 +1,279 @@
+import {
+  CallState,
+  ChatStatus,
+  ChatTypes,
+  ConversationKind,
+  InternalChatMemberRole,
+  MessageBlockType,
+  NotificationSetting,
+  PostingPermission,
+  RequestStatus,
+  RoleRequestType,
+  SpaceMembershipRole,
+  SpacePermissionGroup,
+} from './chat-enums';
+import { User } from './people-records';
+
+/*
+ * The records of the chat as the service sends them. Times are ISO 8601 in UTC with milliseconds, so
+ * they sort as text. Fields marked "client" exist only in the client's memory.
+ */
+
+export interface GroupReference {
+  readonly id: string;
+  readonly name: string;
+}
+
+export interface ChatMembership {
+  readonly user: User;
+  readonly internalChatId: string;
+  readonly role: InternalChatMemberRole;
+  /** The membership is live only while this is empty. */
+  readonly endedDateTime?: string | null;
+  readonly viaUserGroups?: readonly GroupReference[];
+  /** Client: a role request for this member is open. */
+  readonly hasPendingRequest?: boolean;
+}
+
+export interface SpaceMembership {
+  readonly user: User;
+  readonly spaceId: string;
+  readonly role: SpaceMembershipRole;
+  readonly endedDateTime?: string | null;
+  readonly viaUserGroups?: readonly GroupReference[];
+  /** Client. */
+  readonly hasPendingRequest?: boolean;
+}
+
+/** A user group that has access to a chat or space. */
+export interface ChatUserGroupGrant extends GroupReference {
+  readonly groupType: string;
+  readonly memberCount: number;
+  /** What its members are at least; "Contributor" when absent. */
+  readonly role?: InternalChatMemberRole;
+}
+
+/** A channel, direct message or thread. */
+export interface InternalChat {
+  readonly id: string;
+  readonly rowVersion?: string;
+  readonly orgId: string;
+  readonly spaceId?: string;
+  readonly type: ChatTypes;
+  readonly status: ChatStatus;
+  readonly name: string;
+  readonly purpose?: string;
+  /** Index into the preset colours. */
+  readonly channelColor: number;
+  /** Threads: the chat and the message that they hang on. */
+  readonly parentChannelId?: string;
+  readonly parentMessageId?: string;
+  readonly createdByUserId?: string;
+  readonly createdDateTime?: string;
+  readonly archivedDateTime?: string | null;
+  readonly areReactionsEnabled?: boolean;
+  readonly isMandatory?: boolean;
+  readonly autoMembership?: boolean;
+  readonly memberships?: readonly ChatMembership[];
+  readonly userGroups?: readonly ChatUserGroupGrant[];
+  readonly groupsThatCanPost?: PostingPermission;
+  readonly userIdsThatCanPost?: readonly string[];
+  readonly userGroupIdsThatCanPost?: readonly string[];
+  readonly groupsThatCanPin?: PostingPermission;
+  readonly userIdsThatCanPin?: readonly string[];
+  readonly userGroupIdsThatCanPin?: readonly string[];
+  /** Null: the channel's posting rule holds for its threads too. */
+  readonly groupsThatCanPostInThreads?: PostingPermission | null;
+  readonly userIdsThatCanPostInThreads?: readonly string[];
+  readonly userGroupIdsThatCanPostInThreads?: readonly string[];
+  readonly latestHalvioCall?: {
+    readonly id: string;
+    readonly status: CallState;
+    readonly latestCallSessionId?: string;
+  } | null;
+  /** Client. */
+  readonly isMuted?: boolean;
+  /** Client: a jump to one message is under way. */
+  readonly isLoadingParticularMessage?: boolean;
+}
+
+export interface Space {
+  readonly id: string;
+  readonly rowVersion?: string;
+  readonly name: string;
+  readonly purpose?: string;
+  readonly iconEmoji?: string;
+  readonly iconColor?: number;
+  readonly hasIconImage?: boolean;
+  readonly iconImageVersion?: number;
+  readonly groupsThatCanBrowsePublicChannels?: SpacePermissionGroup;
+  readonly userIdsThatCanBrowsePublicChannels?: readonly string[];
+  readonly userGroupIdsThatCanBrowsePublicChannels?: readonly string[];
+  readonly groupsThatCanCreateChannels?: SpacePermissionGroup;
+  readonly userIdsThatCanCreateChannels?: readonly string[];
+  readonly userGroupIdsThatCanCreateChannels?: readonly string[];
+  readonly isMandatory?: boolean;
+  readonly autoMembership?: boolean;
+  readonly memberships?: readonly SpaceMembership[];
+  readonly userGroups?: readonly ChatUserGroupGrant[];
+}
+
+/** A group of chats in one person's left bar. */
+export interface ChatSection {
+  readonly id: string;
+  readonly rowVersion?: string;
+  readonly type: ConversationKind;
+  /** None for sections of direct messages. */
+  readonly spaceId?: string | null;
+  readonly name: string;
+  readonly chatIds: readonly string[];
+  readonly isCollapsed: boolean;
+  readonly displayOrder: number;
+  /** Holds every chat that no other section of its space lists. */
+  readonly isDefault: boolean;
+  readonly isAppsSection?: boolean;
+}
+
+export interface MessageBlock {
+  /** Client. */
+  readonly id?: string;
+  readonly type: MessageBlockType;
+  readonly text?: string;
+  readonly isDeleted?: boolean;
+  readonly callId?: string;
+  readonly callSessionId?: string;
+  readonly endedDateTime?: string;
+  readonly announcementId?: string;
+  /** Integration, calendar and GIF blocks carry content of their own. */
+  readonly [field: string]: unknown;
+}
+
+export interface MessageAttachment {
+  readonly chatFileId: string;
+  readonly fileName: string;
+  readonly mimeType?: string;
+  readonly fileSize?: number;
+  readonly thumbnailHeight?: number;
+  readonly thumbnailWidth?: number;
+  readonly height?: number;
+  readonly width?: number;
+  readonly videoDurationInSeconds?: number;
+  readonly uploadedById?: string;
+  readonly uploadStatus?: 'InProgress' | 'Completed' | 'InError';
+  readonly previewStatus?: 'None' | 'Processing' | 'Ready';
+  readonly hasThumbnail?: boolean;
+  readonly createdDateTime?: string;
+  readonly displayOrder?: number;
+  readonly libraryFileId?: string;
+}
+
+export interface MessageReaction {
+  readonly emoji: string;
+  readonly userIds: readonly string[];
+  readonly emojiGroupTimestamp?: string;
+}
+
+/** Client: how a message is shown. */
+export interface MessageViewFlags {
+  readonly bundleWithPrevious?: boolean;
+  readonly bundleWithNext?: boolean;
+  readonly isNewDate?: boolean;
+  readonly isFirstUnread?: boolean;
+  readonly isScrollTarget?: boolean;
+  readonly isQuickScrollTarget?: boolean;
+  readonly isEphemeral?: boolean;
+  readonly ephemeralVariant?: string;
+}
+
+export interface ChatMessage {
+  readonly id: string;
+  readonly rowVersion?: string;
+  readonly chatId: string;
+  /** Absent on messages of bots and on placeholders. */
+  readonly userId?: string;
+  readonly body: readonly MessageBlock[];
+  readonly createdDateTime: string;
+  readonly editedDateTime?: string | null;
+  readonly deletedDateTime?: string | null;
+  readonly replyToMessageId?: string | null;
+  readonly childThreadId?: string | null;
+  readonly attachments?: readonly MessageAttachment[];
+  readonly fileIds?: readonly string[];
+  readonly reactions?: readonly MessageReaction[];
+  readonly pinnedByUserId?: string | null;
+  readonly pinnedDateTime?: string | null;
+  readonly isBotMessage?: boolean;
+  readonly integrationId?: string | null;
+  readonly announcements?: readonly {
+    readonly id: string;
+    readonly body: readonly MessageBlock[];
+    readonly attachments?: readonly MessageAttachment[];
+    readonly status: string;
+  }[];
+  /** Client. */
+  readonly vm?: MessageViewFlags;
+}
+
+/** What one person has read of one chat, as the service sends it. */
+export interface ReadInformationResponse {
+  readonly internalChatId: string;
+  readonly parentChannelId?: string | null;
+  readonly lastReadDateTime: string;
+  readonly unreadMessageCount?: number;
+  readonly unreadMentionCount?: number;
+}
+
+export interface ExternalUnread {
+  readonly orgId: string;
+  readonly unreadMessages: number;
+  readonly unreadMentions: number;
+}
+
+export interface ChatThreadSummary {
+  readonly id: string;
+  readonly name: string;
+  readonly createdDateTime: string;
+  readonly lastMessage?: ChatMessage;
+  readonly participants: readonly string[];
+  /** Client: the chat that the thread belongs to. */
+  readonly channelId?: string;
+}
+
+export interface ChannelNotificationSettings {
+  readonly userId: string;
+  readonly internalChatId: string;
+  readonly isSoundMuted?: boolean;
+  readonly notificationSetting?: NotificationSetting;
+}
+
+export interface CallSession {
+  readonly id: string;
+  readonly halvioCallId: string;
+  readonly currentParticipantCount: number;
+  readonly peakParticipants?: number;
+  readonly participants?: readonly {
+    readonly userId: string;
+    readonly participantStatus: string;
+    readonly isInvitee?: boolean;
+  }[];
+  readonly startedDateTime?: string;
+  readonly endedDateTime?: string | null;
+  readonly orgId?: string;
+}
+
+/** A member asks the admins of a space or channel to set or remove a role. */
+export interface HalvioRequest {
+  readonly id: string;
+  readonly spaceId?: string;
+  readonly channelId?: string;
+  readonly request: {
+    readonly type: RoleRequestType;
+    readonly requestedRole?: string;
+    readonly targetUserId: string;
+  };
+  readonly requestedByUserId: string;
+  readonly requestedDateTime: string;
+  readonly status: RequestStatus;
+  readonly recipientCanCompleteRequest?: boolean;
+  readonly [field: string]: unknown;
+}

@@ -1,0 +1,67 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+
+import { WindowToken } from '../environment/window-token';
+import { BrowserWindowService } from './browser-window.service';
+
+describe('BrowserWindowService', () => {
+  let service: BrowserWindowService;
+  let http: HttpTestingController;
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: WindowToken, useValue: window },
+        provideHttpClient(),
+        provideHttpClientTesting(),
+      ],
+    });
+    service = TestBed.inject(BrowserWindowService);
+    http = TestBed.inject(HttpTestingController);
+    TestBed.tick();
+  });
+
+  afterEach(() => vi.useRealTimers());
+
+  it('counts a return of the network after 2 s, with an offline pulse from the second time on', async () => {
+    window.dispatchEvent(new Event('online'));
+    expect(service.isOnline()).toBe(true);
+    await vi.advanceTimersByTimeAsync(2000);
+
+    window.dispatchEvent(new Event('online'));
+    expect(service.isOnline()).toBe(false);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(service.isOnline()).toBe(true);
+  });
+
+  it('asks the service every 5 s while polling, and follows its answers', async () => {
+    const onAnswer = vi.fn();
+    service.startOnlinePolling(onAnswer);
+    await vi.advanceTimersByTimeAsync(5000);
+    http.expectNone('api/deployment');
+
+    service.registerApiUrl('http://localhost/');
+    await vi.advanceTimersByTimeAsync(5000);
+    http.expectOne('api/deployment').error(new ProgressEvent('error'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(service.isOnline()).toBe(false);
+
+    await vi.advanceTimersByTimeAsync(5000);
+    http.expectOne('api/deployment').flush({ status: 'ok' });
+    await vi.advanceTimersByTimeAsync(0);
+    expect(service.isOnline()).toBe(true);
+    expect(onAnswer).toHaveBeenCalledOnce();
+  });
+
+  it('refreshes softly: offline for 200 ms, once for any number of calls', async () => {
+    service.refreshPage();
+    await vi.advanceTimersByTimeAsync(100);
+    service.refreshPage();
+    expect(service.isOnline()).toBe(false);
+    await vi.advanceTimersByTimeAsync(100);
+    expect(service.isOnline()).toBe(true);
+    expect(service.isRefreshingPage).toBe(false);
+  });
+});

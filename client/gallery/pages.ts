@@ -1,0 +1,14 @@
+import { Routes } from '@angular/router';
+
+/** A line for each page; `?theme=moonshine` and the like are up to the page. */
+export const galleryPages = [
+  { path: 'icons', title: 'Icons', loadComponent: () => import('./icons.page').then((m) => m.IconsPage) },
+  { path: 'themes', title: 'Themes', loadComponent: () => import('./themes.page').then((m) => m.ThemesPage) },
+  {
+    path: 'controls',
+    title: 'Controls',
+    loadComponent: () => import('./controls.page').then((m) => m.ControlsPage),
+  },
+  { path: 'fields', title: 'Fields', loadComponent: () => import('./fields.page').then((m) => m.FieldsPage) },
+  { path: 'lists', title: 'Lists', loadComponent: () => import('./lists.page').then((m) => m.ListsPage) },
+] as const satisfies Routes;

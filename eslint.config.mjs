@@ -1,0 +1,74 @@
+import angular from 'angular-eslint';
+import prettier from 'eslint-config-prettier';
+import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript';
+import { importX } from 'eslint-plugin-import-x';
+import { defineConfig, globalIgnores } from 'eslint/config';
+import tseslint from 'typescript-eslint';
+
+/** Inside the client a folder may import from those before it; `app` may import everything. */
+const CLIENT_LAYERS = [
+  ['core'],
+  ['ui-kit'],
+  ['orgs'],
+  ['chat'],
+  ['files', 'calls', 'library', 'todos', 'activity', 'settings', 'auth', 'embed'],
+  ['shell'],
+  ['app', 'gallery'],
+];
+
+const layerZones = CLIENT_LAYERS.flatMap((layer, index) => {
+  const higher = CLIENT_LAYERS.slice(index + 1).flat();
+  return layer.flatMap((folder) =>
+    higher.map((from) => ({
+      target: `./client/${folder}`,
+      from: `./client/${from}`,
+      message: `client/${folder} lies below client/${from}: declare a small interface here that the higher one registers with.`,
+    })),
+  );
+});
+
+const programZones = ['client', 'desktop', 'embed', 'service'].map((program) => ({
+  target: './common',
+  from: `./${program}`,
+  message: 'common/ imports nothing from the programs built on it.',
+}));
+
+export default defineConfig(
+  globalIgnores(['dist/', '.angular/', 'test-results/', 'playwright-report/']),
+  {
+    files: ['**/*.ts'],
+    extends: [tseslint.configs.strict, tseslint.configs.stylistic],
+    plugins: { 'import-x': importX },
+    settings: {
+      'import-x/resolver-next': [createTypeScriptImportResolver({ project: 'tsconfig.base.json' })],
+    },
+    rules: {
+      'import-x/no-cycle': 'error',
+      'import-x/no-restricted-paths': ['error', { zones: [...layerZones, ...programZones] }],
+      '@typescript-eslint/consistent-type-definitions': 'error',
+      '@typescript-eslint/no-extraneous-class': 'off',
+      '@typescript-eslint/no-invalid-void-type': 'off',
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_' }],
+      eqeqeq: 'error',
+      'no-restricted-syntax': [
+        'error',
+        { selector: 'TSEnumDeclaration', message: 'Use a const object with a union type of the same name.' },
+      ],
+    },
+  },
+  {
+    files: ['client/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      '@angular-eslint/component-class-suffix': 'off',
+      '@angular-eslint/component-selector': 'off',
+      '@angular-eslint/directive-selector': 'off',
+    },
+  },
+  {
+    files: ['client/**/*.html'],
+    extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+  },
+  prettier,
+);

@@ -1,0 +1,15 @@
+/** Ends a request with a status and a body that the client can read. */
+export class HttpError extends Error {
+  constructor(
+    readonly statusCode: number,
+    message: string,
+    readonly body: object = { error_message: message },
+  ) {
+    super(message);
+  }
+}
+
+export const badRequest = (message: string) => new HttpError(400, message);
+export const unauthorized = (message = 'The session is missing or over.') => new HttpError(401, message);
+export const forbidden = (message = 'You may not do this.') => new HttpError(403, message);
+export const notFound = (message = 'There is nothing here.') => new HttpError(404, message);

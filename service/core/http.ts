@@ -1,0 +1,62 @@
+import { FastifyInstance, FastifyReply } from 'fastify';
+
+import { HttpError } from './http-error';
+
+const EXPOSED_HEADERS = 'Location, ETag, X-Total-Count, X-Trusted-Logins';
+
+let lastVersion = Date.now();
+
+/** The conventions that all resources share: bodies, errors, versions and access from other origins. */
+export function setUpHttp(app: FastifyInstance): void {
+  app.removeContentTypeParser('application/json');
+  // Vendor JSON of any vendor and merge patches; a body may also be a bare null, string or boolean.
+  app.addContentTypeParser(
+    /^application\/([\w.-]+\+)?json/,
+    { parseAs: 'string' },
+    (_request, text, done) => {
+      try {
+        done(null, text === '' ? null : JSON.parse(text as string));
+      } catch {
+        done(new HttpError(400, 'The body is not JSON.'));
+      }
+    },
+  );
+
+  app.setErrorHandler((error: Error & { statusCode?: number }, request, reply) => {
+    if (error instanceof HttpError) {
+      return reply.code(error.statusCode).send(error.body);
+    }
+    const status = error.statusCode ?? 500;
+    if (status >= 500) {
+      console.error(`${request.method} ${request.url.split('?')[0]} failed:`, error);
+    }
+    return reply.code(status).send({ error_message: status >= 500 ? 'The service failed.' : error.message });
+  });
+
+  app.addHook('onRequest', async (request, reply) => {
+    reply.header('Access-Control-Allow-Origin', '*').header('Access-Control-Expose-Headers', EXPOSED_HEADERS);
+    if (request.method === 'OPTIONS') {
+      const wanted = request.headers['access-control-request-headers'] ?? 'Content-Type';
+      await reply
+        .header('Access-Control-Allow-Headers', wanted)
+        .header('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT, PATCH, DELETE')
+        .code(204)
+        .send();
+    }
+  });
+
+  app.addHook('onSend', async (request, reply, payload) => {
+    if (/^\/\w*api\//.test(request.url) && reply.statusCode < 300 && !reply.hasHeader('ETag')) {
+      reply.header('ETag', `"${(lastVersion += 1)}"`);
+    }
+    return payload;
+  });
+}
+
+/** Answers a creation: no body, and the new id at the end of `Location`. */
+export function created(reply: FastifyReply, id: string): FastifyReply {
+  return reply
+    .code(204)
+    .header('Location', `${reply.request.url.split('?')[0]}/${id}`)
+    .send();
+}

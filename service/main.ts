@@ -1,0 +1,22 @@
+import { startService } from './service';
+
+const port = Number(process.env['PORT'] ?? 7400);
+
+try {
+  const service = await startService({ port, data: process.env['HALVIO_DATA'] ?? '.data' });
+  console.log(`Halvio:  ${service.url}`);
+  console.log(`Outbox:  ${service.url}/outbox  (sign-in codes arrive here)`);
+  for (const { email, password } of service.demoAccounts) {
+    console.log(`Sign in as ${email} with password ${password}`);
+  }
+  console.log('Halvio is ready');
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+    process.once(signal, () => void service.close().then(() => process.exit(0)));
+  }
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') {
+    throw error;
+  }
+  console.error(`Port ${port} is taken: stop what runs there, or choose another with PORT=7401 npm start.`);
+  process.exit(1);
+}

@@ -1,0 +1,5 @@
+import { accountMigrations } from './accounts/schema';
+import { Migration } from './core/database';
+
+/** Each resource brings its own steps; new ones go to the end of a resource's list. */
+export const migrations: readonly Migration[] = [...accountMigrations];

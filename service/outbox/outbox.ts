@@ -1,0 +1,24 @@
+/** A message that the hosted service would send by e-mail or text message. */
+export interface OutgoingMail {
+  readonly to: string;
+  readonly subject: string;
+  readonly text: string;
+  readonly code?: string;
+  readonly link?: string;
+}
+
+const KEPT = 200;
+
+/** Holds what would leave the machine, so that people and tests can read it at `/outbox`. */
+export class Outbox {
+  private mails: OutgoingMail[] = [];
+
+  send(mail: OutgoingMail): void {
+    this.mails = [mail, ...this.mails].slice(0, KEPT);
+  }
+
+  /** Newest first. */
+  list(): readonly OutgoingMail[] {
+    return this.mails;
+  }
+}

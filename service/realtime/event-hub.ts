@@ -1,0 +1,48 @@
+import { randomUUID } from 'node:crypto';
+
+import type { SocketMessage } from '@client/core/records/socket-message';
+
+/** Who hears of an event. Only sessions in the given org, unless there is none. */
+export interface Audience {
+  readonly orgId?: string;
+  readonly userIds?: Iterable<string>;
+  readonly personIds?: Iterable<string>;
+}
+
+/** One open socket and whose it is. */
+export interface Listener {
+  readonly personId: string;
+  readonly userId: string;
+  readonly orgId: string;
+  send(text: string): void;
+}
+
+/** Brings what one person does to everybody whom it concerns. */
+export class EventHub {
+  private readonly listeners = new Set<Listener>();
+
+  add(listener: Listener): () => void {
+    this.listeners.add(listener);
+    return () => this.listeners.delete(listener);
+  }
+
+  /** Users with at least one open socket in the org. */
+  onlineUserIds(orgId: string): Set<string> {
+    return new Set([...this.listeners].filter((one) => one.orgId === orgId).map((one) => one.userId));
+  }
+
+  publish(audience: Audience, event: SocketMessage): void {
+    const userIds = audience.userIds && new Set(audience.userIds);
+    const personIds = audience.personIds && new Set(audience.personIds);
+    const text = JSON.stringify({ uuid: randomUUID(), ...event });
+    for (const listener of this.listeners) {
+      if (
+        (!audience.orgId || listener.orgId === audience.orgId) &&
+        (!userIds || userIds.has(listener.userId)) &&
+        (!personIds || personIds.has(listener.personId))
+      ) {
+        listener.send(text);
+      }
+    }
+  }
+}

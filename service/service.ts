@@ -1,0 +1,78 @@
+import multipart from '@fastify/multipart';
+import websocket from '@fastify/websocket';
+import Fastify from 'fastify';
+import { AddressInfo } from 'node:net';
+import { resolve } from 'node:path';
+
+import { ServiceContext } from './core/context';
+import { Database } from './core/database';
+import { setUpHttp } from './core/http';
+import { deploymentRoutes } from './deployment/routes';
+import { migrations } from './migrations';
+import { Outbox } from './outbox/outbox';
+import { outboxRoutes } from './outbox/routes';
+import { EventHub } from './realtime/event-hub';
+import { setUpEventQueue } from './realtime/event-queue';
+import { socketHandler } from './realtime/socket';
+import { DemoAccount, seed } from './seed/seed';
+import { Site } from './site/site';
+
+export interface ServiceOptions {
+  /** 0 takes any free port. */
+  readonly port: number;
+  /** A folder, or `memory`. */
+  readonly data: string;
+  /** The built pages to serve, when it isn't the client. */
+  readonly site?: string;
+}
+
+export interface RunningService {
+  readonly url: string;
+  readonly context: ServiceContext;
+  /** The two people whom everybody may sign in as. */
+  readonly demoAccounts: readonly DemoAccount[];
+  close(): Promise<void>;
+}
+
+const CLIENT_FOLDER = resolve(import.meta.dirname, '../dist/client/browser');
+
+export async function startService({
+  port,
+  data,
+  site: siteFolder = CLIENT_FOLDER,
+}: ServiceOptions): Promise<RunningService> {
+  const folder = data === 'memory' ? undefined : resolve(data);
+  const context: ServiceContext = { db: new Database(folder), events: new EventHub(), outbox: new Outbox() };
+  context.db.migrate(migrations);
+  const demoAccounts = await seed(context, folder);
+
+  const app = Fastify({ forceCloseConnections: true, routerOptions: { maxParamLength: 500 } });
+  setUpHttp(app);
+  setUpEventQueue(app, context.events);
+  await app.register(websocket);
+  await app.register(multipart);
+
+  const site = new Site(resolve(siteFolder));
+  await site.register(app);
+  app.route({
+    method: 'GET',
+    url: '/',
+    handler: (request, reply) => site.answer(request, reply),
+    wsHandler: socketHandler(context),
+  });
+  deploymentRoutes(app);
+  outboxRoutes(app, context.outbox);
+
+  // Both loopback addresses: browsers may take either for "localhost".
+  await app.listen({ port, host: 'localhost' });
+  const { port: actualPort } = app.server.address() as AddressInfo;
+  return {
+    url: `http://localhost:${actualPort}`,
+    context,
+    demoAccounts,
+    close: async () => {
+      await app.close();
+      context.db.close();
+    },
+  };
+}

@@ -1,0 +1,93 @@
+import fastifyStatic from '@fastify/static';
+import { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { createHash } from 'node:crypto';
+import { existsSync, readFileSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+
+const CONTENT_SECURITY_POLICY = [
+  `default-src 'self' 'unsafe-inline' 'unsafe-eval'`,
+  `script-src 'self' 'unsafe-inline' 'unsafe-eval' blob:`,
+  `img-src * data: blob:`,
+  `media-src 'self' data: blob:`,
+  `connect-src 'self' blob: data: ws://localhost:* ws://127.0.0.1:*`,
+  `frame-src *`,
+  `worker-src 'self' blob:`,
+  `child-src 'self' blob:`,
+].join('; ');
+
+const NEVER_CACHED = {
+  'Cache-Control': 'no-cache, no-store, must-revalidate',
+  Pragma: 'no-cache',
+  Expires: '-1',
+};
+
+/** The client lives at the root and, as on the hosted site, below `/s/`. */
+const baseOf = (path: string) => (path === '/s' || path.startsWith('/s/') ? '/s/' : '/');
+
+const isEmbedded = (path: string) => /^\/(s\/)?embed(\/|$)/.test(path);
+
+/** Serves the built client: its files, and the index page for each of its routes. */
+export class Site {
+  private index: { html: string; changedAt: number } | undefined;
+
+  constructor(private readonly folder: string) {}
+
+  async register(app: FastifyInstance): Promise<void> {
+    app.addHook('onSend', async (request, reply, payload) => {
+      this.setHeaders(request.url.split('?')[0] ?? '/', reply);
+      return payload;
+    });
+    await app.register(fastifyStatic, { root: this.folder, serve: false });
+    app.get('/version.txt', (_request, reply) =>
+      reply
+        .headers(NEVER_CACHED)
+        .type('text/plain')
+        .send(createHash('sha1').update(this.indexHtml()).digest('hex')),
+    );
+    app.setNotFoundHandler((request, reply) => this.answer(request, reply));
+  }
+
+  /** A file of the client, or its index page with the true base in it. */
+  answer(request: FastifyRequest, reply: FastifyReply): FastifyReply {
+    const path = decodeURIComponent(new URL(request.url, 'http://site').pathname);
+    if (!['GET', 'HEAD'].includes(request.method) || /^\/\w*api\//.test(path)) {
+      return reply.code(404).send({ error_message: 'There is nothing here.' });
+    }
+    const base = baseOf(path);
+    const file = path.slice(base.length);
+    if (file && file !== 'index.html' && this.isFile(file)) {
+      return reply.sendFile(file);
+    }
+    return reply
+      .headers(NEVER_CACHED)
+      .type('text/html; charset=utf-8')
+      .send(this.indexHtml().replace('href="./"', `href="${base}"`));
+  }
+
+  private isFile(file: string): boolean {
+    const path = join(this.folder, file);
+    return path.startsWith(this.folder) && (statSync(path, { throwIfNoEntry: false })?.isFile() ?? false);
+  }
+
+  private indexHtml(): string {
+    const path = join(this.folder, 'index.html');
+    if (!existsSync(path)) {
+      return '<!doctype html><title>Halvio</title><p>The client is not built yet: run <code>npm run build</code>.</p>';
+    }
+    const changedAt = statSync(path).mtimeMs;
+    if (this.index?.changedAt !== changedAt) {
+      this.index = { html: readFileSync(path, 'utf8'), changedAt };
+    }
+    return this.index.html;
+  }
+
+  private setHeaders(path: string, reply: FastifyReply): void {
+    const embedded = isEmbedded(path);
+    reply.headers({
+      'X-Content-Type-Options': 'nosniff',
+      'Referrer-Policy': 'same-origin',
+      'Content-Security-Policy': CONTENT_SECURITY_POLICY + (embedded ? '; frame-ancestors *' : ''),
+      ...(!embedded && { 'X-Frame-Options': 'sameorigin', 'Cross-Origin-Opener-Policy': 'same-origin' }),
+    });
+  }
+}

@@ -1,0 +1,27 @@
+// Builds the client when something it is made of is newer than the last build.
+import { spawnSync } from 'node:child_process';
+import { readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+
+const SOURCES = ['client', 'common', 'angular.json', 'package-lock.json', 'tsconfig.base.json'];
+const BUILT = 'dist/client/browser/index.html';
+
+function newest(path) {
+  const entry = statSync(path);
+  return entry.isDirectory()
+    ? Math.max(entry.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))))
+    : entry.mtimeMs;
+}
+
+const builtAt = statSync(BUILT, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+if (Math.max(...SOURCES.map(newest)) > builtAt) {
+  console.log('Building the client …');
+  const build = spawnSync('npm', ['run', 'build', '--silent'], {
+    encoding: 'utf8',
+    shell: process.platform === 'win32',
+  });
+  if (build.status !== 0) {
+    console.error(build.stdout + build.stderr);
+    process.exit(1);
+  }
+}

@@ -1,0 +1,44 @@
+// Everything that must hold, and at the end how many tests did.
+import { spawn } from 'node:child_process';
+
+const STAGES = [['lint', 'types', 'build:all'], ['test:client', 'test:node'], ['test:browser']];
+
+const counts = { passed: 0, failed: 0, skipped: 0 };
+
+/** Vitest prints "Tests  1 failed | 12 passed (13)", Playwright a line for each kind. */
+function addCounts(output) {
+  const lines = output.split('\n').filter((line) => /^\s*(Tests\s|\d+ (passed|failed|skipped)\b)/.test(line));
+  for (const [, count, kind] of lines.join('\n').matchAll(/(\d+) (passed|failed|skipped)/g)) {
+    counts[kind] += Number(count);
+  }
+}
+
+function run(script) {
+  const startedAt = Date.now();
+  return new Promise((resolve) => {
+    const child = spawn('npm', ['run', '--silent', script], {
+      env: { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined, CI: '1' },
+      shell: process.platform === 'win32',
+    });
+    let output = '';
+    child.stdout.on('data', (chunk) => (output += chunk));
+    child.stderr.on('data', (chunk) => (output += chunk));
+    child.on('close', (code) => {
+      addCounts(output);
+      const seconds = Math.round((Date.now() - startedAt) / 1000);
+      console.log(`${code === 0 ? 'ok    ' : 'FAILED'} ${script} (${seconds} s)`);
+      if (code !== 0) {
+        console.log(output);
+      }
+      resolve(code === 0);
+    });
+  });
+}
+
+let allGood = true;
+for (const stage of STAGES) {
+  const results = await Promise.all(stage.map(run));
+  allGood &&= results.every(Boolean);
+}
+console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`);
+process.exitCode = allGood ? 0 : 1;

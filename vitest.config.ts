@@ -1,0 +1,10 @@
+import { defineConfig } from 'vitest/config';
+
+/** Units that need no browser; the client's run through `ng test`. */
+export default defineConfig({
+  resolve: { tsconfigPaths: true },
+  test: {
+    include: ['{common,desktop,embed,service,tools}/**/*.spec.ts'],
+    passWithNoTests: true,
+  },
+});
