@@ -1,0 +1,14 @@
+/** What may be stopped: a browser event, or a library's own that offers only one of the two. */
+interface StoppableEvent {
+  stopPropagation?(): void;
+  preventDefault?(): void;
+}
+
+/** Helpers for events of the page. */
+export class EventUtils {
+  /** Keeps an event from reaching the elements around it and from doing what the browser would do. */
+  static preventBubble(event: StoppableEvent | null | undefined): void {
+    event?.stopPropagation?.();
+    event?.preventDefault?.();
+  }
+}
