@@ -29,6 +29,15 @@ export interface UserStatus {
   readonly presence?: PresenceStatus;
 }
 
+/** A status that the person had before and may take again. */
+export interface RecentStatus {
+  readonly userStatusId: string;
+  readonly statusText?: string;
+  readonly statusEmoji?: string;
+  readonly presence?: PresenceStatus;
+  readonly statusDurationInMinutes?: number | null;
+}
+
 /** A user of an org. `rowVersion` rises with each change. */
 export interface User {
   readonly id: string;
