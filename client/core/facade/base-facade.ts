@@ -1,0 +1,90 @@
+import { effect, inject, untracked } from '@angular/core';
+import { SignalState, patchState, signalState } from '@ngrx/signals';
+import { Observable, Subject } from 'rxjs';
+
+import '../bus/core-bus-events';
+import { ServiceBus } from '../bus/service-bus';
+import { BrowserWindowService } from '../window/browser-window.service';
+import { registerGeneration } from './entity-state-helper';
+import { Generation } from './generation';
+
+/** Handled returns online are at least this far apart, unless the client was offline in between. */
+const BACK_ONLINE_PAUSE_MS = 2000;
+
+/** `{type, payload}` for each name of a store's event record. */
+export type FacadeEvent<Events> = {
+  [Type in keyof Events]: { readonly type: Type; readonly payload: Events[Type] };
+}[keyof Events];
+
+/**
+ * Base of every feature store: it reloads, resets and catches up when the page's bus says so.
+ *
+ *     interface TodoEvents { TodoAdded: Todo }
+ *
+ *     @Service()
+ *     export class TodosFacade extends BaseFacade<TodosState, TodoEvents> {
+ *       readonly state = this.initState({ todos: EntityStateHelper.createInitialState<Todo>() });
+ *     }
+ */
+export abstract class BaseFacade<State extends object, Events extends object = Record<never, never>> {
+  protected readonly serviceBus = inject(ServiceBus);
+  readonly generation = new Generation();
+
+  abstract readonly state: SignalState<State>;
+
+  private readonly eventStream = new Subject<FacadeEvent<Events>>();
+  readonly events: Observable<FacadeEvent<Events>> = this.eventStream.asObservable();
+
+  private initialState: State | undefined;
+  private lastOnlineAt = 0;
+
+  constructor() {
+    const browserWindow = inject(BrowserWindowService);
+    effect(() => {
+      if (!browserWindow.isOnline()) {
+        untracked(() => {
+          this.lastOnlineAt = 0;
+          this.handleOffline();
+        });
+      }
+    });
+    this.serviceBus.on('BackOnline').subscribe(() => this.onBackOnline());
+    this.serviceBus.on('RefreshData').subscribe(() => this.initData());
+    this.serviceBus.on('ResetData').subscribe(() => this.reset());
+  }
+
+  /** Reload everything. */
+  abstract initData(): void;
+  /** The client went offline, or the store was reset. */
+  abstract handleOffline(): void;
+  /** Catch up with what was missed. */
+  abstract handleOnline(): void;
+
+  reset(): void {
+    this.generation.onReset();
+    if (this.initialState) {
+      patchState(this.state, this.initialState);
+    }
+    this.handleOffline();
+  }
+
+  raiseEvent<Type extends keyof Events>(type: Type, payload: Events[Type]): void {
+    this.eventStream.next({ type, payload });
+  }
+
+  protected initState(initial: State): SignalState<State> {
+    this.initialState = initial;
+    const state = signalState(initial);
+    registerGeneration(state, this.generation);
+    return state;
+  }
+
+  private onBackOnline(): void {
+    const now = Date.now();
+    if (now - this.lastOnlineAt > BACK_ONLINE_PAUSE_MS) {
+      this.lastOnlineAt = now;
+      this.generation.onReload();
+      this.handleOnline();
+    }
+  }
+}
