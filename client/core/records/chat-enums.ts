@@ -90,3 +90,27 @@ export const NotificationSetting = {
   SameAsChannel: 'SameAsChannel',
 } as const;
 export type NotificationSetting = (typeof NotificationSetting)[keyof typeof NotificationSetting];
+
+export const FileUploadStatus = {
+  InProgress: 'InProgress',
+  Completed: 'Completed',
+  InError: 'InError',
+} as const;
+export type FileUploadStatus = (typeof FileUploadStatus)[keyof typeof FileUploadStatus];
+
+export const PreviewStatus = { None: 'None', Processing: 'Processing', Ready: 'Ready' } as const;
+export type PreviewStatus = (typeof PreviewStatus)[keyof typeof PreviewStatus];
+
+export const AnnouncementStatus = { Draft: 'Draft', Published: 'Published', Deleted: 'Deleted' } as const;
+export type AnnouncementStatus = (typeof AnnouncementStatus)[keyof typeof AnnouncementStatus];
+
+/** What happened to one of a person's own memberships. */
+export const MembershipChange = { Added: 'Added', Removed: 'Removed', RoleChanged: 'RoleChanged' } as const;
+export type MembershipChange = (typeof MembershipChange)[keyof typeof MembershipChange];
+
+/** What a pushed notification is about. */
+export const PushNotificationType = {
+  MessagePosted: 'MessagePosted',
+  HalvioCallRinging: 'HalvioCallRinging',
+} as const;
+export type PushNotificationType = (typeof PushNotificationType)[keyof typeof PushNotificationType];

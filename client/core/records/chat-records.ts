@@ -1,12 +1,15 @@
 import {
+  AnnouncementStatus,
   CallState,
   ChatStatus,
   ChatTypes,
   ConversationKind,
+  FileUploadStatus,
   InternalChatMemberRole,
   MessageBlockType,
   NotificationSetting,
   PostingPermission,
+  PreviewStatus,
   RequestStatus,
   RoleRequestType,
   SpaceMembershipRole,
@@ -159,17 +162,37 @@ export interface MessageAttachment {
   readonly width?: number;
   readonly videoDurationInSeconds?: number;
   readonly uploadedById?: string;
-  readonly uploadStatus?: 'InProgress' | 'Completed' | 'InError';
-  readonly previewStatus?: 'None' | 'Processing' | 'Ready';
+  readonly uploadStatus?: FileUploadStatus;
+  readonly previewStatus?: PreviewStatus;
   readonly hasThumbnail?: boolean;
   readonly createdDateTime?: string;
   readonly displayOrder?: number;
   readonly libraryFileId?: string;
 }
 
+/** A file uploaded to a chat. */
+export interface ChatFile {
+  readonly id: string;
+  readonly fileName: string;
+  readonly mimeType?: string;
+  readonly fileSize?: number;
+  readonly thumbnailHeight?: number;
+  readonly thumbnailWidth?: number;
+  readonly height?: number;
+  readonly width?: number;
+  readonly videoDurationInSeconds?: number;
+  readonly uploadedById?: string;
+  readonly uploadStatus?: FileUploadStatus;
+  readonly previewStatus?: PreviewStatus;
+  readonly hasThumbnail?: boolean;
+  readonly createdDateTime?: string;
+}
+
 export interface MessageReaction {
+  /** Short code in colons, with its skin tone if it has one. */
   readonly emoji: string;
   readonly userIds: readonly string[];
+  /** When the first reaction with this base emoji was added: chips are ordered by it. */
   readonly emojiGroupTimestamp?: string;
 }
 
@@ -183,6 +206,14 @@ export interface MessageViewFlags {
   readonly isQuickScrollTarget?: boolean;
   readonly isEphemeral?: boolean;
   readonly ephemeralVariant?: string;
+}
+
+export interface Announcement {
+  readonly id: string;
+  readonly rowVersion?: string;
+  readonly body: readonly MessageBlock[];
+  readonly attachments?: readonly MessageAttachment[];
+  readonly status: AnnouncementStatus;
 }
 
 export interface ChatMessage {
@@ -204,12 +235,7 @@ export interface ChatMessage {
   readonly pinnedDateTime?: string | null;
   readonly isBotMessage?: boolean;
   readonly integrationId?: string | null;
-  readonly announcements?: readonly {
-    readonly id: string;
-    readonly body: readonly MessageBlock[];
-    readonly attachments?: readonly MessageAttachment[];
-    readonly status: string;
-  }[];
+  readonly announcements?: readonly Announcement[];
   /** Client. */
   readonly vm?: MessageViewFlags;
 }
@@ -243,7 +269,60 @@ export interface ChannelNotificationSettings {
   readonly userId: string;
   readonly internalChatId: string;
   readonly isSoundMuted?: boolean;
+  /** None: the global level holds. */
+  readonly notificationSetting?: NotificationSetting | null;
+}
+
+/** A span of one weekday in which notifications are delivered. */
+export interface NotificationHoursEntry {
+  readonly dayOfWeek: 'Monday' | 'Tuesday' | 'Wednesday' | 'Thursday' | 'Friday' | 'Saturday' | 'Sunday';
+  /** HH:MM */
+  readonly startTime: string;
+  /** HH:MM, or 24:00 for the end of the day. */
+  readonly endTime: string;
+}
+
+export interface GlobalNotificationSettings {
+  readonly isSoundMuted?: boolean;
   readonly notificationSetting?: NotificationSetting;
+  /** Null: around the clock. */
+  readonly notificationHours?: readonly NotificationHoursEntry[] | null;
+  readonly timezone?: string;
+  /** Notifications are held back now, until `nextEndTimeUtc`. */
+  readonly isDndActive?: boolean;
+  readonly nextEndTimeUtc?: string | null;
+}
+
+/** What a person chose in one org. */
+export interface HalvioUserSettings {
+  readonly halvioOrientation?: string;
+  readonly halvioOrder?: readonly { readonly spaceId: string; readonly displayOrder: number }[];
+  /** The family with its first letter in upper case. */
+  readonly themeFamily?: string;
+  readonly themeMode?: 'Light' | 'Dark' | 'System';
+}
+
+export interface CallSoundConfig {
+  /** 0 is silent. */
+  readonly callRingtone: number;
+  readonly callEndEnabled: boolean;
+  readonly cameraToggleEnabled: boolean;
+  readonly muteToggleEnabled: boolean;
+  readonly participantJoinedEnabled: boolean;
+  readonly participantLeftEnabled: boolean;
+  readonly raiseHandEnabled: boolean;
+  readonly reactionEnabled: boolean;
+  readonly screenshareToggleEnabled: boolean;
+  readonly outgoingRingtoneEnabled: boolean;
+  readonly aloneInCallEnabled: boolean;
+}
+
+/** What a person chose for all their orgs. */
+export interface GlobalHalvioUserSettings {
+  readonly callUserSettings?: {
+    readonly desktopSoundConfig: CallSoundConfig;
+    readonly mobileSoundConfig: CallSoundConfig;
+  };
 }
 
 export interface CallSession {
@@ -269,11 +348,14 @@ export interface HalvioRequest {
   readonly request: {
     readonly type: RoleRequestType;
     readonly requestedRole?: string;
+    readonly currentRole?: string;
     readonly targetUserId: string;
   };
+  /** What the request's card shows of the space and channel, also to people who can't see them. */
+  readonly spaceView?: Pick<Space, 'name' | 'iconEmoji' | 'iconColor' | 'hasIconImage' | 'iconImageVersion'>;
+  readonly channelView?: Pick<InternalChat, 'name' | 'type' | 'channelColor'>;
   readonly requestedByUserId: string;
   readonly requestedDateTime: string;
   readonly status: RequestStatus;
   readonly recipientCanCompleteRequest?: boolean;
-  readonly [field: string]: unknown;
 }
