@@ -34,7 +34,13 @@ const programZones = ['client', 'desktop', 'embed', 'service'].map((program) => 
 }));
 
 export default defineConfig(
-  globalIgnores(['dist/', '.angular/', 'test-results/', 'playwright-report/']),
+  globalIgnores([
+    'dist/',
+    'client/ui-kit/icons/generated/',
+    '.angular/',
+    'test-results/',
+    'playwright-report/',
+  ]),
   {
     files: ['**/*.ts'],
     extends: [tseslint.configs.strict, tseslint.configs.stylistic],

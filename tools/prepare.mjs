@@ -57,6 +57,9 @@ if (!isInstalled()) {
     process.exit(1);
   }
 }
+if (!run('npm', 'run', '--silent', 'icons')) {
+  process.exit(1);
+}
 if (process.argv.includes('--browser')) {
   ensureChromium();
 }

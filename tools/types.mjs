@@ -3,7 +3,7 @@ import { execFile } from 'node:child_process';
 import { readdirSync } from 'node:fs';
 import { promisify } from 'node:util';
 
-const PROJECTS = ['client/tsconfig.spec.json', 'desktop', 'embed', 'service', 'e2e'].filter(
+const PROJECTS = ['client/tsconfig.spec.json', 'desktop', 'embed', 'service', 'e2e', 'tools'].filter(
   (project) =>
     project.endsWith('.json') ||
     readdirSync(project, { recursive: true }).some((file) => file.endsWith('.ts')),

@@ -1,0 +1,3 @@
+export type { Icon } from './icon';
+export { IconComponent } from './icon.component';
+export * from './generated';
