@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import WebSocket from 'ws';
 
-import { signSessionToken } from './accounts/caller';
 import { RunningService, startService } from './service';
+import { signInForTest } from './testing';
 
 let service: RunningService;
 beforeAll(async () => (service = await startService({ port: 0, data: 'memory' })));
@@ -38,15 +38,8 @@ describe('the site', () => {
 
 describe('the socket', () => {
   it('answers pings and brings events to its audience only', async () => {
-    const { db, events } = service.context;
-    const user = db.get<{ id: string; person_id: string; org_id: string }>('SELECT * FROM users LIMIT 1');
-    if (!user) {
-      throw new Error('The seed made no users.');
-    }
-    const sessionId = randomUUID();
-    db.run('INSERT INTO sessions (id, user_id, created_at) VALUES (?, ?, ?)', sessionId, user.id, '');
-    const token = await signSessionToken(db, sessionId, user.person_id);
-
+    const { events } = service.context;
+    const { token, userId, orgId } = await signInForTest(service, 'ann@northwind.example');
     const socket = new WebSocket(`${service.url.replace('http', 'ws')}?id_token=${token}`);
     const frames: string[] = [];
     const received = (count: number) =>
@@ -63,7 +56,7 @@ describe('the socket', () => {
     socket.send('{"type":"ping"}');
     await expect.poll(() => frames).toEqual(['pong']);
     events.publish({ orgId: randomUUID() }, { type: 'ForAnotherOrg' });
-    events.publish({ orgId: user.org_id, userIds: [user.id] }, { type: 'ForThisUser' });
+    events.publish({ orgId, userIds: [userId] }, { type: 'ForThisUser' });
     await both;
     socket.close();
     expect(frames).toEqual(['pong', 'ForThisUser']);

@@ -42,7 +42,16 @@ export async function startService({
   site: siteFolder = CLIENT_FOLDER,
 }: ServiceOptions): Promise<RunningService> {
   const folder = data === 'memory' ? undefined : resolve(data);
-  const context: ServiceContext = { db: new Database(folder), events: new EventHub(), outbox: new Outbox() };
+  let url = '';
+  const context: ServiceContext = {
+    db: new Database(folder),
+    events: new EventHub(),
+    outbox: new Outbox(),
+    peopleExtensions: [],
+    get url() {
+      return url;
+    },
+  };
   context.db.migrate(migrations);
   const demoAccounts = await seed(context, folder);
 
@@ -65,9 +74,9 @@ export async function startService({
 
   // Both loopback addresses: browsers may take either for "localhost".
   await app.listen({ port, host: 'localhost' });
-  const { port: actualPort } = app.server.address() as AddressInfo;
+  url = `http://localhost:${(app.server.address() as AddressInfo).port}`;
   return {
-    url: `http://localhost:${actualPort}`,
+    url,
     context,
     demoAccounts,
     close: async () => {

@@ -9,20 +9,42 @@ export const accountMigrations: readonly Migration[] = [
     name: 'accounts',
     sql: `
       CREATE TABLE settings (key TEXT PRIMARY KEY, value TEXT NOT NULL);
-      CREATE TABLE orgs (id TEXT PRIMARY KEY, stytch_id TEXT NOT NULL UNIQUE, record TEXT NOT NULL);
-      CREATE TABLE persons (id TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE COLLATE NOCASE, password_hash TEXT);
+      CREATE TABLE orgs (
+        id TEXT PRIMARY KEY,
+        stytch_id TEXT NOT NULL UNIQUE,
+        version INTEGER NOT NULL DEFAULT 1,
+        record TEXT NOT NULL,
+        security_policy TEXT NOT NULL
+      );
+      CREATE TABLE persons (
+        id TEXT PRIMARY KEY,
+        email TEXT NOT NULL UNIQUE COLLATE NOCASE,
+        password_hash TEXT,
+        settings TEXT NOT NULL DEFAULT '{}'
+      );
       CREATE TABLE users (
         id TEXT PRIMARY KEY,
         org_id TEXT NOT NULL REFERENCES orgs (id),
-        person_id TEXT NOT NULL REFERENCES persons (id),
+        -- None for bots.
+        person_id TEXT REFERENCES persons (id),
+        -- Connected users: the same person's user in their own org.
+        home_user_id TEXT REFERENCES users (id),
+        version INTEGER NOT NULL DEFAULT 1,
         record TEXT NOT NULL,
+        presence TEXT NOT NULL DEFAULT 'Active',
+        -- Where the person went last from this org, when that is an org they visit.
+        last_used_org_id TEXT REFERENCES orgs (id),
+        last_signed_in_at TEXT,
         removed_at TEXT
       );
       CREATE INDEX users_by_org ON users (org_id);
       CREATE INDEX users_by_person ON users (person_id);
+      -- The member is who signed in, the user who acts: another one only in a connected org.
       CREATE TABLE sessions (
         id TEXT PRIMARY KEY,
+        member_id TEXT NOT NULL REFERENCES users (id),
         user_id TEXT NOT NULL REFERENCES users (id),
+        primary_factor TEXT NOT NULL,
         created_at TEXT NOT NULL,
         revoked_at TEXT
       );

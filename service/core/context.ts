@@ -1,4 +1,5 @@
 import { Outbox } from '../outbox/outbox';
+import type { PeopleExtension } from '../people/people-extension';
 import { EventHub } from '../realtime/event-hub';
 import { Database } from './database';
 
@@ -7,4 +8,8 @@ export interface ServiceContext {
   readonly db: Database;
   readonly events: EventHub;
   readonly outbox: Outbox;
+  /** Where clients reach the service, without a final slash. */
+  readonly url: string;
+  /** Resources that give people roles of their own or follow changes of people and groups. */
+  readonly peopleExtensions: PeopleExtension[];
 }

@@ -1,35 +1,118 @@
-import type { Roles } from '@client/core/records/people-records';
+import type { Roles, UserType } from '@client/core/records/people-records';
 
-/** The people of the demo organization. The first two are the demo accounts. */
+/** Somebody of a demo organization, or a bot of it when there is no e-mail address. */
 export interface SeedPerson {
   readonly firstName: string;
   readonly lastName: string;
-  readonly jobTitle: string;
-  readonly location: string;
-  readonly timezone: string;
-  readonly role?: Roles;
+  readonly email?: string;
   readonly nickname?: string;
+  readonly jobTitle?: string;
+  readonly location?: string;
+  readonly timezone?: string;
+  readonly role?: Roles;
+  readonly userType?: UserType;
+  readonly isGuestUser?: boolean;
+  /** Comes from this other org, by its name. */
+  readonly connectedFrom?: string;
+  readonly statuses?: readonly { readonly statusEmoji: string; readonly statusText: string }[];
 }
 
-export const ORG = {
-  name: 'Northwind Labs',
-  domain: 'northwind.example',
-  stytchId: 'organization-northwind',
-};
+export interface SeedGroup {
+  readonly name: string;
+  readonly iconEmoji: string;
+  readonly iconColor: number;
+  readonly members: readonly string[];
+}
 
-export const PEOPLE: readonly SeedPerson[] = [
-  person('Ann', 'Keller', 'Product lead', 'Zürich', 'Europe/Zurich', 'Org Owner'),
-  person('Ben', 'Sato', 'Engineer', 'Osaka', 'Asia/Tokyo', 'Org Admin'),
-  person('Mara', 'Okafor', 'Infrastructure', 'Lagos', 'Africa/Lagos'),
-  person('Lars', 'Winther', 'Engineer', 'Aarhus', 'Europe/Copenhagen'),
-  person('Inés', 'Duarte', 'Design', 'Porto', 'Europe/Lisbon'),
-  person('Tomasz', 'Zieliński', 'Engineer', 'Gdańsk', 'Europe/Warsaw'),
-  person('Priya', 'Raman', 'Research', 'Bengaluru', 'Asia/Kolkata'),
-  person('Jonah', 'Whitfield', 'Support', 'Halifax', 'America/Halifax'),
-  person('Léa', 'Fontaine', 'Marketing', 'Lyon', 'Europe/Paris'),
-  person('Mateo', 'Quispe', 'Sales', 'Cusco', 'America/Lima'),
-  person('Noor', 'Haddad', 'People', 'Amman', 'Asia/Amman'),
-  person('Wilhelmina', 'van der Steenhoven-Achterberg', 'Finance', 'Utrecht', 'Europe/Amsterdam'),
+export interface SeedOrg {
+  readonly name: string;
+  readonly stytchOrgId: string;
+  readonly avatarColor: number;
+  readonly people: readonly SeedPerson[];
+  readonly groups: readonly SeedGroup[];
+}
+
+const northwind = (name: string) => `${name}@northwind.example`;
+const lantern = (name: string) => `${name}@lantern.example`;
+
+/** The first two people of the first org are the demo accounts. The first one also works for the second org. */
+export const ORGS: readonly SeedOrg[] = [
+  {
+    name: 'Northwind Labs',
+    stytchOrgId: 'organization-northwind',
+    avatarColor: 2,
+    people: [
+      {
+        ...person('Ann', 'Keller', 'Product lead', 'Zürich', 'Europe/Zurich', northwind('ann')),
+        role: 'Org Owner',
+        statuses: [
+          { statusEmoji: ':palm_tree:', statusText: 'Vacation' },
+          { statusEmoji: ':headphones:', statusText: 'Focus time' },
+        ],
+      },
+      {
+        ...person('Ben', 'Sato', 'Engineer', 'Osaka', 'Asia/Tokyo', northwind('ben')),
+        role: 'Org Admin',
+        statuses: [
+          { statusEmoji: ':fork_and_knife:', statusText: 'Lunch' },
+          { statusEmoji: ':house:', statusText: 'Working from home' },
+        ],
+      },
+      person('Mara', 'Okafor', 'Infrastructure', 'Lagos', 'Africa/Lagos', northwind('mara')),
+      person('Lars', 'Winther', 'Engineer', 'Aarhus', 'Europe/Copenhagen', northwind('lars')),
+      person('Inés', 'Duarte', 'Design', 'Porto', 'Europe/Lisbon', northwind('ines')),
+      {
+        ...person('Tomasz', 'Zieliński', 'Engineer', 'Gdańsk', 'Europe/Warsaw', northwind('tomasz')),
+        nickname: 'Tomek',
+      },
+      person('Priya', 'Raman', 'Research', 'Bengaluru', 'Asia/Kolkata', northwind('priya')),
+      person('Jonah', 'Whitfield', 'Support', 'Halifax', 'America/Halifax', northwind('jonah')),
+      person('Léa', 'Fontaine', 'Marketing', 'Lyon', 'Europe/Paris', northwind('lea')),
+      person('Mateo', 'Quispe', 'Sales', 'Cusco', 'America/Lima', northwind('mateo')),
+      person('Noor', 'Haddad', 'People', 'Amman', 'Asia/Amman', northwind('noor')),
+      {
+        ...person(
+          'Wilhelmina',
+          'van der Steenhoven-Achterberg',
+          'Finance',
+          'Utrecht',
+          'Europe/Amsterdam',
+          northwind('wilhelmina'),
+        ),
+        nickname: 'Mina',
+      },
+      {
+        ...person('Oskar', 'Lind', 'Auditor', 'Stockholm', 'Europe/Stockholm', 'oskar@lindaudit.example'),
+        isGuestUser: true,
+      },
+      {
+        ...person('Kaya', 'Moreau', 'Creative director', 'Marseille', 'Europe/Paris', lantern('kaya')),
+        connectedFrom: 'Lantern Studio',
+      },
+      bot('Deploy', 'Bot', 'IntegrationBot'),
+      bot('Zib', '', 'Zib'),
+    ],
+    groups: [
+      { name: 'Engineering', iconEmoji: 'rocket', iconColor: 10, members: ['ben', 'mara', 'lars', 'tomasz'] },
+      { name: 'Launch crew', iconEmoji: 'confetti', iconColor: 6, members: ['ann', 'ines', 'lea', 'oskar'] },
+    ],
+  },
+  {
+    name: 'Lantern Studio',
+    stytchOrgId: 'organization-lantern',
+    avatarColor: 6,
+    people: [
+      {
+        ...person('Kaya', 'Moreau', 'Creative director', 'Marseille', 'Europe/Paris', lantern('kaya')),
+        role: 'Org Owner',
+      },
+      person('Ann', 'Keller', 'Advisor', 'Zürich', 'Europe/Zurich', northwind('ann')),
+      person('Yusuf', 'Demir', 'Illustration', 'Izmir', 'Europe/Istanbul', lantern('yusuf')),
+      person('Hana', 'Novák', 'Motion design', 'Brno', 'Europe/Prague', lantern('hana')),
+      bot('Zib', '', 'Zib'),
+    ],
+    groups: [{ name: 'Designers', iconEmoji: 'magic', iconColor: 15, members: ['kaya', 'yusuf', 'hana'] }],
+  },
 ];
 
 function person(
@@ -38,7 +121,11 @@ function person(
   jobTitle: string,
   location: string,
   timezone: string,
-  role: Roles = 'Member',
+  email: string,
 ): SeedPerson {
-  return { firstName, lastName, jobTitle, location, timezone, role };
+  return { firstName, lastName, jobTitle, location, timezone, email };
+}
+
+function bot(firstName: string, lastName: string, userType: UserType): SeedPerson {
+  return { firstName, lastName, userType };
 }

@@ -1,0 +1,88 @@
+import type { Roles, User } from '@client/core/records/people-records';
+import type { Permission } from '@client/core/records/permission';
+
+import { ServiceContext } from '../core/context';
+import { forbidden } from '../core/http-error';
+import { userById } from '../people/users';
+import { Caller } from './caller';
+
+const GUEST: readonly Permission[] = ['halvio.channel|read'];
+
+const MEMBER: readonly Permission[] = [
+  ...GUEST,
+  'halvio.channel|create',
+  'halvio.space_request|create',
+  'halvio.integration_catalog|read',
+  'halvio.integration|read',
+];
+
+const ADMIN: readonly Permission[] = [
+  ...MEMBER,
+  'halvio.organization|update',
+  'halvio.user|invite',
+  'halvio.user|make_guest',
+  'halvio.user_role|update',
+  'halvio.audit_event|read',
+  'halvio.file_audit_event|read',
+  'halvio.channel|update',
+  'halvio.channel|archive',
+  'halvio.channel|convert_private_to_public',
+  'halvio.channel_membership|update',
+  'halvio.channel_membership_role|update',
+  'halvio.space|create',
+  'halvio.space|update',
+  'halvio.space|archive',
+  'halvio.space_membership|update',
+  'halvio.space_membership_role|update',
+  'halvio.space_request|read',
+  'halvio.space_request|complete',
+  'halvio.external_connection|create',
+  'halvio.external_connection|read',
+  'halvio.external_connection|accept',
+  'halvio.external_connection|decline',
+  'halvio.external_connection|associate',
+  'halvio.external_connection|update',
+  'halvio.external_connection|delete',
+  'halvio.external_connection_amendment|create',
+  'halvio.external_connection_amendment|read',
+  'halvio.external_connection_amendment|accept',
+  'halvio.external_connection_amendment|reject',
+  'halvio.external_connection_amendment|retract',
+  'halvio.external_connection_membership|create',
+  'halvio.external_connection_membership|read',
+  'halvio.external_connection_membership|delete',
+  'halvio.integration|create',
+  'halvio.integration|update',
+  'halvio.integration|delete',
+];
+
+const OF_ROLE: Record<Roles, readonly Permission[]> = {
+  Member: MEMBER,
+  'Org Admin': ADMIN,
+  'Org Owner': ADMIN,
+  'Halvio Admin': ['halvio.halvio_admin|admin'],
+};
+
+/** What the user may do all over the org; roles in single spaces and channels come on top. */
+export function permissionsOf(user: User): readonly Permission[] {
+  if (user.isActive === false) {
+    return [];
+  }
+  const isVisitor = user.isGuestUser || user.isConnectedUser;
+  return isVisitor ? GUEST : [...new Set((user.roles ?? []).flatMap(({ role }) => OF_ROLE[role]))];
+}
+
+export function hasPermission(context: ServiceContext, userId: string, permission: Permission): boolean {
+  const user = userById(context, userId);
+  return user !== undefined && permissionsOf(user).includes(permission);
+}
+
+/** 403 for whoever lacks the org-wide permission. */
+export function requirePermission(context: ServiceContext, { userId }: Caller, permission: Permission): void {
+  if (!hasPermission(context, userId, permission)) {
+    throw forbidden();
+  }
+}
+
+export const isOwnerOrAdmin = (user: User | undefined) =>
+  user?.roles?.some(({ role }) => role === 'Org Owner' || role === 'Org Admin') ?? false;

@@ -1,0 +1,47 @@
+import { randomUUID } from 'node:crypto';
+
+import { Database } from '../core/database';
+
+/** Who signed in (the member), who acts, and how the person proved who they are. */
+export interface Session {
+  readonly id: string;
+  readonly memberId: string;
+  readonly userId: string;
+  readonly primaryFactor: string;
+}
+
+export function openSession(
+  db: Database,
+  { memberId, userId = memberId, primaryFactor }: Omit<Session, 'id' | 'userId'> & { userId?: string },
+): Session {
+  const id = randomUUID();
+  const now = new Date().toISOString();
+  db.run(
+    'INSERT INTO sessions (id, member_id, user_id, primary_factor, created_at) VALUES (?, ?, ?, ?, ?)',
+    id,
+    memberId,
+    userId,
+    primaryFactor,
+    now,
+  );
+  db.run('UPDATE users SET last_signed_in_at = ? WHERE id IN (?, ?)', now, memberId, userId);
+  return { id, memberId, userId, primaryFactor };
+}
+
+/** Nothing once the session is revoked or its member or user is gone. */
+export function liveSession(db: Database, id: string): Session | undefined {
+  return db.get<Session>(
+    `SELECT sessions.id, member_id AS memberId, user_id AS userId, primary_factor AS primaryFactor
+     FROM sessions JOIN users AS member ON member.id = member_id JOIN users ON users.id = user_id
+     WHERE sessions.id = ? AND revoked_at IS NULL AND member.removed_at IS NULL AND users.removed_at IS NULL`,
+    id,
+  );
+}
+
+export function revokeSession(db: Database, id: string): void {
+  db.run(
+    'UPDATE sessions SET revoked_at = ? WHERE id = ? AND revoked_at IS NULL',
+    new Date().toISOString(),
+    id,
+  );
+}

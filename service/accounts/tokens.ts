@@ -1,0 +1,63 @@
+import { JWTPayload, SignJWT, jwtVerify } from 'jose';
+import { randomBytes, randomUUID } from 'node:crypto';
+
+import { Database } from '../core/database';
+
+/** What a signed text is good for; one kind is never taken for another. */
+export type TokenKind = 'session' | 'refresh' | 'trusted-logins';
+
+const SESSION_LIFETIME = '1h';
+
+/** Made at the first start and kept with the data, so that tokens outlive a restart. */
+function signingKey(db: Database): Uint8Array {
+  db.run(
+    `INSERT OR IGNORE INTO settings (key, value) VALUES ('signing-key', ?)`,
+    randomBytes(32).toString('base64'),
+  );
+  const row = db.get<{ value: string }>(`SELECT value FROM settings WHERE key = 'signing-key'`);
+  return Buffer.from(row?.value ?? '', 'base64');
+}
+
+/** A new text each time, also for the same content. */
+export function sign(db: Database, kind: TokenKind, payload: JWTPayload, lifetime?: string): Promise<string> {
+  const token = new SignJWT(payload)
+    .setProtectedHeader({ alg: 'HS256' })
+    .setAudience(kind)
+    .setJti(randomUUID())
+    .setIssuedAt();
+  return (lifetime ? token.setExpirationTime(lifetime) : token).sign(signingKey(db));
+}
+
+/** Nothing for a text that isn't ours, is of another kind or has expired. */
+export async function verify<T>(
+  db: Database,
+  kind: TokenKind,
+  token: string,
+  { evenIfExpired = false } = {},
+): Promise<(T & JWTPayload) | undefined> {
+  try {
+    const clock = evenIfExpired ? { currentDate: new Date(0) } : {};
+    return (await jwtVerify<T>(token, signingKey(db), { audience: kind, ...clock })).payload;
+  } catch {
+    return undefined;
+  }
+}
+
+export function signSessionToken(db: Database, sessionId: string, personId: string): Promise<string> {
+  return sign(db, 'session', { person_id: personId, session_id: sessionId }, SESSION_LIFETIME);
+}
+
+/** Good until the session is revoked, however many newer ones there are: tabs refresh by themselves. */
+export function signRefreshToken(db: Database, sessionId: string): Promise<string> {
+  return sign(db, 'refresh', { session_id: sessionId });
+}
+
+/** The session that the token belongs to, whether or not it still lives. */
+export async function readToken(
+  db: Database,
+  kind: 'session' | 'refresh',
+  token: string,
+  options?: { evenIfExpired: boolean },
+): Promise<string | undefined> {
+  return (await verify<{ session_id: string }>(db, kind, token, options))?.session_id;
+}

@@ -1,0 +1,121 @@
+import { randomUUID } from 'node:crypto';
+
+import type { GroupType, UserGroup } from '@client/core/records/people-records';
+
+import { ServiceContext } from '../core/context';
+import { Publish } from '../people/people-extension';
+
+interface GroupRow {
+  readonly id: string;
+  readonly org_id: string;
+  readonly version: number;
+  readonly name: string;
+  readonly group_type: GroupType;
+  readonly icon_emoji: string | null;
+  readonly icon_color: number | null;
+  readonly derived_from: string | null;
+  readonly user_count: number;
+  readonly guest_count: number;
+  readonly connected_count: number;
+}
+
+const SELECT_GROUPS = `
+  SELECT user_groups.*, count(users.id) AS user_count,
+    coalesce(sum(users.record ->> 'isGuestUser'), 0) AS guest_count,
+    coalesce(sum(users.record ->> 'isConnectedUser'), 0) AS connected_count
+  FROM user_groups
+    LEFT JOIN user_group_members ON user_group_members.group_id = user_groups.id
+    LEFT JOIN users ON users.id = user_group_members.user_id`;
+
+export function userGroupsOfOrg({ db }: ServiceContext, orgId: string): UserGroup[] {
+  return db
+    .all<GroupRow>(`${SELECT_GROUPS} WHERE user_groups.org_id = ? GROUP BY user_groups.id`, orgId)
+    .map(toGroup);
+}
+
+export function userGroupById({ db }: ServiceContext, groupId: string): UserGroup | undefined {
+  const row = db.get<GroupRow>(`${SELECT_GROUPS} WHERE user_groups.id = ? GROUP BY user_groups.id`, groupId);
+  return row && toGroup(row);
+}
+
+export function memberIdsOfGroup({ db }: ServiceContext, groupId: string): string[] {
+  return db
+    .all<{ user_id: string }>(
+      'SELECT user_id FROM user_group_members WHERE group_id = ? ORDER BY rowid',
+      groupId,
+    )
+    .map(({ user_id }) => user_id);
+}
+
+export function groupIdsOfUser({ db }: ServiceContext, userId: string): string[] {
+  return db
+    .all<{ group_id: string }>('SELECT group_id FROM user_group_members WHERE user_id = ?', userId)
+    .map(({ group_id }) => group_id);
+}
+
+export interface NewGroup {
+  readonly name: string;
+  readonly groupType: GroupType;
+  readonly iconEmoji?: string | null;
+  readonly iconColor?: number | null;
+  readonly derivedFrom?: string;
+}
+
+export function createGroup({ db }: ServiceContext, orgId: string, group: NewGroup): string {
+  const id = randomUUID();
+  db.run(
+    `INSERT INTO user_groups (id, org_id, name, group_type, icon_emoji, icon_color, derived_from)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    id,
+    orgId,
+    group.name,
+    group.groupType,
+    group.iconEmoji ?? null,
+    group.iconColor ?? null,
+    group.derivedFrom ?? null,
+  );
+  return id;
+}
+
+/** Makes exactly these users the group's members and tells everybody what that changed. */
+export function setGroupMembers(
+  context: ServiceContext,
+  { id: groupId, orgId }: Pick<UserGroup, 'id' | 'orgId'>,
+  userIds: Iterable<string>,
+  publish: Publish,
+): void {
+  const before = new Set(memberIdsOfGroup(context, groupId));
+  const after = new Set(userIds);
+  const addedUserIds = [...after].filter((id) => !before.has(id));
+  const removedUserIds = [...before].filter((id) => !after.has(id));
+  if (addedUserIds.length + removedUserIds.length === 0) {
+    return;
+  }
+  addedUserIds.forEach((userId) =>
+    context.db.run('INSERT INTO user_group_members (group_id, user_id) VALUES (?, ?)', groupId, userId),
+  );
+  removedUserIds.forEach((userId) =>
+    context.db.run('DELETE FROM user_group_members WHERE group_id = ? AND user_id = ?', groupId, userId),
+  );
+  context.db.run('UPDATE user_groups SET version = version + 1 WHERE id = ?', groupId);
+  const change = { orgId, groupId, addedUserIds, removedUserIds };
+  publish({ orgId }, { type: 'UserGroupMembershipChanged', ...change });
+  context.peopleExtensions.forEach((extension) => extension.groupMembersChanged?.(change, publish));
+}
+
+function toGroup(row: GroupRow): UserGroup {
+  return {
+    id: row.id,
+    rowVersion: String(row.version),
+    orgId: row.org_id,
+    name: row.name,
+    groupType: row.group_type,
+    userCount: row.user_count,
+    guestUserCount: row.guest_count,
+    connectedUserCount: row.connected_count,
+    iconEmoji: row.icon_emoji,
+    iconColor: row.icon_color,
+    isSystemDefined: row.group_type !== 'Static',
+    derivedFromExternalOrgId: row.group_type === 'ConnectedOrgDerived' ? row.derived_from : null,
+  };
+}

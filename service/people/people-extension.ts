@@ -1,0 +1,27 @@
+import type { ScopedRole } from '@client/core/records/permission';
+import type { SocketMessage } from '@client/core/records/socket-message';
+
+import { Audience } from '../realtime/event-hub';
+
+/** `request.publish`, or `context.events.publish` outside of a request. */
+export type Publish = (audience: Audience, event: SocketMessage) => void;
+
+/**
+ * How another resource takes part in what happens to people. The hooks run inside the transaction of
+ * the change, so that both hold or neither does.
+ */
+export interface PeopleExtension {
+  /** Roles that the user has on records of this resource; scopes end with the record's id. */
+  scopedRoles?(userId: string, orgId: string): readonly ScopedRole[];
+  usersAdded?(orgId: string, userIds: readonly string[], publish: Publish): void;
+  usersRemoved?(orgId: string, userIds: readonly string[], publish: Publish): void;
+  /** Also when a group goes: then all its members are removed. */
+  groupMembersChanged?(change: GroupMembersChange, publish: Publish): void;
+}
+
+export interface GroupMembersChange {
+  readonly orgId: string;
+  readonly groupId: string;
+  readonly addedUserIds: readonly string[];
+  readonly removedUserIds: readonly string[];
+}

@@ -1,0 +1,87 @@
+import type { User, UserStatus } from '@client/core/records/people-records';
+import type { SocketMessage } from '@client/core/records/socket-message';
+
+import { ServiceContext } from '../core/context';
+
+interface UserRow {
+  readonly id: string;
+  readonly version: number;
+  readonly record: string;
+  readonly removed_at: string | null;
+  readonly photo_version: number | null;
+  readonly status: string | null;
+}
+
+/** What the database keeps of a user as JSON; the rest of the wire record is derived. */
+export type UserProfile = Omit<
+  User,
+  'id' | 'rowVersion' | 'isActive' | 'photoUrl' | 'photoVersion' | 'currentStatus'
+>;
+
+const SELECT_USERS = `
+  SELECT users.id, users.version, users.record, users.removed_at, pictures.version AS photo_version,
+    (SELECT record FROM user_statuses WHERE user_id = users.id AND ended_at IS NULL) AS status
+  FROM users LEFT JOIN pictures ON pictures.owner_id = users.id`;
+
+/** Users as clients know them, in the order of the ids; removed ones come with `isActive` false. */
+export function usersByIds(context: ServiceContext, ids: Iterable<string>): User[] {
+  const rows = context.db.all<UserRow>(
+    `${SELECT_USERS} WHERE users.id IN (SELECT value FROM json_each(?))`,
+    JSON.stringify([...ids]),
+  );
+  const users = new Map(rows.map((row) => [row.id, toUser(context, row)]));
+  return [...new Set(ids)].flatMap((id) => users.get(id) ?? []);
+}
+
+export function userById(context: ServiceContext, id: string): User | undefined {
+  return usersByIds(context, [id])[0];
+}
+
+/** Everybody who belongs to the org now, bots included. */
+export function usersOfOrg(context: ServiceContext, orgId: string): User[] {
+  return context.db
+    .all<UserRow>(
+      `${SELECT_USERS} WHERE users.org_id = ? AND users.removed_at IS NULL ORDER BY users.rowid`,
+      orgId,
+    )
+    .map((row) => toUser(context, row));
+}
+
+export function userIdsOfOrg({ db }: ServiceContext, orgId: string): string[] {
+  return db
+    .all<{ id: string }>('SELECT id FROM users WHERE org_id = ? AND removed_at IS NULL', orgId)
+    .map(({ id }) => id);
+}
+
+/** Lays the changes over the stored profile; null empties a field. */
+export function changeProfile(
+  { db }: ServiceContext,
+  userId: string,
+  changes: { readonly [Field in keyof UserProfile]?: UserProfile[Field] | null },
+): void {
+  db.run(
+    'UPDATE users SET record = json_patch(record, ?), version = version + 1 WHERE id = ?',
+    JSON.stringify(changes),
+    userId,
+  );
+}
+
+/** Clients blank what is missing, so the event carries every field. */
+export function userUpdated(user: User): SocketMessage {
+  const { id: userId, ...fields } = user;
+  return { type: 'UserUpdated', userId, ...fields };
+}
+
+function toUser({ url }: ServiceContext, row: UserRow): User {
+  return {
+    ...(JSON.parse(row.record) as UserProfile),
+    id: row.id,
+    rowVersion: String(row.version),
+    isActive: row.removed_at === null,
+    ...(row.photo_version !== null && {
+      photoUrl: `${url}/pictures/${row.id}`,
+      photoVersion: row.photo_version,
+    }),
+    currentStatus: row.status ? (JSON.parse(row.status) as UserStatus) : null,
+  };
+}

@@ -1,0 +1,57 @@
+import { openSession } from './accounts/sessions';
+import { signSessionToken } from './accounts/tokens';
+import { RunningService } from './service';
+
+/** Somebody who is signed in, for tests that speak HTTP with a running service. */
+export interface TestCaller {
+  readonly userId: string;
+  readonly orgId: string;
+  readonly token: string;
+  /** Sends `body` as JSON when there is one; a path may hold `[org]` and `[user]`. */
+  send(method: string, path: string, body?: unknown, headers?: Record<string, string>): Promise<Response>;
+  /** The JSON of a successful read. */
+  get<T>(path: string): Promise<T>;
+}
+
+/** Signs in the user with this e-mail in their first org, or in the org of that name. */
+export async function signInForTest(
+  { context, url }: RunningService,
+  email: string,
+  orgName?: string,
+): Promise<TestCaller> {
+  const user = context.db.get<{ id: string; org_id: string; person_id: string }>(
+    `SELECT users.* FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
+     WHERE email = ? AND (? IS NULL OR orgs.record ->> 'name' = ?) ORDER BY users.rowid LIMIT 1`,
+    email,
+    orgName ?? null,
+    orgName ?? null,
+  );
+  if (!user) {
+    throw new Error(`Nobody signs in as ${email}.`);
+  }
+  const session = openSession(context.db, { memberId: user.id, primaryFactor: 'password' });
+  const token = await signSessionToken(context.db, session.id, user.person_id);
+  const send: TestCaller['send'] = (method, path, body, headers) =>
+    fetch(`${url}/${path.replace('[org]', user.org_id).replace('[user]', user.id)}`, {
+      method,
+      headers: {
+        Authorization: `Bearer ${token}`,
+        ...(body !== undefined && { 'Content-Type': 'application/vnd.halvio+json;v=1.0' }),
+        ...headers,
+      },
+      ...(body !== undefined && { body: JSON.stringify(body) }),
+    });
+  return {
+    userId: user.id,
+    orgId: user.org_id,
+    token,
+    send,
+    get: async <T>(path: string) => {
+      const response = await send('GET', path);
+      if (!response.ok) {
+        throw new Error(`${path} answered ${response.status}: ${await response.text()}`);
+      }
+      return (await response.json()) as T;
+    },
+  };
+}
