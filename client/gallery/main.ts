@@ -1,12 +1,13 @@
-import { Component, provideZonelessChangeDetection } from '@angular/core';
+import { Component, inject, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouterLink, RouterOutlet, provideRouter } from '@angular/router';
 
 import { WindowToken } from '@client/core/environment/window-token';
+import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { galleryPages } from './pages';
 
-/** The client's parts on pages of their own, for looking at and for tests. */
+/** The client's parts on pages of their own, for looking at and for tests; `?theme=jay-dark` picks a theme. */
 @Component({
   selector: 'app-root',
   imports: [RouterLink, RouterOutlet],
@@ -29,6 +30,14 @@ import { galleryPages } from './pages';
 })
 class Gallery {
   protected readonly pages = galleryPages;
+
+  constructor() {
+    const themes = inject(ThemeService);
+    const theme = new URLSearchParams(location.search).get('theme');
+    if (theme) {
+      themes.setTheme(theme);
+    }
+  }
 }
 
 bootstrapApplication(Gallery, {

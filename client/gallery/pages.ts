@@ -1,6 +1,6 @@
 import { Routes } from '@angular/router';
 
-/** A line for each page; `?theme=moonshine` and the like are up to the page. */
+/** A line for each page. */
 export const galleryPages = [
   { path: 'icons', title: 'Icons', loadComponent: () => import('./icons.page').then((m) => m.IconsPage) },
   { path: 'themes', title: 'Themes', loadComponent: () => import('./themes.page').then((m) => m.ThemesPage) },
