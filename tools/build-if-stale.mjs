@@ -7,10 +7,10 @@ const SOURCES = ['client', 'common', 'angular.json', 'package-lock.json', 'tscon
 const BUILT = 'dist/client/browser/index.html';
 
 function newest(path) {
-  const entry = statSync(path);
-  return entry.isDirectory()
+  const entry = statSync(path, { throwIfNoEntry: false });
+  return entry?.isDirectory()
     ? Math.max(entry.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))))
-    : entry.mtimeMs;
+    : (entry?.mtimeMs ?? 0);
 }
 
 const builtAt = statSync(BUILT, { throwIfNoEntry: false })?.mtimeMs ?? 0;
