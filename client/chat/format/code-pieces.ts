@@ -1,0 +1,55 @@
+/** A stretch of message text: code, which stays as written, or anything else. */
+export interface TextPiece {
+  readonly kind: 'text' | 'span' | 'fence';
+  readonly text: string;
+}
+
+/** An odd number of backslashes before a character takes its meaning away. */
+function isEscaped(text: string, index: number): boolean {
+  let start = index;
+  while (text[start - 1] === '\\') {
+    start--;
+  }
+  return (index - start) % 2 === 1;
+}
+
+/**
+ * Cuts a text at its code. A run of backticks is closed only by a run of the same length; three or
+ * more make a block, fewer a span, which never crosses a blank line.
+ */
+export function codePieces(text: string): TextPiece[] {
+  const pieces: TextPiece[] = [];
+  let end = 0;
+  for (const { start, length, closedAt } of backtickRuns(text)) {
+    if (start < end || closedAt === undefined || isEscaped(text, start)) {
+      continue;
+    }
+    const kind = length >= 3 ? 'fence' : 'span';
+    const code = text.slice(start, closedAt + length);
+    if (kind === 'span' && /\n[^\S\n]*\n/.test(code)) {
+      continue;
+    }
+    if (start > end) {
+      pieces.push({ kind: 'text', text: text.slice(end, start) });
+    }
+    pieces.push({ kind, text: code });
+    end = closedAt + length;
+  }
+  if (end < text.length) {
+    pieces.push({ kind: 'text', text: text.slice(end) });
+  }
+  return pieces;
+}
+
+/** Every run of backticks with the start of the next run of the same length. */
+function backtickRuns(text: string): { start: number; length: number; closedAt?: number }[] {
+  const nextByLength = new Map<number, number>();
+  return [...text.matchAll(/`+/g)]
+    .reverse()
+    .map(({ index: start, 0: { length } }) => {
+      const closedAt = nextByLength.get(length);
+      nextByLength.set(length, start);
+      return { start, length, closedAt };
+    })
+    .reverse();
+}

@@ -1,0 +1,147 @@
+import { Marked } from 'marked';
+
+import { blankLinesForDisplay, blankLinesForEditor } from './blank-lines';
+import { codePieces } from './code-pieces';
+import { escapeHtml, isSafeAddress, linkStart } from './html';
+import { BREAK, SHIELDED_CODE, asWritten, shieldedCode } from './marks';
+import { ReaderContext } from './message-format.types';
+import { Placeholders } from './placeholders';
+import { channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
+import { CHANNEL_MENTION, LINK, MENTION, replaceEmoji } from './tokens';
+
+const LINE_BREAK = /<br\s*\/?>/g;
+const BARE_ADDRESS = /(?<![\w/@.])(?:https?:\/\/|www\.)[^\s<>"\uE000-\uE004]+/gi;
+const MAILBOX = /(?<![\w.+-])[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+(?![\w-])/gi;
+const TRAILING_PUNCTUATION = /(?:[?!.,:;*_~'"]|\+\+)+$/;
+
+/** Stars that open a bullet or draw a rule are no emphasis. */
+const STAR_RULE = /^[ \t]*(?:\*[ \t]*){3,}$/gm;
+const STAR_BULLET = /^([ \t>]*)\*(?=[ \t])/gm;
+
+/** Shortest match within a line, more stars first. */
+const EMPHASIS: readonly [pattern: RegExp, marker: string, start: string, end: string][] = [
+  [/\+\+(.+?)\+\+/g, '++', '<u>', '</u>'],
+  [/\*\*\*(.+?)\*\*\*/g, '***', '<em><strong>', '</strong></em>'],
+  [/\*\*(.+?)\*\*/g, '**', '<strong>', '</strong>'],
+  [/\*(.+?)\*/g, '*', '<em>', '</em>'],
+  [/~~(.+?)~~/g, '~~', '<del>', '</del>'],
+];
+
+const BLOCK_TAG = '</?(?:ol|ul|li|blockquote|pre|code|table|thead|tbody|tr|th|td|br)(?:\\s[^>]*)?/?>';
+const NEWLINES_AROUND_BLOCKS = new RegExp(`\\n+(?=${BLOCK_TAG})|(?<=${BLOCK_TAG})\\n+`, 'g');
+
+/** Text of other people never becomes markup: the parser knows no HTML, links or images. */
+const never = () => undefined;
+const parser = new Marked({
+  gfm: true,
+  breaks: true,
+  tokenizer: {
+    html: never,
+    tag: never,
+    link: never,
+    reflink: never,
+    autolink: never,
+    url: never,
+    def: never,
+    del: never,
+    lheading: never,
+  },
+  renderer: {
+    // The parser may find code where we found none (an indented block): it shows what was written.
+    code: ({ text, lang }) =>
+      `<pre><code${lang ? ` class="language-${asWritten(escapeHtml(lang))}"` : ''}>${asWritten(escapeHtml(text))}</code></pre>`,
+    codespan: ({ text }) => `<code>${asWritten(escapeHtml(text))}</code>`,
+    checkbox: ({ checked }) => (checked ? '☑ ' : '☐ '),
+  },
+});
+
+/** Message text as HTML for reading. */
+export function markdownToDisplayHtml(markdown: string, context: ReaderContext): string {
+  return render(markdown, context, blankLinesForDisplay);
+}
+
+/** Message text as HTML that the editor reads back into the same text. */
+export function markdownToEditorHtml(markdown: string, context: ReaderContext): string {
+  return render(markdown, context, blankLinesForEditor);
+}
+
+/**
+ * What the dialect knows beyond plain markdown is finished first and taken out of the text, so that
+ * neither the parser nor a later step can read anything into a name, an address or an escape.
+ */
+function render(markdown: string, context: ReaderContext, withBlankLines: (text: string) => string): string {
+  const placeholders = new Placeholders();
+  const code: string[] = [];
+  const shielded = codePieces(placeholders.holdMarks(markdown))
+    .map(({ kind, text }) => (kind === 'text' ? text : shieldedCode(kind, code.push(text) - 1)))
+    .join('');
+  const finished = finishTokens(placeholders.holdEscapes(shielded), context, placeholders);
+  const parsed = parser.parse(
+    withBlankLines(finished).replace(SHIELDED_CODE, (_, index) => code[Number(index)] ?? ''),
+    { async: false },
+  );
+  const html = parsed.replace(new RegExp(`<p>(${BREAK}+)</p>`, 'g'), '$1').replaceAll(BREAK, '<br>');
+  return placeholders
+    .html(html.replace(NEWLINES_AROUND_BLOCKS, '').replace(/\n(?=<\/(?:p|h[1-6])>)/g, ''))
+    .replace(/\n+$/, '');
+}
+
+function finishTokens(text: string, context: ReaderContext, placeholders: Placeholders): string {
+  const { emojiLookup, channelResolutions } = context;
+  const plain = (written: string) => placeholders.hold(escapeHtml(placeholders.text(written)), written);
+  const link = (label: string, url: string, source: string) =>
+    placeholders.hold(linkStart(url), source) + label + placeholders.hold('</a>', '');
+
+  const withoutLinks = text
+    .replace(STAR_RULE, '---')
+    .replace(STAR_BULLET, '$1-')
+    .replace(LINK, (source, label: string, written: string) => {
+      const url = placeholders
+        .text(written)
+        .trim()
+        .replace(/\s+["'(].*$/, '')
+        .replaceAll(' ', '%20');
+      if (!isSafeAddress(url)) {
+        return plain(source);
+      }
+      const name = label.replace(BARE_ADDRESS, plain).replace(MAILBOX, plain);
+      // What is left of stars and pluses after this is part of the name, "C++" say.
+      return link(withEmphasis(name, placeholders).replace(/[*+~]+/g, plain), url, source);
+    })
+    .replace(BARE_ADDRESS, (written) => {
+      const address = written.replace(TRAILING_PUNCTUATION, '');
+      const url = /^www\./i.test(address) ? `https://${address}` : address;
+      return link(plain(address), url, '') + written.slice(address.length);
+    })
+    .replace(MAILBOX, (address) => link(plain(address), `mailto:${address}`, ''));
+
+  const withMentions = withoutLinks
+    .replace(LINE_BREAK, BREAK)
+    .replace(MENTION, (source, id: string, label?: string) =>
+      placeholders.hold(mentionHtml(id, label && placeholders.source(label), context), source),
+    )
+    .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>
+      placeholders.hold(
+        channelMentionHtml(id, label && placeholders.source(label), channelResolutions),
+        source,
+      ),
+    )
+    .replace(/&/g, plain);
+
+  const withEmoji = replaceEmoji(withMentions, (id, source) => {
+    const drawing = emojiLookup?.(id);
+    return drawing && placeholders.hold(emojiHtml(id, drawing), source);
+  });
+  return withEmphasis(withEmoji, placeholders);
+}
+
+function withEmphasis(text: string, placeholders: Placeholders): string {
+  return EMPHASIS.reduce(
+    (rest, [pattern, marker, start, end]) =>
+      rest.replace(
+        pattern,
+        (_, inner: string) => placeholders.hold(start, marker) + inner + placeholders.hold(end, marker),
+      ),
+    text,
+  );
+}

@@ -1,0 +1,130 @@
+import { MessageFormatConverter as Converter } from './message-format-converter';
+import { ReaderContext } from './message-format.types';
+
+const context: ReaderContext = {
+  usersMap: { u1: { displayName: 'Ann *K* :tada:' } },
+  groupNames: { g1: 'Design' },
+  channelResolutions: { c1: { status: 'resolved', name: 'general' } },
+  emojiLookup: (id) => ({ tada: { native: '🎉' } })[id],
+};
+
+/** What a person sees: the tags that carry meaning, without attributes. */
+function seen(text: string): string {
+  const body = new DOMParser().parseFromString(Converter.toHtml(text, context), 'text/html').body;
+  return body.innerHTML
+    .replace(/<(a|span|td|th|code)\s[^>]*>/g, (tag, name) =>
+      name === 'a' ? `<a ${/href="([^"]*)"/.exec(tag)?.[1] ?? ''}>` : name === 'span' ? '' : `<${name}>`,
+    )
+    .replaceAll('</span>', '');
+}
+
+describe('message text as HTML', () => {
+  it.each([
+    // emphasis and escapes
+    [
+      '**a** *b* ~~c~~ ++d++ ***e***',
+      '<p><strong>a</strong> <em>b</em> <del>c</del> <u>d</u> <em><strong>e</strong></em></p>',
+    ],
+    ['\\*a\\* \\~\\~b\\~\\~ \\+\\+c\\+\\+ \\[d\\](e)', '<p>*a* ~~b~~ ++c++ [d](e)</p>'],
+    ['snake_case_word &amp; R&D', '<p>snake_case_word &amp;amp; R&amp;D</p>'],
+    ['* one *two*\n* three', '<ul><li>one <em>two</em></li><li>three</li></ul>'],
+    // tokens
+    ['Hi <@u1|Old> and <@u2|Ben>!', '<p>Hi @Ann *K* :tada: and @Ben!</p>'],
+    ['<@usergroup:g1> <@here> <#c1|old>', '<p>@Design @here <a #channel-c1>#general</a></p>'],
+    ['\\<@u1\\> \\\\<@u1>', '<p>&lt;@u1&gt; \\@Ann *K* :tada:</p>'],
+    ['12:30:tada: :nope:', '<p>12:30🎉 :nope:</p>'],
+    // links
+    ['[C++](https://x.org/C++) ++u++', '<p><a https://x.org/C++>C++</a> <u>u</u></p>'],
+    ['[a\\]b](https://x.org/a_(b))', '<p><a https://x.org/a_(b)>a]b</a></p>'],
+    ['[x](javascript:alert(1))', '<p>[x](javascript:alert(1))</p>'],
+    ['![x](https://x.org/p.png)', '<p>!<a https://x.org/p.png>x</a></p>'],
+    ['see https://x.org/a_b_c, ok', '<p>see <a https://x.org/a_b_c>https://x.org/a_b_c</a>, ok</p>'],
+    // markup that others write
+    ['<img src=x onerror=alert(1)>', '<p>&lt;img src=x onerror=alert(1)&gt;</p>'],
+    ['\\\\<img src=x>', '<p>\\&lt;img src=x&gt;</p>'],
+    ['\\`<img src=x>\\`', '<p>`&lt;img src=x&gt;`</p>'],
+    ['`a\n\n<img src=x>`', '<p>`a</p>\n<p>&lt;img src=x&gt;`</p>'],
+    ['    <@u1|x> **b**', '<pre><code>&lt;@u1|x&gt; **b**</code></pre>'],
+    ['a<br>b', '<p>a<br>b</p>'],
+    // code
+    ['`**a** <@u1>`', '<p><code>**a** &lt;@u1&gt;</code></p>'],
+    ['```ts\na *b*\n```', '<pre><code>a *b*</code></pre>'],
+    ['````\n```\n````', '<pre><code>```</code></pre>'],
+    // blank lines
+    ['a\n\n\n\nb', '<p>a<br><br><br></p>\n<p>b</p>'],
+    [
+      '| a | b |\n| --- | --- |\n| 1 | x \\| y |\n\n\n\nb',
+      '<table><thead><tr><th>a</th><th>b</th></tr></thead><tbody><tr><td>1</td><td>x | y</td></tr></tbody></table><br><br><p>b</p>',
+    ],
+    // not a heading, not a definition
+    ['a\n---', '<p>a</p>\n<hr>'],
+    ['[1]: https://x.org', '<p>[1]: <a https://x.org>https://x.org</a></p>'],
+  ])('%j', (text, html) => expect(seen(text)).toBe(html));
+
+  it('carries who is mentioned in classes, but no broadcast', () => {
+    const html = Converter.toHtml('<@u 1> <@usergroup:g1> <@here>', context);
+    const spans = new DOMParser().parseFromString(html, 'text/html').querySelectorAll('.mention');
+    expect([...spans].map(Converter.parseMentionIdFromClassList)).toEqual([
+      { kind: 'User', id: 'u1' },
+      { kind: 'Group', id: 'g1' },
+      undefined,
+    ]);
+  });
+
+  it('puts "(edited)" at the end of the last line, and after a code block', () => {
+    const edited = '<span class="secondary"> (edited)</span>';
+    expect(Converter.toHtml('a', context, edited)).toBe(`<p>a${edited}</p>`);
+    expect(Converter.toHtml('```\na\n```', context, edited)).toMatch(/<\/pre><span/);
+  });
+
+  it('reads the older form', () => {
+    const delta = JSON.stringify([
+      { insert: 'Hi ' },
+      { insert: { mention: { id: 'u1', value: 'Old', denotationChar: '@' } } },
+      { insert: { halvioLink: { url: 'javascript:x', displayText: 'bad' } } },
+      { insert: { unknown: 1 } },
+      { insert: '!\n' },
+    ]);
+    expect(seen(delta)).toBe('<p>Hi @Ann *K* :tada:bad!</p>');
+    expect(Converter.toString({ body: [{ type: 'TextMessageBlock', text: delta }] }, {})).toBe(
+      'Hi @Oldbad!\n',
+    );
+    expect(['[', '[]', '[1]', '[x](y)'].map(Converter.detectFormat)).not.toContain('delta');
+  });
+});
+
+describe('message text as plain text', () => {
+  it.each([
+    [
+      '**Hi** <@u1|x>, see [docs](https://x.org) and <#c1|general>',
+      'Hi @Ann *K* :tada:, see docs and #general',
+    ],
+    ['a\\*b \\[c\\] \\+\\+', 'a*b [c] ++'],
+    ['> quote\n- item\n1. one\n## head', 'quote\nitem\none\nhead'],
+    ['```ts\nconst a = b * c * d;\n```', 'const a = b * c * d;'],
+    ['run `x **y**` now', 'run x **y** now'],
+    ['| a | b |\n| :-- | --- |\n| 1 | 2 |', 'a b\n1 2'],
+    ['file_name_here', 'file_name_here'],
+  ])('%j', (text, plain) => expect(Converter.markdownToString(text, context.usersMap)).toBe(plain));
+});
+
+describe('questions about a text', () => {
+  it('finds mentions outside escapes, also in code', () => {
+    expect(
+      Converter.extractMentions('<@u1> \\<@u2\\> \\\\<@u3> `<@u4>` <@usergroup:g1|G> <#c1> <@all> <@here>'),
+    ).toEqual({
+      userIds: ['u1', 'u3', 'u4'],
+      groupIds: ['g1'],
+      channelIds: ['c1'],
+      hasChannelMention: true,
+      hasHereMention: true,
+    });
+  });
+
+  it('finds links and emoji', () => {
+    expect(Converter.hasLink('[a\\]b](https://x.org)')).toBe(true);
+    expect(Converter.hasLink('\\[a\\](b)')).toBe(false);
+    expect(Converter.hasEmoji('ok :tada:')).toBe(true);
+    expect(Converter.hasMention('\\<@u1\\>')).toBe(false);
+  });
+});

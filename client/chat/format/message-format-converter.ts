@@ -1,0 +1,131 @@
+import type { ChatMessage } from '@client/core/records/chat-records';
+import { MessageBlockType } from '@client/core/records/chat-enums';
+
+import { DeltaOperation, deltaToDisplayHtml, deltaToText, insertsOf, parseDelta } from './delta';
+import { markdownToDisplayHtml, markdownToEditorHtml } from './markdown-to-html';
+import { ExtractedMentions, ReaderContext, UsersMap } from './message-format.types';
+import { flattenTables, markdownToText } from './plain-text';
+import { GROUP_PREFIX } from './token-html';
+import { CHANNEL_MENTION, EMOJI, LINK, MENTION, unescaped } from './tokens';
+
+/** A text as stored, or the operations of an old one that the caller has parsed. */
+type MessageText = string | readonly DeltaOperation[];
+
+const found = (text: string, token: RegExp) => text.search(unescaped(token)) >= 0;
+
+/** Reads message text of both forms: as HTML, as plain text, and for whom it mentions. */
+export class MessageFormatConverter {
+  static readonly timestampDisplayFormat = "MMM d, y 'at' h:mm:ss a";
+
+  static detectFormat(text: string): 'delta' | 'markdown' {
+    return parseDelta(text) ? 'delta' : 'markdown';
+  }
+
+  /** `appendHtml` goes to the end of the last line: the "(edited)" mark, say. */
+  static toHtml(text: string, context: ReaderContext, appendHtml = ''): string {
+    const operations = parseDelta(text);
+    const html = operations ? deltaToDisplayHtml(operations, context) : markdownToDisplayHtml(text, context);
+    return this.appendHtmlToContent(html, appendHtml);
+  }
+
+  /** For the composer, which writes the same text again when nothing is changed. */
+  static toEditorHtml(text: string, context: ReaderContext): string {
+    const operations = parseDelta(text);
+    return operations ? deltaToDisplayHtml(operations, context) : markdownToEditorHtml(text, context);
+  }
+
+  static appendHtmlToContent(html: string, fragment: string): string {
+    if (!fragment) {
+      return html;
+    }
+    const parse = (source: string) => new DOMParser().parseFromString(source, 'text/html').body;
+    const node = parse(fragment).firstChild;
+    if (!node) {
+      return html;
+    }
+    const body = parse(html);
+    const last = body.lastElementChild;
+    if (last?.tagName === 'PRE') {
+      last.after(node);
+    } else {
+      (last ?? body).append(node);
+    }
+    return body.innerHTML;
+  }
+
+  /** The first block as plain text; only text blocks have any. */
+  static toString(message: Pick<ChatMessage, 'body'>, usersMap: UsersMap): string {
+    const block = message.body[0];
+    if (block?.type !== MessageBlockType.Text || !block.text) {
+      return '';
+    }
+    const operations = parseDelta(block.text);
+    return operations ? deltaToText(operations) : this.markdownToString(block.text, usersMap);
+  }
+
+  static markdownToString(markdown: string, usersMap: UsersMap): string {
+    return markdownToText(markdown, usersMap);
+  }
+
+  static flattenTablesToString(markdown: string): string {
+    return flattenTables(markdown);
+  }
+
+  static hasMention(text: MessageText): boolean {
+    return typeof text === 'string'
+      ? found(text, MENTION) || found(text, CHANNEL_MENTION)
+      : insertsOf(text).some(({ mention }) => mention);
+  }
+
+  static hasEmoji(text: MessageText): boolean {
+    return typeof text === 'string'
+      ? found(text, EMOJI)
+      : insertsOf(text).some(({ qvQuillEmoji }) => qvQuillEmoji);
+  }
+
+  static hasLink(text: MessageText): boolean {
+    return typeof text === 'string'
+      ? found(text.replace(/\\[[\]]/g, '  '), LINK)
+      : insertsOf(text).some(({ halvioLink }) => halvioLink);
+  }
+
+  /** In order of appearance, code included: the service notifies people the same way. */
+  static extractMentions(text: MessageText): ExtractedMentions {
+    const ids = typeof text === 'string' ? mentionedIds(text, MENTION) : deltaMentions(text, false);
+    return {
+      userIds: ids.filter((id) => !['all', 'channel', 'here'].includes(id) && !id.startsWith(GROUP_PREFIX)),
+      groupIds: ids.filter((id) => id.startsWith(GROUP_PREFIX)).map((id) => id.slice(GROUP_PREFIX.length)),
+      channelIds: typeof text === 'string' ? mentionedIds(text, CHANNEL_MENTION) : deltaMentions(text, true),
+      hasChannelMention: ids.includes('all') || ids.includes('channel'),
+      hasHereMention: ids.includes('here'),
+    };
+  }
+
+  /** Who a mention on the page is, told by its classes: nothing else survives the sanitizer. */
+  static parseMentionIdFromClassList(element: Element): { kind: 'User' | 'Group'; id: string } | undefined {
+    for (const name of element.classList) {
+      const [, kind, id] = /^mention-(user|group)-id-(.+)$/.exec(name) ?? [];
+      if (id) {
+        return { kind: kind === 'user' ? 'User' : 'Group', id };
+      }
+    }
+    return undefined;
+  }
+
+  static isMoreRecentThan(
+    a: Pick<ChatMessage, 'createdDateTime'>,
+    b: Pick<ChatMessage, 'createdDateTime'>,
+  ): boolean {
+    return a.createdDateTime > b.createdDateTime;
+  }
+}
+
+function mentionedIds(text: string, token: RegExp): string[] {
+  return Array.from(text.matchAll(unescaped(token)), ([, id = '']) => id);
+}
+
+function deltaMentions(operations: readonly DeltaOperation[], ofChannels: boolean): string[] {
+  return insertsOf(operations).flatMap(({ mention }) =>
+    mention && (mention.denotationChar === '#') === ofChannels ? [mention.id] : [],
+  );
+}

@@ -1,0 +1,39 @@
+/** What the reader needs to know of a person. */
+export interface NamedUser {
+  readonly displayName?: string;
+}
+
+export type UsersMap = Readonly<Record<string, NamedUser | undefined>>;
+
+/** How an emoji is drawn: the system's text, or an image of the org's own. */
+export interface EmojiDrawing {
+  readonly native: string;
+  readonly imageUrl?: string;
+}
+
+export type EmojiLookup = (id: string) => EmojiDrawing | undefined;
+
+export interface ChannelResolution {
+  readonly status: 'resolved' | 'loading' | 'unresolvable';
+  readonly name?: string;
+}
+
+export type ChannelResolutions = Readonly<Record<string, ChannelResolution | undefined>>;
+
+export type GroupNames = Readonly<Record<string, string | undefined>>;
+
+/** The names and pictures that a text is drawn with: the current ones, whatever the text says. */
+export interface ReaderContext {
+  readonly usersMap: UsersMap;
+  readonly emojiLookup?: EmojiLookup;
+  readonly channelResolutions?: ChannelResolutions;
+  readonly groupNames?: GroupNames;
+}
+
+export interface ExtractedMentions {
+  readonly userIds: string[];
+  readonly channelIds: string[];
+  readonly groupIds: string[];
+  readonly hasChannelMention: boolean;
+  readonly hasHereMention: boolean;
+}

@@ -1,0 +1,76 @@
+import { hasCellBorder, isSeparatorRow } from './blank-lines';
+import { UsersMap } from './message-format.types';
+import { Placeholders } from './placeholders';
+import { GROUP_PREFIX } from './token-html';
+import { CHANNEL_MENTION, LINK, MENTION } from './tokens';
+
+const EMPHASIS = [
+  /\+\+(.+?)\+\+/g,
+  /\*\*(.+?)\*\*/g,
+  /__(.+?)__/g,
+  /\*(.+?)\*/g,
+  /(?<![\w])_(.+?)_(?![\w])/g,
+  /~~(.+?)~~/g,
+];
+const FENCE = /(`{3,})[^\n`]*\n?([\s\S]*?)\n?\1/g;
+const CODE_SPAN = /(?<!`)(`{1,2})(?!`)(.+?)(?<!`)\1(?!`)/g;
+const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
+
+/** Message text for notifications, previews and names: no formatting, no escapes. */
+export function markdownToText(markdown: string, usersMap: UsersMap): string {
+  const placeholders = new Placeholders();
+  const text = placeholders
+    .holdEscapes(placeholders.holdMarks(flattenTables(markdown)))
+    .replace(MENTION, (source, id: string, label?: string) => {
+      const name = id.startsWith(GROUP_PREFIX)
+        ? label || id.slice(GROUP_PREFIX.length)
+        : usersMap[id]?.displayName || label || id;
+      return placeholders.hold('', source, `@${name}`);
+    })
+    .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>
+      placeholders.hold('', source, `#${label || id}`),
+    )
+    // Code shows its stars and brackets as they are.
+    .replace(FENCE, (source, _fence, code: string) =>
+      placeholders.hold('', source, placeholders.source(code)),
+    )
+    .replace(CODE_SPAN, (source, _run, code: string) =>
+      placeholders.hold('', source, placeholders.source(code)),
+    );
+  return placeholders.text(
+    EMPHASIS.reduce((rest, pattern) => rest.replace(pattern, '$1'), text.replace(LINK, '$1')).replace(
+      LINE_MARKER,
+      '',
+    ),
+  );
+}
+
+/** Pipe tables as lines of words. */
+export function flattenTables(markdown: string): string {
+  return markdown
+    .split(/(\n{2,})/)
+    .map((chunk) => {
+      const lines = chunk.split('\n');
+      return lines.some(isSeparatorRow)
+        ? lines
+            .filter((line) => !isSeparatorRow(line))
+            .map(flattenRow)
+            .join('\n')
+        : chunk;
+    })
+    .join('');
+}
+
+function flattenRow(line: string): string {
+  if (!hasCellBorder(line)) {
+    return line;
+  }
+  return line
+    .replace(/^\s*\|/, '')
+    .replace(/(?<!\\)\|\s*$/, '')
+    .split(/(?<!\\)\|/)
+    .map((cell) => cell.trim())
+    .join(' ')
+    .replaceAll('\\|', '|')
+    .trim();
+}

@@ -1,0 +1,72 @@
+import {
+  emojiSpriteClass,
+  spriteCellForUnified,
+  unifiedOf,
+  useNativeEmoji,
+} from '@client/ui-kit/emoji/emoji-index';
+
+import { escapeHtml } from './html';
+import { ChannelResolutions, EmojiDrawing, ReaderContext } from './message-format.types';
+
+export const GROUP_PREFIX = 'usergroup:';
+const BROADCASTS = new Set(['all', 'here', 'channel']);
+
+/** An id as it may stand in a class or an address fragment. */
+const safeId = (id: string) => id.replace(/[^A-Za-z0-9._-]/g, '');
+
+/** The sanitizer keeps classes but no data attributes, so that the class carries who is mentioned. */
+function mentionAttributes(classes: string, identity: string, id: string): string {
+  const isPerson = id && !BROADCASTS.has(id);
+  return `class="${classes}${isPerson ? ` ${identity}${id}` : ''}"${isPerson ? ' tabindex="0"' : ''}`;
+}
+
+/** A person, a group (id with its prefix) or a broadcast. */
+export function mentionHtml(
+  id: string,
+  label: string | undefined,
+  { usersMap, groupNames = {} }: ReaderContext,
+  denotation = '@',
+): string {
+  const isGroup = id.startsWith(GROUP_PREFIX);
+  const groupId = isGroup ? id.slice(GROUP_PREFIX.length) : '';
+  const name = escapeHtml(
+    (isGroup ? groupNames[groupId] : usersMap[id]?.displayName) || label || groupId || id,
+  );
+  const attributes = isGroup
+    ? mentionAttributes('mention mention-group', 'mention-group-id-', safeId(groupId))
+    : mentionAttributes('mention', 'mention-user-id-', safeId(id));
+  return `<span ${attributes} data-denotation-char="@" data-id="${escapeHtml(id)}" data-value="${name}">${escapeHtml(denotation)}${name}</span>`;
+}
+
+/** A channel is a link only as far as the reader may go there. */
+export function channelMentionHtml(
+  id: string,
+  label: string | undefined,
+  channelResolutions: ChannelResolutions = {},
+): string {
+  const { status, name: currentName } = channelResolutions[id] ?? { status: 'unresolvable' };
+  const name = escapeHtml(currentName || label || id);
+  if (status === 'unresolvable') {
+    return `<span class="mention mention-channel mention-channel-unresolvable">#${name}</span>`;
+  }
+  const goTo = status === 'resolved' ? ` aria-label="Go to #${name}"` : '';
+  return `<a class="mention mention-channel mention-channel-${status}" href="#channel-${safeId(id)}"${goTo}>#${name}</a>`;
+}
+
+export function emojiHtml(id: string, { native, imageUrl }: EmojiDrawing): string {
+  const outer = (attribute: string, inner: string) =>
+    `<span class="qv-ql-emoji qv-quill-emoji" data-denotation-char=":" data-id="${escapeHtml(id)}" ${attribute}>${inner}</span>`;
+  if (imageUrl) {
+    return outer(
+      `data-image-url="${escapeHtml(imageUrl)}"`,
+      `<span class="qv-ql-emoji-custom qv-ql-emoji-custom-${escapeHtml(id)}"></span>`,
+    );
+  }
+  const value = escapeHtml(native);
+  return outer(
+    `data-value="${value}"`,
+    useNativeEmoji
+      ? `<span class="qv-ql-emoji-native">${value}</span>`
+      : `<span class="${emojiSpriteClass(spriteCellForUnified(unifiedOf(native)))}"></span>`,
+  );
+}
