@@ -57,7 +57,7 @@ if (!isInstalled()) {
     process.exit(1);
   }
 }
-if (!run('npm', 'run', '--silent', 'icons')) {
+if (!run('npm', 'run', '--silent', 'generate')) {
   process.exit(1);
 }
 if (process.argv.includes('--browser')) {
