@@ -5,6 +5,8 @@ import { importX } from 'eslint-plugin-import-x';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import tseslint from 'typescript-eslint';
 
+import { iconModules } from './tools/lint/icon-modules.mjs';
+
 /** Inside the client a folder may import from those before it; `app` may import everything. */
 const CLIENT_LAYERS = [
   ['core'],
@@ -71,6 +73,12 @@ export default defineConfig(
       '@angular-eslint/component-selector': 'off',
       '@angular-eslint/directive-selector': 'off',
     },
+  },
+  {
+    files: ['client/{core,ui-kit,orgs,auth,app}/**/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    plugins: { halvio: { rules: { 'icon-modules': iconModules } } },
+    rules: { 'halvio/icon-modules': 'error' },
   },
   {
     files: ['client/**/*.html'],

@@ -1,0 +1,35 @@
+// The sign-in page shows a few icons. An import from the index of the set would load every icon that the
+// client uses anywhere, since the bundler keeps what one index names in one chunk. So the layers that the
+// sign-in page is made of take each icon from its own module; `eslint --fix` writes the imports.
+
+const INDEX = /^(@client\/ui-kit|\.{1,2}|\.\.\/\.\.\/ui-kit)\/icons$/;
+const PARTS = { Icon: 'icon', IconComponent: 'icon.component' };
+
+/** @type {import('eslint').Rule.RuleModule} */
+export const iconModules = {
+  meta: {
+    type: 'problem',
+    fixable: 'code',
+    schema: [],
+    messages: { index: 'Import each icon from its own module here: `eslint --fix` does it.' },
+  },
+  create: (context) => ({
+    ImportDeclaration(node) {
+      const source = node.source.value;
+      if (!INDEX.test(source) || !node.specifiers.every(({ type }) => type === 'ImportSpecifier')) {
+        return;
+      }
+      const lines = node.specifiers.map(({ imported, local, importKind }) => {
+        const type = node.importKind === 'type' || importKind === 'type' ? 'type ' : '';
+        const name = imported.name === local.name ? local.name : `${imported.name} as ${local.name}`;
+        const module = PARTS[imported.name] ?? `generated/${imported.name}`;
+        return `import ${type}{ ${name} } from '${source}/${module}';`;
+      });
+      context.report({
+        node,
+        messageId: 'index',
+        fix: (fixer) => fixer.replaceText(node, lines.join('\n')),
+      });
+    },
+  }),
+};
