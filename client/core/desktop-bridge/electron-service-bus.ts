@@ -13,4 +13,26 @@ export class ElectronServiceBus {
   readonly targetsBlueApi = signal(
     BrowserStorageService.getLocalStorageItem(TARGETS_BLUE_API) === 'true',
   ).asReadonly();
+
+  /** The machine sleeps, or its screen is locked: the session isn't refreshed then. */
+  readonly isSuspended = signal(false).asReadonly();
+  readonly isLocked = signal(false).asReadonly();
+
+  logDebug(..._values: unknown[]): void {
+    return;
+  }
+  logInfo(..._values: unknown[]): void {
+    return;
+  }
+  logWarn(..._values: unknown[]): void {
+    return;
+  }
+  logError(..._values: unknown[]): void {
+    return;
+  }
+
+  /** The desktop menu offers "Search" only while its feature is on. */
+  setSearchEnabled(_enabled: boolean): void {
+    return;
+  }
 }

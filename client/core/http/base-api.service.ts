@@ -1,0 +1,186 @@
+import { HttpClient, HttpContext, HttpHeaders, HttpParams, HttpResponse } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { filter, firstValueFrom, map } from 'rxjs';
+
+import { HttpStatus } from './http-errors';
+import { ResponseHeaderUtils } from './response-header-utils';
+
+/** `api` serves the features, `adminapi` accounts and administration, `auditapi` audit searches. */
+export type ApiBase = 'api' | 'adminapi' | 'auditapi';
+
+type Params = HttpParams | Record<string, string | number | boolean | readonly (string | number | boolean)[]>;
+type Headers = HttpHeaders | Record<string, string>;
+
+export interface RequestOptions {
+  readonly params?: Params;
+  readonly headers?: Headers;
+  readonly context?: HttpContext;
+}
+
+/** Asks for the whole answer; only 200 and 204 count as one. */
+interface ForResponse {
+  readonly returnResponse: true;
+}
+
+/** Asks for the id of the record that the service has just created. */
+interface ForNewId {
+  readonly returnLocationHeader: true;
+}
+
+/**
+ * Base of every REST client: relative paths on one of the service's bases, in one version of its media
+ * type. `[org]` and `[user]` in a path are filled in on the way out.
+ */
+export abstract class BaseApiService {
+  protected readonly http = inject(HttpClient);
+
+  protected constructor(
+    private readonly base: ApiBase,
+    private readonly version = 1,
+  ) {}
+
+  getVersionHeaders(headers?: Headers): HttpHeaders {
+    return toHttpHeaders(headers).set('Content-Type', `application/vnd.halvio+json;v=${this.version}.0`);
+  }
+
+  get<T>(path: string, { params, headers, context }: RequestOptions = {}): Promise<T> {
+    const options = { params, context, headers: this.getVersionHeaders(headers) };
+    return firstValueFrom(this.http.get<T>(this.url(path), options));
+  }
+
+  getById<T>(path: string, id: string, { params }: Pick<RequestOptions, 'params'> = {}): Promise<T> {
+    return this.get<T>(`${path}/${encodeURIComponent(id)}`, { params });
+  }
+
+  getWithResponse<T>(path: string, { params, headers }: RequestOptions = {}): Promise<HttpResponse<T>> {
+    const options = { params, headers: this.getVersionHeaders(headers), observe: 'response' as const };
+    return firstValueFrom(this.http.get<T>(this.url(path), options));
+  }
+
+  getBlob(path: string, { params }: RequestOptions = {}): Promise<HttpResponse<Blob>> {
+    const headers = this.getVersionHeaders();
+    return firstValueFrom(
+      this.http.get(this.url(path), { params, headers, observe: 'response', responseType: 'blob' }),
+    );
+  }
+
+  /** An object URL, which the caller has to revoke. */
+  async getImage(path: string, options: RequestOptions = {}): Promise<string> {
+    return URL.createObjectURL(imageOf(await this.getBlob(path, options)));
+  }
+
+  async getImageAsDataUrl(path: string): Promise<string> {
+    const image = imageOf(await this.getBlob(path));
+    return new Promise((resolve, reject) => {
+      const reader = new FileReader();
+      reader.onload = () => resolve(reader.result as string);
+      reader.onerror = () => reject(reader.error);
+      reader.readAsDataURL(image);
+    });
+  }
+
+  post(path: string, body: unknown, options: RequestOptions & ForNewId): Promise<string | undefined>;
+  post<T>(path: string, body: unknown, options: RequestOptions & ForResponse): Promise<HttpResponse<T>>;
+  post<T>(path: string, body: unknown, options?: RequestOptions): Promise<T>;
+  post(
+    path: string,
+    body: unknown,
+    { params, headers, context, ...wanted }: RequestOptions & Partial<ForNewId & ForResponse> = {},
+  ): Promise<unknown> {
+    const options = { params, context, headers: this.getVersionHeaders(headers) };
+    return this.send('POST', path, { ...options, body: json(body) }, wanted);
+  }
+
+  postFormData<T>(path: string, form: FormData): Promise<HttpResponse<T>> {
+    const headers = { Accept: `application/vnd.quorvel+json;v=${this.version}.0` };
+    return firstValueFrom(this.http.post<T>(this.url(path), form, { headers, observe: 'response' }));
+  }
+
+  put<T>(path: string, body: unknown, { params, headers }: RequestOptions = {}): Promise<T> {
+    const options = { params, headers: this.getVersionHeaders(headers) };
+    return firstValueFrom(this.http.put<T>(this.url(path), json(body), options));
+  }
+
+  /** The body is a merge patch: what it doesn't name stays, null removes. */
+  patch<T>(path: string, body: unknown, { params, headers }: RequestOptions = {}): Promise<T> {
+    const options = {
+      params,
+      headers: toHttpHeaders(headers).set('Content-Type', 'application/merge-patch+json'),
+    };
+    return firstValueFrom(this.http.patch<T>(this.url(path), json(body), options));
+  }
+
+  delete<T>(
+    path: string,
+    options: RequestOptions & ForResponse & { readonly body?: unknown },
+  ): Promise<HttpResponse<T>>;
+  delete<T>(path: string, options?: RequestOptions & { readonly body?: unknown }): Promise<T>;
+  delete(
+    path: string,
+    {
+      params,
+      headers,
+      context,
+      body,
+      ...wanted
+    }: RequestOptions & Partial<ForResponse> & { readonly body?: unknown } = {},
+  ): Promise<unknown> {
+    const options = { params, context, headers: this.getVersionHeaders(headers) };
+    return this.send('DELETE', path, { ...options, body: json(body) }, wanted);
+  }
+
+  /** The usual operations on one collection. `params` may differ between reading all, one, and writing. */
+  registerCRUDMethods<T extends object>(
+    path: string,
+    params: { readonly get?: Params; readonly getById?: Params; readonly post?: Params } = {},
+    headers: { readonly post?: Headers } = {},
+  ) {
+    const writing = { params: params.post, headers: headers.post };
+    const pathOf = (id: string) => `${path}/${encodeURIComponent(id)}`;
+    return {
+      getById: (id: string) => this.getById<T>(path, id, { params: params.getById }),
+      get: () => this.get<T[]>(path, { params: params.get }),
+      post: (body: Partial<T>) => this.post(path, body, { ...writing, returnLocationHeader: true }),
+      put: (id: string, body: T) => this.put<T>(pathOf(id), body, writing),
+      patch: (id: string, body: Partial<T>) => this.patch<T>(pathOf(id), body, writing),
+      delete: (id: string) => this.delete<T>(pathOf(id), writing),
+    };
+  }
+
+  private url(path: string): string {
+    return `${this.base}/${path}`;
+  }
+
+  private send(
+    method: 'POST' | 'DELETE',
+    path: string,
+    options: RequestOptions & { readonly body: unknown },
+    wanted: Partial<ForNewId & ForResponse>,
+  ): Promise<unknown> {
+    const response = this.http.request<unknown>(method, this.url(path), { ...options, observe: 'response' });
+    if (wanted.returnLocationHeader) {
+      return firstValueFrom(response.pipe(map(ResponseHeaderUtils.getIdFromLocationHeader)));
+    }
+    if (wanted.returnResponse) {
+      const isComplete = ({ status }: HttpResponse<unknown>) =>
+        Object.values<number>(HttpStatus).includes(status);
+      return firstValueFrom(response.pipe(filter(isComplete)));
+    }
+    return firstValueFrom(response.pipe(map(({ body }) => body)));
+  }
+}
+
+/** The HTTP client would send a text as it stands and drop null; here both are JSON values. */
+function json(body: unknown): unknown {
+  return body === null || typeof body === 'string' ? JSON.stringify(body) : body;
+}
+
+function toHttpHeaders(headers: Headers = {}): HttpHeaders {
+  return headers instanceof HttpHeaders ? headers : new HttpHeaders(headers);
+}
+
+/** The service adds its version to the type of an image, which no browser knows. */
+function imageOf({ body, headers }: HttpResponse<Blob>): Blob {
+  const type = (headers.get('Content-Type') ?? body?.type ?? '').replace(/;?\s*v=\d+\.\d+/i, '');
+  return new Blob(body ? [body] : [], { type });
+}

@@ -1,0 +1,31 @@
+import { HttpErrorResponse } from '@angular/common/http';
+
+/** The successes that carry something to read: a body, or only headers. */
+export const HttpStatus = { success: 200, successNoContent: 204 } as const;
+
+export function isHttpErrorResponse(value: unknown): value is HttpErrorResponse {
+  return value instanceof HttpErrorResponse;
+}
+
+/** Another slash command of the org already has this name. */
+export function isSlashCommandConflict(error: unknown): boolean {
+  return isHttpErrorResponse(error) && error.status === 409 && error.error?.error === 'SlashCommandConflict';
+}
+
+/** A refused form: each field that is wrong with its texts. */
+export function isFieldValidationError(
+  error: unknown,
+): error is HttpErrorResponse & { readonly error: Readonly<Record<string, readonly string[]>> } {
+  if (!isHttpErrorResponse(error) || error.status !== 400) {
+    return false;
+  }
+  const body: unknown = error.error;
+  return (
+    typeof body === 'object' &&
+    body !== null &&
+    !Array.isArray(body) &&
+    Object.values(body).every(
+      (texts) => Array.isArray(texts) && texts.every((text) => typeof text === 'string'),
+    )
+  );
+}
