@@ -188,28 +188,30 @@ export class EntityStateHelper {
     await this.run(request, state, key, options, (collection, entity) => withMerged(collection, [entity]));
   }
 
-  /** The request answers with the new id, which the stored entity gets. */
+  /** The request answers with the new id, which the stored entity gets. Without one nothing is stored. */
   static async addEntity<Key extends string, Entity extends object>(
-    request: Promise<string>,
+    request: Promise<string | undefined>,
     entity: Entity,
     state: CollectionSource<Key, Entity>,
     key: Key,
     options: RequestOptions = {},
-  ): Promise<string> {
+  ): Promise<string | undefined> {
     return this.run(request, state, key, options, (collection, id) =>
-      withMerged(collection, [{ ...entity, [collection.idKey]: id }]),
+      id ? withMerged(collection, [{ ...entity, [collection.idKey]: id }]) : collection,
     );
   }
 
   static async addAndRetrieveEntity<Key extends string, Entity extends object>(
-    request: Promise<string>,
+    request: Promise<string | undefined>,
     getEntityApi: GetEntityApi<Entity>,
     state: CollectionSource<Key, Entity>,
     key: Key,
     options: RequestOptions = {},
-  ): Promise<string> {
+  ): Promise<string | undefined> {
     const id = await this.run(request, state, key, options);
-    await this.loadEntity(getEntityApi(id), state, key, options);
+    if (id) {
+      await this.loadEntity(getEntityApi(id), state, key, options);
+    }
     return id;
   }
 

@@ -1,0 +1,32 @@
+import { ChatTypes } from '../../records/chat-enums';
+import { path } from '../path';
+
+/** What a request needs to know of a chat. Each `InternalChat` is one. */
+export interface ChatReference {
+  readonly id: string;
+  readonly type?: ChatTypes;
+  readonly spaceId?: string;
+}
+
+/** Channels lie in a space; direct messages, threads and the rest belong to the org alone. */
+export function isChannel({ type }: Pick<ChatReference, 'type'>): boolean {
+  return type === ChatTypes.Public || type === ChatTypes.Private;
+}
+
+export function channelPath(channel: Pick<ChatReference, 'id' | 'spaceId'>): string {
+  return path`v1/orgs/[org]/spaces/${channel.spaceId ?? ''}/channels/${channel.id}`;
+}
+
+/** Lists, new messages and files. */
+export function chatPath(chat: ChatReference): string {
+  return isChannel(chat) ? channelPath(chat) : path`v1/orgs/[org]/internalchats/${chat.id}`;
+}
+
+/** What the signed-in person does with single messages and pins. */
+export function ownChatPath(chat: ChatReference): string {
+  return isChannel(chat) ? channelPath(chat) : path`v1/orgs/[org]/user/internalchats/${chat.id}`;
+}
+
+export function messagePath(chat: ChatReference, messageId: string): string {
+  return ownChatPath(chat) + path`/messages/${messageId}`;
+}

@@ -1,0 +1,45 @@
+import { HttpResponse } from '@angular/common/http';
+import { Service } from '@angular/core';
+
+import { path } from '../path';
+import { ChatReference, chatPath } from './chat-paths';
+import { UserStateRequests } from './user-state-requests';
+
+export interface NewFile {
+  readonly fileName: string;
+  readonly totalSize: number;
+  readonly mimeType: string;
+}
+
+export interface FileChunk {
+  readonly chunkIndex: number;
+  readonly chunk: Blob;
+}
+
+/** The chat's REST client, version 1. What it can do lies in the classes below it, one file a concern. */
+@Service()
+export class InternalChatV1Api extends UserStateRequests {
+  constructor() {
+    super('api', 1);
+  }
+
+  /** Announces a file; its pieces follow in any order, and `finalizeFileUpload` closes it. */
+  initiateFileUpload(chat: ChatReference, file: NewFile): Promise<{ readonly fileId: string }> {
+    return this.post(`${chatPath(chat)}/files/initiate`, file);
+  }
+
+  uploadFileChunk(
+    chat: ChatReference,
+    fileId: string,
+    { chunkIndex, chunk }: FileChunk,
+  ): Promise<HttpResponse<unknown>> {
+    const form = new FormData();
+    form.set('chunkIndex', String(chunkIndex));
+    form.set('chunk', chunk);
+    return this.postFormData(chatPath(chat) + path`/files/${fileId}/chunks`, form);
+  }
+
+  finalizeFileUpload(chat: ChatReference, fileId: string): Promise<unknown> {
+    return this.post(chatPath(chat) + path`/files/${fileId}/finalize`, null);
+  }
+}

@@ -1,0 +1,158 @@
+import { HttpResponse } from '@angular/common/http';
+import { Service, inject } from '@angular/core';
+
+import { BaseApiService } from '../../http/base-api.service';
+import { LoggerService } from '../../logging/logger.service';
+import { ChannelFilesPage } from '../../records/channel-file-records';
+import { FileAccessIntent } from '../../records/chat-enums';
+import { ChatMessage, MessageBlock } from '../../records/chat-records';
+import { path } from '../path';
+import { ChatReference, chatPath, messagePath, ownChatPath } from './chat-paths';
+import { messagePageQuery } from './message-page-query';
+
+export interface NewMessage {
+  readonly body: readonly MessageBlock[];
+  readonly replyToMessageId?: string;
+  /** Files whose upload is complete. */
+  readonly fileIds?: readonly string[];
+  /** Notifies people who have muted the chat as well. */
+  readonly forceNotification?: boolean;
+  readonly libraryFileIds?: readonly string[];
+}
+
+export interface ChannelFilesQuery {
+  readonly q?: string;
+  readonly limit?: number;
+  readonly cursor?: string;
+}
+
+/** The chat's REST client, version 2: messages with their files, reactions and pins. */
+@Service()
+export class InternalChatV2Api extends BaseApiService {
+  private readonly logger = inject(LoggerService);
+
+  constructor() {
+    super('api', 2);
+  }
+
+  /**
+   * Without a cursor the newest messages. With one, as many as `count` says: older than the cursor when it
+   * is negative, newer when it is positive. A page shorter than that is the last.
+   */
+  getInternalChatMessages(chat: ChatReference, cursor?: string, count?: number): Promise<ChatMessage[]> {
+    const { params, clampedCursor } = messagePageQuery(cursor, count);
+    if (clampedCursor) {
+      this.logger.error('[InternalChatV2Api] out-of-range message cursor clamped', cursor, clampedCursor);
+    }
+    return this.get(`${chatPath(chat)}/messages`, { params });
+  }
+
+  getInternalChatMessage(chat: ChatReference, messageId: string): Promise<ChatMessage> {
+    return this.get(messagePath(chat, messageId));
+  }
+
+  getPreviousMessages(chat: ChatReference, messageId: string, take = 24): Promise<ChatMessage[]> {
+    return this.get(`${messagePath(chat, messageId)}/previous`, { params: { take } });
+  }
+
+  getNextMessages(chat: ChatReference, messageId: string, take = 24): Promise<ChatMessage[]> {
+    return this.get(`${messagePath(chat, messageId)}/next`, { params: { take } });
+  }
+
+  /** The new message comes back through the socket. */
+  postChatMessage(chat: ChatReference, { libraryFileIds, ...message }: NewMessage): Promise<unknown> {
+    const body = libraryFileIds?.length ? { ...message, libraryFileIds } : message;
+    return this.post(`${chatPath(chat)}/messages`, body);
+  }
+
+  editMessage(chat: ChatReference, message: ChatMessage): Promise<unknown> {
+    return this.put(messagePath(chat, message.id), message);
+  }
+
+  deleteMessage(chat: ChatReference, messageId: string): Promise<unknown> {
+    return this.delete(messagePath(chat, messageId));
+  }
+
+  /** An object URL, which the caller has to revoke. */
+  getMessageAttachmentThumbnail(chat: ChatReference, fileId: string): Promise<string> {
+    return this.getImage(chatPath(chat) + path`/thumb/${fileId}`);
+  }
+
+  /** An object URL, which the caller has to revoke. */
+  getMessageAttachmentFullSize(
+    chat: ChatReference,
+    fileId: string,
+    intent: FileAccessIntent,
+  ): Promise<string> {
+    return this.getImage(chatPath(chat) + path`/files/${fileId}`, {
+      params: { intent: FileAccessIntent[intent] },
+    });
+  }
+
+  getMessageAttachmentBlob(
+    chat: ChatReference,
+    fileId: string,
+    intent: FileAccessIntent,
+  ): Promise<HttpResponse<Blob>> {
+    return this.getBlob(chatPath(chat) + path`/files/${fileId}`, {
+      params: { intent: FileAccessIntent[intent] },
+    });
+  }
+
+  getMessageAttachmentPreview(chat: ChatReference, fileId: string): Promise<HttpResponse<Blob>> {
+    return this.getBlob(chatPath(chat) + path`/preview/${fileId}`);
+  }
+
+  recordMessageAttachmentAccess(
+    chat: ChatReference,
+    fileId: string,
+    intent: FileAccessIntent,
+  ): Promise<HttpResponse<unknown>> {
+    return this.post(
+      chatPath(chat) + path`/files/${fileId}/recordAccess`,
+      { intent: FileAccessIntent[intent] },
+      { returnResponse: true },
+    );
+  }
+
+  removeMessageAttachment(chat: ChatReference, messageId: string, attachmentId: string): Promise<unknown> {
+    return this.delete(messagePath(chat, messageId) + path`/attachments/${attachmentId}`);
+  }
+
+  addReaction(
+    chat: ChatReference,
+    messageId: string,
+    emoji: string,
+    emojiGroupTimestamp?: string,
+  ): Promise<unknown> {
+    return this.put(`${messagePath(chat, messageId)}/reactions`, { emoji, emojiGroupTimestamp });
+  }
+
+  removeReaction(chat: ChatReference, messageId: string, emoji: string): Promise<unknown> {
+    return this.delete(messagePath(chat, messageId) + path`/reactions?emoji=${emoji}`);
+  }
+
+  pinMessage(chat: ChatReference, messageId: string): Promise<unknown> {
+    return this.post(`${messagePath(chat, messageId)}/pin`, {});
+  }
+
+  unpinMessage(chat: ChatReference, messageId: string): Promise<unknown> {
+    return this.delete(`${messagePath(chat, messageId)}/pin`);
+  }
+
+  /** The latest pins first. */
+  getPinnedMessages(chat: ChatReference, skip = 0, top = 50): Promise<ChatMessage[]> {
+    const params = { $top: top, $skip: skip, $orderBy: 'PinnedDateTime desc' };
+    return this.get(`${ownChatPath(chat)}/pinnedmessages`, { params });
+  }
+
+  /** The files of a conversation, those of its threads included. */
+  getChannelFiles(
+    chat: ChatReference,
+    { limit = 50, q = '', cursor }: ChannelFilesQuery = {},
+  ): Promise<ChannelFilesPage> {
+    const query = q.trim();
+    const params = { limit, ...(query && { q: query }), ...(cursor && { cursor }) };
+    return this.get(`${chatPath(chat)}/files`, { params });
+  }
+}
