@@ -4,6 +4,7 @@ import Fastify from 'fastify';
 import { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 
+import { signInRoutes } from './accounts/sign-in-routes';
 import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
@@ -70,6 +71,7 @@ export async function startService({
     wsHandler: socketHandler(context),
   });
   deploymentRoutes(app);
+  signInRoutes(app, context);
   outboxRoutes(app, context.outbox);
 
   // Both loopback addresses: browsers may take either for "localhost".

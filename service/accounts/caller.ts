@@ -25,9 +25,12 @@ export async function callerOfToken(db: Database, token: string): Promise<Caller
     : undefined;
 }
 
+export const bearerOf = (request: FastifyRequest) =>
+  /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
+
 /** 401 without a live session, 403 for an org that the session isn't in. */
 export async function requireCaller(db: Database, request: FastifyRequest): Promise<Caller> {
-  const token = /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
+  const token = bearerOf(request);
   const caller = token && (await callerOfToken(db, token));
   if (!caller) {
     throw unauthorized();

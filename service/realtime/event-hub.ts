@@ -11,10 +11,12 @@ export interface Audience {
 
 /** One open socket and whose it is. */
 export interface Listener {
+  readonly sessionId: string;
   readonly personId: string;
   readonly userId: string;
   readonly orgId: string;
   send(text: string): void;
+  close(): void;
 }
 
 /** Brings what one person does to everybody whom it concerns. */
@@ -29,6 +31,11 @@ export class EventHub {
   /** Users with at least one open socket in the org. */
   onlineUserIds(orgId: string): Set<string> {
     return new Set([...this.listeners].filter((one) => one.orgId === orgId).map((one) => one.userId));
+  }
+
+  /** Ends connections, as when their session is revoked. */
+  disconnect(isMeant: (listener: Listener) => boolean): void {
+    [...this.listeners].filter(isMeant).forEach((listener) => listener.close());
   }
 
   publish(audience: Audience, event: SocketMessage): void {

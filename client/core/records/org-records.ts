@@ -1,0 +1,92 @@
+import { MfaMethod } from './auth-records';
+import { Org, User } from './people-records';
+
+/** How the people of an org may sign in. */
+export interface SecurityPolicy {
+  readonly mfaRequired: boolean;
+  readonly mfaMethods: readonly MfaMethod[];
+  /** Sessions end after this time without activity. */
+  readonly inactivityRevokeMinutes: number;
+  readonly allowPassword: boolean;
+  readonly allowGoogleOauth: boolean;
+  readonly allowMicrosoftOauth: boolean;
+  readonly allowSso: boolean;
+  /** Only then the following four count; else guests sign in like everybody. */
+  readonly hasGuestLoginOverrides: boolean;
+  readonly allowPasswordForGuestUsers: boolean;
+  readonly allowGoogleOauthForGuestUsers: boolean;
+  readonly allowMicrosoftOauthForGuestUsers: boolean;
+  readonly allowSsoForGuestUsers: boolean;
+  readonly mobileAppInactivityTimeoutSeconds: number;
+}
+
+export interface IdentityProvider {
+  readonly id: string;
+  readonly displayName: string;
+  readonly type: 'SAML2P' | 'OIDC';
+  readonly config: Readonly<Record<string, unknown>>;
+}
+
+export const ExternalConnectionStatus = {
+  Pending: 'Pending',
+  Active: 'Active',
+  Inactive: 'Inactive',
+  Declined: 'Declined',
+} as const;
+export type ExternalConnectionStatus =
+  (typeof ExternalConnectionStatus)[keyof typeof ExternalConnectionStatus];
+
+/** Who of an org may join a connection. */
+export const ExternalConnectionGroupsThatCanJoin = {
+  Everyone: 'Everyone',
+  SpecificUsers: 'SpecificUsers',
+} as const;
+export type ExternalConnectionGroupsThatCanJoin =
+  (typeof ExternalConnectionGroupsThatCanJoin)[keyof typeof ExternalConnectionGroupsThatCanJoin];
+
+/** Two orgs whose people can talk. */
+export interface ExternalConnection {
+  readonly id: string;
+  readonly rowVersion?: string;
+  /** The org that invited the other. */
+  readonly orgId: string;
+  readonly org: Pick<Org, 'id' | 'name' | 'logoUrl' | 'logoVersion' | 'avatarColor'>;
+  /** Absent until the invited org has taken up the invitation. */
+  readonly externalOrgId?: string;
+  readonly externalOrg?: Pick<Org, 'id' | 'name' | 'logoUrl' | 'logoVersion' | 'avatarColor'>;
+  readonly recipientEmail: string;
+  readonly recipientOrgName: string;
+  readonly reasonForConnection?: string;
+  readonly createdDateTime?: string;
+  readonly connectionStatus: ExternalConnectionStatus;
+  readonly initiatedByUserEmail: string;
+  readonly initiatedByUser?: User;
+  readonly allowDirectMessages: boolean;
+  readonly allowFileUploads: boolean;
+  readonly allowNicknames: boolean;
+  readonly groupsThatCanJoin: ExternalConnectionGroupsThatCanJoin;
+}
+
+/** An app of the org. */
+export interface Integration {
+  readonly id: string;
+  readonly rowVersion?: string;
+  readonly name: string;
+  readonly description?: string;
+  readonly icon?: string;
+  readonly type: 'OAuthApp' | 'IncomingWebhook' | 'Bot';
+  readonly status: 'Enabled' | 'Disabled' | 'PendingInstall';
+  /** Its fields depend on the type. */
+  readonly configuration?: Readonly<Record<string, unknown>>;
+  /** The catalog entry it was enabled from; absent for custom apps. */
+  readonly catalogEntryId?: string;
+  readonly slashCommands?: readonly { readonly command: string; readonly description?: string }[];
+  readonly botUser?: {
+    readonly userId: string;
+    readonly name: string;
+    readonly photoUrl?: string;
+    readonly avatarColor?: number;
+  };
+  readonly createdAt?: string;
+  readonly updatedAt?: string;
+}

@@ -1,0 +1,146 @@
+import type {
+  AuthMember,
+  AuthOrganization,
+  AuthStateResponse,
+  TrustedLogin,
+} from '@client/core/records/auth-records';
+import type { SecurityPolicy } from '@client/core/records/org-records';
+
+import { ServiceContext } from '../core/context';
+import { notFound } from '../core/http-error';
+import { orgById, securityPolicyOf } from '../orgs/orgs';
+import { userById } from '../people/users';
+import { Session } from './sessions';
+import { signRefreshToken, signSessionToken } from './tokens';
+
+const flag = (value: boolean | undefined) => (value ? 'True' : 'False');
+
+interface MemberRow {
+  readonly id: string;
+  readonly org_id: string;
+  readonly person_id: string;
+  readonly last_used_org_id: string | null;
+}
+
+export function memberRow({ db }: ServiceContext, userId: string): MemberRow {
+  const row = db.get<MemberRow>('SELECT * FROM users WHERE id = ? AND removed_at IS NULL', userId);
+  if (!row) {
+    throw notFound();
+  }
+  return row;
+}
+
+/** The sign-in methods that a policy opens, by their names at the authentication vendor. */
+export function authMethods(policy: SecurityPolicy, isGuest: boolean): string[] {
+  const open =
+    isGuest && policy.hasGuestLoginOverrides
+      ? {
+          password: policy.allowPasswordForGuestUsers,
+          google_oauth: policy.allowGoogleOauthForGuestUsers,
+          microsoft_oauth: policy.allowMicrosoftOauthForGuestUsers,
+          sso: policy.allowSsoForGuestUsers,
+        }
+      : {
+          password: policy.allowPassword,
+          google_oauth: policy.allowGoogleOauth,
+          microsoft_oauth: policy.allowMicrosoftOauth,
+          sso: policy.allowSso,
+        };
+  return Object.entries(open).flatMap(([method, isOpen]) => (isOpen ? [method] : []));
+}
+
+export function authOrganization(context: ServiceContext, orgId: string): AuthOrganization {
+  const org = orgById(context, orgId);
+  const policy = securityPolicyOf(context, orgId);
+  return {
+    organization_id: org.stytchOrgId,
+    organization_name: org.name,
+    ...(org.logoUrl && { organization_logo_url: org.logoUrl }),
+    allowed_auth_methods: authMethods(policy, false),
+    sso_active_connections: [],
+    trusted_metadata: {
+      org_id: org.id,
+      halvio_mfa_required: flag(policy.mfaRequired),
+      halvio_mfa_methods: policy.mfaMethods.join('|'),
+      allowed_auth_methods: authMethods(policy, false).join('|'),
+      allowed_auth_methods_for_guest_users: authMethods(policy, true).join('|'),
+      has_completed_registration: 'True',
+      profile_field_edit_policy: org.profileFieldEditPolicy,
+      logo_version: String(org.logoVersion ?? 0),
+      avatar_color: String(org.avatarColor ?? 0),
+    },
+  };
+}
+
+export function authMember(context: ServiceContext, memberId: string): AuthMember {
+  const { org_id, last_used_org_id } = memberRow(context, memberId);
+  const user = userById(context, memberId);
+  return {
+    member_id: `member-${memberId}`,
+    email_address: user?.email ?? '',
+    name: user?.fullName,
+    organization_id: orgById(context, org_id).stytchOrgId,
+    roles: (user?.roles ?? []).map(({ role }) => ({ role_id: role })),
+    trusted_metadata: {
+      user_id: memberId,
+      org_id,
+      last_used_org_id: last_used_org_id ?? org_id,
+      is_guest_user: flag(user?.isGuestUser),
+      has_completed_registration: 'True',
+    },
+  };
+}
+
+/** Everything that a client has to know of its session, with fresh tokens. */
+export async function authState(context: ServiceContext, session: Session): Promise<AuthStateResponse> {
+  const member = memberRow(context, session.memberId);
+  const organization = authOrganization(context, member.org_id);
+  const [sessionToken, refreshToken] = await Promise.all([
+    signSessionToken(context.db, session.id, member.person_id),
+    signRefreshToken(context.db, session.id),
+  ]);
+  return {
+    session_token: sessionToken,
+    refresh_token: refreshToken,
+    member_session: {
+      organization_id: organization.organization_id,
+      authentication_factors: [{ sequence_order: 'PRIMARY', type: session.primaryFactor }],
+      custom_claims: { halvio_mfa_methods_used: '' },
+    },
+    member: authMember(context, session.memberId),
+    organization,
+    ...(session.userId !== session.memberId && {
+      halvio_connected_user_id: session.userId,
+      halvio_connected_org_id: memberRow(context, session.userId).org_id,
+    }),
+    halvio_mfa_required: {
+      member_mfa_options: { fido2_credentials: [] },
+      mfa_methods: securityPolicyOf(context, member.org_id).mfaMethods,
+    },
+  };
+}
+
+export function trustedLogin(context: ServiceContext, memberId: string): TrustedLogin {
+  const user = userById(context, memberId);
+  const { org_id } = memberRow(context, memberId);
+  const org = orgById(context, org_id);
+  const policy = securityPolicyOf(context, org_id);
+  return {
+    member: {
+      stytchMemberId: `member-${memberId}`,
+      emailAddress: user?.email ?? '',
+      name: user?.fullName,
+      photoUrl: user?.photoUrl,
+      photoVersion: user?.photoVersion,
+      avatarColor: user?.avatarColor,
+      isGuestUser: user?.isGuestUser,
+    },
+    organization: {
+      stytchOrgId: org.stytchOrgId,
+      organizationName: org.name,
+      allowedAuthMethods: authMethods(policy, false),
+      allowedAuthMethodsForGuestUsers: authMethods(policy, true),
+      ssoActiveConnections: [],
+    },
+  };
+}

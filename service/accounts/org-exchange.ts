@@ -1,0 +1,62 @@
+import type { AuthStateResponse } from '@client/core/records/auth-records';
+
+import { ServiceContext } from '../core/context';
+import { forbidden } from '../core/http-error';
+import { securityPolicyOf } from '../orgs/orgs';
+import { userById } from '../people/users';
+import { authMember, authMethods, authOrganization, authState, memberRow } from './auth-records';
+import { Session, openSession } from './sessions';
+
+interface Target {
+  readonly userId: string;
+  readonly orgId: string;
+  readonly homeUserId: string | null;
+}
+
+/**
+ * Goes on in another org of the same person, by the vendor's id or ours. The old session stays good:
+ * other tabs may still work with it.
+ */
+export async function exchangeSession(
+  context: ServiceContext,
+  session: Session,
+  organizationId: string,
+): Promise<AuthStateResponse> {
+  const target = findTarget(context, memberRow(context, session.memberId).person_id, organizationId);
+  if (!target) {
+    throw forbidden('You do not belong to this organization.');
+  }
+  const memberId = target.homeUserId ?? target.userId;
+  const { org_id: memberOrgId } = memberRow(context, memberId);
+  if (!accepts(context, memberId, memberOrgId, session.primaryFactor)) {
+    // Without tokens: the person has to prove who they are in a way that this org takes.
+    return { member: authMember(context, memberId), organization: authOrganization(context, memberOrgId) };
+  }
+  context.db.run(
+    'UPDATE users SET last_used_org_id = ? WHERE id = ?',
+    target.homeUserId ? target.orgId : null,
+    memberId,
+  );
+  return authState(
+    context,
+    openSession(context.db, { memberId, userId: target.userId, primaryFactor: session.primaryFactor }),
+  );
+}
+
+function findTarget({ db }: ServiceContext, personId: string, organizationId: string): Target | undefined {
+  return db.get<Target>(
+    `SELECT users.id AS userId, org_id AS orgId, home_user_id AS homeUserId
+     FROM users JOIN orgs ON orgs.id = org_id
+     WHERE person_id = ? AND (orgs.id = ? OR stytch_id = ?) AND removed_at IS NULL
+     -- Their own account there, if they have one, before the one that a connection gives them.
+     ORDER BY home_user_id IS NOT NULL LIMIT 1`,
+    personId,
+    organizationId,
+    organizationId,
+  );
+}
+
+function accepts(context: ServiceContext, memberId: string, orgId: string, factor: string): boolean {
+  const isGuest = userById(context, memberId)?.isGuestUser ?? false;
+  return authMethods(securityPolicyOf(context, orgId), isGuest).includes(factor);
+}

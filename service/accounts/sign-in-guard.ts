@@ -1,0 +1,39 @@
+import { HttpError } from '../core/http-error';
+
+const MAX_FAILURES = 5;
+const LOCKED_MINUTES = 15;
+
+const locked = () =>
+  new HttpError(429, 'Too many failed attempts.', {
+    status_code: 429,
+    error_message: 'Too many failed attempts. Try again later.',
+  });
+
+/** Counts the failed attempts on an account and closes it for a while after the fifth. */
+export class SignInGuard {
+  private readonly failures = new Map<string, { count: number; until: number }>();
+
+  constructor(private readonly onLocked: (email: string, minutes: number) => void) {}
+
+  /** 429 while the account is locked; else runs the check and answers 400 when it says no. */
+  async attempt(email: string, refusal: string, check: () => Promise<boolean> | boolean): Promise<void> {
+    const key = email.trim().toLowerCase();
+    const now = Date.now();
+    this.failures.forEach(({ until }, other) => until <= now && this.failures.delete(other));
+    // Counted before the check, so that attempts sent together don't slip through.
+    const count = (this.failures.get(key)?.count ?? 0) + 1;
+    if (count > MAX_FAILURES) {
+      throw locked();
+    }
+    this.failures.set(key, { count, until: now + LOCKED_MINUTES * 60_000 });
+    if (await check()) {
+      this.failures.delete(key);
+      return;
+    }
+    if (count === MAX_FAILURES) {
+      this.onLocked(email, LOCKED_MINUTES);
+      throw locked();
+    }
+    throw new HttpError(400, refusal);
+  }
+}

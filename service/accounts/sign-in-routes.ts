@@ -1,0 +1,145 @@
+import { FastifyInstance } from 'fastify';
+
+import type { AuthStatusResponse, DiscoveryResponse } from '@client/core/records/auth-records';
+
+import { ServiceContext } from '../core/context';
+import { isText, readFields, required } from '../core/fields';
+import { badRequest, unauthorized } from '../core/http-error';
+import { securityPolicyOf } from '../orgs/orgs';
+import { userById } from '../people/users';
+import { authMember, authMethods, authOrganization, authState, memberRow } from './auth-records';
+import { bearerOf } from './caller';
+import { exchangeSession } from './org-exchange';
+import { isPassword } from './passwords';
+import { liveSession, openSession, revokeSession } from './sessions';
+import { SignInCodes } from './sign-in-codes';
+import { SignInGuard } from './sign-in-guard';
+import { readToken } from './tokens';
+import { forgetTrustedLogin, listTrustedLogins, trustPerson } from './trusted-logins';
+
+const isEmail = (value: unknown): value is string => isText(value) && /^[^\s@]+@[^\s@]+$/.test(value.trim());
+
+/** What happens before there is a session, and to the session itself. */
+export function signInRoutes(app: FastifyInstance, context: ServiceContext): void {
+  const { db, outbox } = context;
+  const codes = new SignInCodes();
+  const warn = (to: string, minutes: number) =>
+    outbox.send({
+      to,
+      subject: 'Your Halvio account is locked',
+      text: `There were too many failed attempts to sign in. You can try again in ${minutes} minutes.`,
+    });
+  const codeGuard = new SignInGuard(warn);
+  const passwordGuard = new SignInGuard(warn);
+
+  app.post('/adminapi/v1/stytch/otps/email/discovery/send', ({ body }): AuthStatusResponse => {
+    const email = required(
+      readFields(body, { email_address: isEmail }).email_address,
+      'email_address',
+    ).trim();
+    const code = codes.issue(email);
+    outbox.send({
+      to: email,
+      subject: 'Your Halvio sign-in code',
+      text: 'Enter this code to sign in. It works once, for ten minutes.',
+      code,
+    });
+    return { status_code: 200 };
+  });
+
+  app.post(
+    '/adminapi/v1/stytch/otps/email/discovery/authenticate',
+    async (request, reply): Promise<DiscoveryResponse> => {
+      const fields = readFields(request.body, { email_address: isEmail, code: isText });
+      const email = required(fields.email_address, 'email_address').trim();
+      const code = required(fields.code, 'code');
+      await codeGuard.attempt(email, 'This code is wrong or too old.', () => codes.redeem(email, code));
+      const personId = db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email)?.id;
+      await trustPerson(context, request, reply, personId);
+      return { email_address: email, discovered_organizations: discoveredOrganizations(context, personId) };
+    },
+  );
+
+  app.post('/adminapi/v1/stytch/passwords/authenticate', async ({ body }) => {
+    const fields = readFields(body, { email_address: isEmail, password: isText, organization_id: isText });
+    const email = required(fields.email_address, 'email_address').trim();
+    const password = required(fields.password, 'password');
+    const member = db.get<{ id: string; password_hash: string | null }>(
+      `SELECT users.id, password_hash
+       FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
+       WHERE email = ? AND stytch_id = ? AND home_user_id IS NULL AND removed_at IS NULL`,
+      email,
+      required(fields.organization_id, 'organization_id'),
+    );
+    await passwordGuard.attempt(email, 'The e-mail address or the password is wrong.', () =>
+      isPassword(password, member?.password_hash ?? null),
+    );
+    if (!member || !mayUsePassword(context, member.id)) {
+      throw badRequest('This organization allows no passwords.');
+    }
+    return authState(context, openSession(db, { memberId: member.id, primaryFactor: 'password' }));
+  });
+
+  app.post('/adminapi/v1/refreshTokens/exchange', async ({ body }) => {
+    if (!isText(body)) {
+      throw badRequest('The body has to be the refresh token.');
+    }
+    const sessionId = await readToken(db, 'refresh', body);
+    const session = sessionId && liveSession(db, sessionId);
+    if (!session) {
+      throw unauthorized();
+    }
+    return authState(context, session);
+  });
+
+  app.post('/adminapi/v1/stytch/sessions/exchange', async (request) => {
+    const fields = readFields(request.body, { session_token: isText, organization_id: isText });
+    // A client that had to refresh first sends the same body again, with the new token in the header.
+    const sessionId =
+      (await readToken(db, 'session', required(fields.session_token, 'session_token'))) ??
+      (await readToken(db, 'session', bearerOf(request) ?? ''));
+    const session = sessionId && liveSession(db, sessionId);
+    if (!session) {
+      throw unauthorized();
+    }
+    return exchangeSession(context, session, required(fields.organization_id, 'organization_id'));
+  });
+
+  app.post('/adminapi/v1/stytch/sessions/revoke', async ({ body }): Promise<AuthStatusResponse> => {
+    const token = required(readFields(body, { session_token: isText }).session_token, 'session_token');
+    // A computer that slept through the token's end may still log out.
+    const sessionId = await readToken(db, 'session', token, { evenIfExpired: true });
+    if (!sessionId) {
+      throw unauthorized();
+    }
+    revokeSession(db, sessionId);
+    context.events.disconnect((listener) => listener.sessionId === sessionId);
+    return { status_code: 200 };
+  });
+
+  app.get('/adminapi/v1/trustedlogins', (request) => listTrustedLogins(context, request));
+  app.delete<{ Params: { email: string; authOrgId: string } }>(
+    '/adminapi/v1/trustedlogins/:email/:authOrgId',
+    (request, reply) => forgetTrustedLogin(context, request, reply, request.params),
+  );
+}
+
+function mayUsePassword(context: ServiceContext, memberId: string): boolean {
+  const policy = securityPolicyOf(context, memberRow(context, memberId).org_id);
+  const isGuest = userById(context, memberId)?.isGuestUser ?? false;
+  return authMethods(policy, isGuest).includes('password');
+}
+
+/** The orgs that a person belongs to by themselves, not through a connection. */
+function discoveredOrganizations(context: ServiceContext, personId: string | undefined) {
+  return context.db
+    .all<{ id: string; org_id: string }>(
+      `SELECT id, org_id FROM users
+       WHERE person_id = ? AND home_user_id IS NULL AND removed_at IS NULL ORDER BY rowid`,
+      personId ?? null,
+    )
+    .map(({ id, org_id }) => ({
+      organization: authOrganization(context, org_id),
+      membership: { member: authMember(context, id) },
+    }));
+}

@@ -1,0 +1,202 @@
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+
+import type { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '@client/core/records/auth-records';
+
+import { RunningService, startService } from '../service';
+
+const ANN = 'ann@northwind.example';
+const NORTHWIND = 'organization-northwind';
+const LANTERN = 'organization-lantern';
+
+let service: RunningService;
+let password: string;
+beforeAll(async () => {
+  service = await startService({ port: 0, data: 'memory' });
+  password = service.demoAccounts[0]?.password ?? '';
+});
+afterAll(() => service.close());
+afterEach(() => vi.useRealTimers());
+
+function send(method: string, path: string, body?: unknown, headers: Record<string, string> = {}) {
+  return fetch(`${service.url}/adminapi/v1/${path}`, {
+    method,
+    headers: { 'Content-Type': 'application/vnd.halvio+json;v=1.0', ...headers },
+    ...(body !== undefined && { body: JSON.stringify(body) }),
+  });
+}
+
+async function codeFor(email: string): Promise<string> {
+  await send('POST', 'stytch/otps/email/discovery/send', { email_address: email });
+  return service.context.outbox.list().find(({ to }) => to === email)?.code ?? '';
+}
+
+const authenticate = (email: string, code: string, headers?: Record<string, string>) =>
+  send('POST', 'stytch/otps/email/discovery/authenticate', { email_address: email, code }, headers);
+
+const signIn = (email = ANN, organization_id = NORTHWIND, text = password) =>
+  send('POST', 'stytch/passwords/authenticate', { email_address: email, password: text, organization_id });
+
+const refresh = (token: string | undefined) => send('POST', 'refreshTokens/exchange', token);
+
+const state = async (response: Promise<Response> | Response) =>
+  (await (await response).json()) as AuthStateResponse;
+
+describe('a sign-in code', () => {
+  it('finds the orgs of its owner, once', async () => {
+    const code = await codeFor(ANN);
+    const answer = (await (await authenticate(ANN, code)).json()) as DiscoveryResponse;
+    expect(answer.discovered_organizations?.map(({ organization }) => organization.organization_id)).toEqual([
+      NORTHWIND,
+      LANTERN,
+    ]);
+    expect((await authenticate(ANN, code)).status).toBe(400);
+  });
+
+  it('is of no use after ten minutes', async () => {
+    const code = await codeFor('mara@northwind.example');
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 10 * 60_000 });
+    expect((await authenticate('mara@northwind.example', code)).status).toBe(400);
+  });
+
+  it('reaches people without an org too, who find none', async () => {
+    const code = await codeFor('new@somewhere.example');
+    const answer = (await (await authenticate('new@somewhere.example', code)).json()) as DiscoveryResponse;
+    expect(answer.discovered_organizations).toEqual([]);
+  });
+
+  it('can not be guessed: five failures lock the account for a while', async () => {
+    const email = 'lars@northwind.example';
+    const code = await codeFor(email);
+    const wrong = code === '000000' ? '000001' : '000000';
+    const statuses = [];
+    for (let attempt = 0; attempt < 5; attempt++) {
+      statuses.push((await authenticate(email, wrong)).status);
+    }
+    expect(statuses).toEqual([400, 400, 400, 400, 429]);
+    expect((await authenticate(email, code)).status).toBe(429);
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 16 * 60_000 });
+    expect((await authenticate(email, await codeFor(email))).status).toBe(200);
+  });
+});
+
+describe('a password', () => {
+  it('opens a session that knows the true primary factor', async () => {
+    const answer = await state(signIn());
+    expect(answer).toMatchObject({
+      member_session: { authentication_factors: [{ sequence_order: 'PRIMARY', type: 'password' }] },
+      member: { email_address: ANN, organization_id: NORTHWIND },
+      organization: { organization_id: NORTHWIND },
+    });
+    expect(answer.member?.trusted_metadata.last_used_org_id).toBe(answer.member?.trusted_metadata.org_id);
+  });
+
+  it('is refused with 400, and with 429 after five failures, right or not', async () => {
+    const email = 'jonah@northwind.example';
+    const tries = await Promise.all([...'123456'].map((text) => signIn(email, NORTHWIND, text)));
+    expect(tries.map(({ status }) => status).sort()).toEqual([400, 400, 400, 400, 429, 429]);
+    expect((await signIn(email)).status).toBe(429);
+    expect((await signIn()).status).toBe(200);
+  });
+
+  it('is of no use in an org that its owner only visits', async () => {
+    expect((await signIn('kaya@lantern.example', NORTHWIND)).status).toBe(400);
+  });
+});
+
+describe('a session', () => {
+  it('is refreshed by old tokens as by new ones, until it is revoked', async () => {
+    const first = await state(signIn());
+    const second = await state(refresh(first.refresh_token));
+    const third = await state(refresh(first.refresh_token));
+    expect(new Set([first, second, third].map(({ session_token }) => session_token)).size).toBe(3);
+
+    await send('POST', 'stytch/sessions/revoke', { session_token: second.session_token });
+    for (const { refresh_token } of [first, second, third]) {
+      expect((await refresh(refresh_token)).status).toBe(401);
+    }
+  });
+
+  it('is not opened by a token of another kind', async () => {
+    const { session_token } = await state(signIn());
+    expect((await refresh(session_token)).status).toBe(401);
+  });
+
+  it('goes on in another org, by either id, while the old one stays good', async () => {
+    const northwind = await state(signIn());
+    const exchange = (organization_id: string | undefined, session_token = northwind.session_token) =>
+      send('POST', 'stytch/sessions/exchange', { session_token, organization_id });
+
+    const lantern = await state(exchange(LANTERN));
+    expect(lantern.organization?.organization_id).toBe(LANTERN);
+    const back = await state(
+      exchange(northwind.organization?.trusted_metadata.org_id, lantern.session_token),
+    );
+    expect(back.organization?.organization_id).toBe(NORTHWIND);
+    expect((await refresh(northwind.refresh_token)).status).toBe(200);
+    expect((await exchange('organization-of-others')).status).toBe(403);
+  });
+
+  it('visits a connected org, and the next sign-in knows that it was there', async () => {
+    const home = await state(signIn('kaya@lantern.example', LANTERN));
+    const visit = await state(
+      send('POST', 'stytch/sessions/exchange', {
+        session_token: home.session_token,
+        organization_id: NORTHWIND,
+      }),
+    );
+    expect(visit.organization?.organization_id).toBe(LANTERN);
+    expect(visit.halvio_connected_user_id).not.toBe(visit.member?.trusted_metadata.user_id);
+
+    const next = await state(signIn('kaya@lantern.example', LANTERN));
+    expect(next.halvio_connected_org_id).toBeUndefined();
+    expect(next.member?.trusted_metadata.last_used_org_id).toBe(visit.halvio_connected_org_id);
+  });
+
+  it('gets no tokens for an org that takes no passwords', async () => {
+    const { session_token } = await state(signIn());
+    const { db } = service.context;
+    const allow = (value: number) =>
+      db.run(
+        `UPDATE orgs SET security_policy = json_set(security_policy, '$.allowPassword', json(?)) WHERE stytch_id = ?`,
+        value ? 'true' : 'false',
+        LANTERN,
+      );
+    allow(0);
+    const answer = await state(
+      send('POST', 'stytch/sessions/exchange', { session_token, organization_id: LANTERN }),
+    );
+    allow(1);
+    expect(answer.session_token).toBeUndefined();
+    expect(answer.organization?.organization_id).toBe(LANTERN);
+  });
+});
+
+describe('the accounts of a device', () => {
+  const list = async (headers: Record<string, string>) =>
+    ((await (await send('GET', 'trustedlogins', undefined, headers)).json()) as TrustedLogin[]).map(
+      ({ organization }) => organization.stytchOrgId,
+    );
+  const deviceOf = (response: Response) => ({
+    'X-Trusted-Logins': response.headers.get('X-Trusted-Logins') ?? '',
+  });
+
+  it('are those that were signed in to, until somebody takes one off', async () => {
+    const email = 'noor@northwind.example';
+    const device = deviceOf(await authenticate(email, await codeFor(email)));
+    expect(await list(device)).toEqual([]);
+    await signIn(email);
+    expect(await list(device)).toEqual([NORTHWIND]);
+    expect(await list({})).toEqual([]);
+
+    const removal = await send('DELETE', `trustedlogins/${email}/${NORTHWIND}`, undefined, device);
+    expect(await removal.json()).toEqual([]);
+    const cleared = deviceOf(removal);
+    await signIn(email);
+    expect(await list(cleared)).toEqual([]);
+
+    const again = deviceOf(await authenticate(email, await codeFor(email), cleared));
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 1000 });
+    await signIn(email);
+    expect(await list(again)).toEqual([NORTHWIND]);
+  });
+});

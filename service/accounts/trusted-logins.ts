@@ -1,0 +1,94 @@
+import { FastifyReply, FastifyRequest } from 'fastify';
+
+import type { TrustedLogin } from '@client/core/records/auth-records';
+
+import { ServiceContext } from '../core/context';
+import { trustedLogin } from './auth-records';
+import { sign, verify } from './tokens';
+
+const HEADER = 'X-Trusted-Logins';
+
+/**
+ * What one device knows: the persons who proved their e-mail address on it, and the accounts that
+ * somebody took off its list. Those come back when they are signed in to again after the given time.
+ */
+interface Device {
+  readonly personIds: readonly string[];
+  readonly hidden: Readonly<Record<string, string | null>>;
+}
+
+interface Account {
+  readonly id: string;
+  readonly email: string;
+  readonly stytch_id: string;
+  readonly last_signed_in_at: string;
+}
+
+async function deviceOf({ db }: ServiceContext, request: FastifyRequest): Promise<Device> {
+  const header = request.headers[HEADER.toLowerCase()];
+  const device = typeof header === 'string' ? await verify<Device>(db, 'trusted-logins', header) : undefined;
+  return { personIds: device?.personIds ?? [], hidden: device?.hidden ?? {} };
+}
+
+async function remember({ db }: ServiceContext, reply: FastifyReply, device: Device): Promise<void> {
+  reply.header(HEADER, await sign(db, 'trusted-logins', { ...device }));
+}
+
+/** Accounts that a person on this device has signed in to, the latest first. */
+function accountsOf({ db }: ServiceContext, { personIds, hidden }: Device): Account[] {
+  return db
+    .all<Account>(
+      `SELECT users.id, email, stytch_id, last_signed_in_at
+       FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
+       WHERE person_id IN (SELECT value FROM json_each(?))
+         AND home_user_id IS NULL AND removed_at IS NULL AND last_signed_in_at IS NOT NULL
+       ORDER BY last_signed_in_at DESC`,
+      JSON.stringify(personIds),
+    )
+    .filter(({ id, last_signed_in_at }) => {
+      const until = hidden[id];
+      return until === undefined || (until !== null && last_signed_in_at > until);
+    });
+}
+
+/** The person proved on this device that the e-mail address is theirs. */
+export async function trustPerson(
+  context: ServiceContext,
+  request: FastifyRequest,
+  reply: FastifyReply,
+  personId: string | undefined,
+): Promise<void> {
+  const { personIds, hidden } = await deviceOf(context, request);
+  const now = new Date().toISOString();
+  const own = context.db.all<{ id: string }>('SELECT id FROM users WHERE person_id = ?', personId ?? null);
+  const shownAgain = own.filter(({ id }) => hidden[id] === null).map(({ id }) => [id, now] as const);
+  await remember(context, reply, {
+    personIds: [...new Set([...personIds, ...(personId ? [personId] : [])])],
+    hidden: { ...hidden, ...Object.fromEntries(shownAgain) },
+  });
+}
+
+export async function listTrustedLogins(
+  context: ServiceContext,
+  request: FastifyRequest,
+): Promise<TrustedLogin[]> {
+  return accountsOf(context, await deviceOf(context, request)).map(({ id }) => trustedLogin(context, id));
+}
+
+export async function forgetTrustedLogin(
+  context: ServiceContext,
+  request: FastifyRequest,
+  reply: FastifyReply,
+  { email, authOrgId }: { email: string; authOrgId: string },
+): Promise<TrustedLogin[]> {
+  const device = await deviceOf(context, request);
+  const forgotten = accountsOf(context, device).filter(
+    (account) => account.email.toLowerCase() === email.toLowerCase() && account.stytch_id === authOrgId,
+  );
+  const changed = {
+    ...device,
+    hidden: { ...device.hidden, ...Object.fromEntries(forgotten.map(({ id }) => [id, null])) },
+  };
+  await remember(context, reply, changed);
+  return accountsOf(context, changed).map(({ id }) => trustedLogin(context, id));
+}

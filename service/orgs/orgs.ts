@@ -1,0 +1,45 @@
+import type { SecurityPolicy } from '@client/core/records/org-records';
+import type { Org } from '@client/core/records/people-records';
+
+import { ServiceContext } from '../core/context';
+import { notFound } from '../core/http-error';
+
+interface OrgRow {
+  readonly id: string;
+  readonly stytch_id: string;
+  readonly version: number;
+  readonly record: string;
+  readonly logo_version: number | null;
+}
+
+/** What the database keeps of an org as JSON; the rest of the wire record is derived. */
+export type OrgSettings = Omit<Org, 'id' | 'rowVersion' | 'stytchOrgId' | 'logoUrl' | 'logoVersion'>;
+
+export function orgById({ db, url }: ServiceContext, orgId: string): Org {
+  const row = db.get<OrgRow>(
+    `SELECT orgs.*, pictures.version AS logo_version
+     FROM orgs LEFT JOIN pictures ON pictures.owner_id = orgs.id WHERE orgs.id = ?`,
+    orgId,
+  );
+  if (!row) {
+    throw notFound();
+  }
+  return {
+    ...(JSON.parse(row.record) as OrgSettings),
+    id: row.id,
+    rowVersion: String(row.version),
+    stytchOrgId: row.stytch_id,
+    ...(row.logo_version !== null && {
+      logoUrl: `${url}/pictures/${row.id}`,
+      logoVersion: row.logo_version,
+    }),
+  };
+}
+
+export function securityPolicyOf({ db }: ServiceContext, orgId: string): SecurityPolicy {
+  const row = db.get<{ security_policy: string }>('SELECT security_policy FROM orgs WHERE id = ?', orgId);
+  if (!row) {
+    throw notFound();
+  }
+  return JSON.parse(row.security_policy) as SecurityPolicy;
+}
