@@ -1,0 +1,115 @@
+import {
+  AfterContentInit,
+  Component,
+  DestroyRef,
+  ElementRef,
+  OnInit,
+  ViewEncapsulation,
+  computed,
+  inject,
+  input,
+  signal,
+} from '@angular/core';
+
+import { DropdownArrow, Icon, IconComponent } from '../icons';
+import { SwapAnimateComponent, SwapDirective } from '../motion/swap-animate.component';
+
+export type IconCalloutColor =
+  'blue' | 'green' | 'red' | 'yellow' | 'purple' | 'orange' | 'pink' | 'teal' | 'neutral';
+
+interface ButtonBadge {
+  badge: string | number | undefined;
+  passiveBadge: boolean | undefined;
+  badgeColor: 'Critical' | 'Warning';
+}
+
+/**
+ * The one button. It decorates a native `button` or `a` of the class "vyn-button"; a variant class
+ * ("vyn-primary" and so on), a size class ("small-button") and modifiers ("pill-button") choose its look.
+ */
+@Component({
+  selector: 'button.vyn-button, a.vyn-button',
+  imports: [IconComponent, SwapAnimateComponent, SwapDirective],
+  templateUrl: './button.component.html',
+  styleUrl: './button.component.scss',
+  encapsulation: ViewEncapsulation.None,
+  host: {
+    '[class.has-icon]': '!!icon()',
+    '[class.content-is-icon]': 'contentIsIcon()',
+    '[class.has-text]': 'hasText()',
+  },
+})
+export class ButtonComponent implements OnInit, AfterContentInit {
+  /** Taken once, so that a button in a form submits only where it says so. */
+  readonly type = input<'button' | 'submit' | 'reset'>('button');
+  readonly icon = input<Icon | ''>();
+  readonly badge = input<string | number>();
+  readonly badgeColor = input<'Critical' | 'Warning'>('Critical');
+  /** A dot, while there is no badge to show. */
+  readonly passiveBadge = input<boolean>();
+  /** Taken once: the icons get the class "color-…". */
+  readonly color = input<string>();
+  readonly iconPresetColorNumber = input<number>();
+  /** The content is an icon, so the button is square. */
+  readonly contentIsIcon = input(false);
+  readonly iconCalloutColor = input<IconCalloutColor>();
+  readonly iconCalloutSize = input<'medium' | 'large' | 'x-large'>();
+  readonly fillTextContent = input(false);
+  readonly showDownArrow = input(false);
+
+  protected readonly icons = { DropdownArrow };
+  protected readonly hasText = signal(false);
+
+  protected readonly badgeModel = computed<ButtonBadge>(() => ({
+    badge: this.badge(),
+    passiveBadge: this.passiveBadge(),
+    badgeColor: this.badgeColor(),
+  }));
+
+  protected readonly iconClasses = computed(() => {
+    const preset = this.iconPresetColorNumber();
+    const calloutColor = this.iconCalloutColor();
+    const calloutSize = this.iconCalloutSize();
+    return [
+      `${this.iconSize()}-icon`,
+      this.colorClass(),
+      preset === undefined ? '' : `color-preset-${preset}`,
+      calloutColor ? `icon-callout icon-callout-${calloutColor}` : '',
+      calloutSize ? `${calloutSize}-callout` : '',
+    ]
+      .filter(Boolean)
+      .join(' ');
+  });
+
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly iconSize = signal<'x-small' | 'small' | 'medium'>('medium');
+  private readonly colorClass = signal('');
+
+  ngOnInit(): void {
+    const { classList } = this.element;
+    if (classList.contains('x-small-button')) this.iconSize.set('x-small');
+    else if (classList.contains('small-button')) this.iconSize.set('small');
+    const color = this.color();
+    if (color) this.colorClass.set(`color-${color}`);
+    if (this.element instanceof HTMLButtonElement) this.element.type = this.type();
+  }
+
+  /** The content has its first texts by now and the element's classes are still to come: no flicker. */
+  ngAfterContentInit(): void {
+    const textBox = this.element.querySelector('.text-content');
+    if (!textBox) return;
+    const detect = () => this.hasText.set(holdsText(textBox));
+    detect();
+    const observer = new MutationObserver(detect);
+    observer.observe(textBox, { childList: true, subtree: true, characterData: true });
+    this.destroyRef.onDestroy(() => observer.disconnect());
+  }
+}
+
+/** A lone icon or avatar is no text, whatever words its drawing holds. */
+function holdsText(textBox: Element): boolean {
+  const only = textBox.children.length === 1 ? textBox.firstElementChild?.tagName : undefined;
+  if (only === 'VYN-AVATAR' || only === 'VYN-ICON') return false;
+  return !!textBox.textContent?.trim();
+}

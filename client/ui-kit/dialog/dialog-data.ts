@@ -1,0 +1,29 @@
+import { ConfirmationData } from '@client/core/feedback/feedback';
+
+import { Icon } from '../icons';
+
+/** What the frame reads from the data of its dialog, whatever else a screen puts there. */
+export interface DialogData extends ConfirmationData {
+  primaryButtonIcon?: Icon;
+  secondaryButtonIcon?: Icon;
+  tertiaryButtonIcon?: Icon;
+  dangerButtonIcon?: Icon;
+  /** The accessible name of a dialog that shows no title. */
+  ariaLabel?: string;
+  /** The kind of dialog; `DialogService` alone sets these. */
+  isSpotlight?: boolean;
+  isBAM?: boolean;
+  isFullPage?: boolean;
+  isPreview?: boolean;
+}
+
+/** Lays the default buttons under what a caller gave; a field that it names wins, also without a value. */
+export function withDefaults(data: DialogData | null | undefined): DialogData {
+  return {
+    primaryButton: data?.dangerButton ? undefined : 'OK',
+    secondaryButton: 'Cancel',
+    allowDismiss: false,
+    showSecondaryButton: true,
+    ...data,
+  };
+}

@@ -1,0 +1,81 @@
+import { Component, TemplateRef, computed, inject, input, output } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+
+import { Icon } from '../icons';
+import { DialogData, withDefaults } from './dialog-data';
+import { DialogFooterComponent } from './dialog-footer.component';
+import { DialogHeaderComponent } from './dialog-header.component';
+
+type ButtonKind = 'primary' | 'secondary' | 'tertiary' | 'danger';
+
+/** The frame of every dialog: header, body and button row. Confirmations consist of it alone. */
+@Component({
+  selector: 'vyn-dialog',
+  imports: [DialogFooterComponent, DialogHeaderComponent],
+  templateUrl: './dialog.component.html',
+  styleUrl: './dialog.component.scss',
+})
+export class DialogComponent {
+  readonly mainTitle = input<string>();
+  readonly subTitle = input<string>();
+  readonly icon = input<Icon | TemplateRef<unknown>>();
+  readonly rightHeaderConent = input<TemplateRef<unknown>>();
+  readonly showCloseButton = input(false);
+  /** The buttons tell the screen instead of closing the dialog. */
+  readonly customButtonHandlers = input(false);
+  readonly primaryButtonName = input<string>();
+  readonly secondaryButtonName = input<string>();
+  readonly tertiaryButtonName = input<string>();
+  readonly dangerButtonName = input<string>();
+  readonly primaryButtonDisabled = input(false);
+  readonly secondaryButtonDisabled = input(false);
+  readonly tertiaryButtonDisabled = input(false);
+  readonly dangerButtonDisabled = input(false);
+  readonly primaryButtonLoading = input(false);
+  readonly hideFooter = input(false);
+  /** In pixels. */
+  readonly contentMaxHeight = input<number>();
+  readonly showHeaderBorder = input(false);
+  /** The content brings its own horizontal padding. */
+  readonly customBodyPadding = input(false);
+
+  readonly primaryButtonClicked = output();
+  readonly secondaryButtonClicked = output();
+  readonly tertiaryButtonClicked = output();
+  readonly dangerButtonClicked = output();
+
+  private readonly handle = inject<MatDialogRef<unknown>>(MatDialogRef, { optional: true });
+  readonly data = withDefaults(inject<DialogData>(MAT_DIALOG_DATA, { optional: true }));
+
+  protected readonly isOrdinary = !(
+    this.data.isSpotlight ||
+    this.data.isBAM ||
+    this.data.isFullPage ||
+    this.data.isPreview
+  );
+  private readonly alwaysDismisses = !!(this.data.allowDismiss || this.data.isBAM || this.data.isFullPage);
+
+  protected readonly title = computed(() => this.data.title || this.mainTitle());
+  protected readonly showsHeader = computed(() => !!this.title() || this.alwaysDismisses);
+  protected readonly showsClose = computed(() => this.alwaysDismisses || this.showCloseButton());
+  protected readonly showsFooter = computed(
+    () =>
+      !(this.data.isFullPage || this.data.isBAM || this.data.isPreview || this.hideFooter()) &&
+      !!(
+        this.data.primaryButton ||
+        this.data.dangerButton ||
+        this.data.secondaryButton ||
+        this.data.tertiaryButton
+      ),
+  );
+
+  /** Closes the dialog around the frame. */
+  complete(result?: unknown): void {
+    this.handle?.close(result);
+  }
+
+  protected press(kind: ButtonKind): void {
+    if (this.customButtonHandlers()) this[`${kind}ButtonClicked`].emit();
+    else this.complete(kind === 'primary' || kind === 'danger');
+  }
+}

@@ -1,0 +1,29 @@
+import { Component, ViewEncapsulation, input } from '@angular/core';
+
+import { AnimationBaseDirective } from './animation-base.directive';
+
+/** Grows its content into place and shrinks it away again; the content is in the page only while open. */
+@Component({
+  selector: 'vyn-collapse',
+  template: `
+    @if (!isCollapsed()) {
+      <div
+        class="vyn-collapse"
+        [class.no-animation]="!shouldAnimate()"
+        [style.--vyn-collapse-dur]="animationDuration() + 's'"
+        [style.--vyn-collapse-ease]="animationEasing()"
+        [style.--vyn-collapse-delay]="animationEnterDelay() + 's'"
+        [animate.enter]="'vyn-collapse-enter-' + orientation()"
+        [animate.leave]="'vyn-collapse-leave-' + orientation()"
+      >
+        <div class="content"><ng-content /></div>
+      </div>
+    }
+  `,
+  styleUrl: './collapse.component.scss',
+  encapsulation: ViewEncapsulation.None,
+})
+export class CollapseComponent extends AnimationBaseDirective {
+  readonly isCollapsed = input.required<boolean>();
+  readonly orientation = input<'vertical' | 'horizontal'>('vertical');
+}
