@@ -6,12 +6,13 @@ import { Bold, IconComponent, Plus, Search, Send_Fill, Settings_Outline } from '
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
+import { LookDirective } from './look.directive';
 import { SampleDialog } from './sample-dialog';
 
 /** Buttons, loaders, toasts and dialogs in every state. */
 @Component({
   selector: 'gallery-controls',
-  imports: [ButtonComponent, IconComponent, LoaderComponent],
+  imports: [ButtonComponent, IconComponent, LoaderComponent, LookDirective],
   templateUrl: './controls.page.html',
   styleUrl: './gallery-page.scss',
 })

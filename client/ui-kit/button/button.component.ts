@@ -26,6 +26,7 @@ interface ButtonBadge {
 /**
  * The one button. It decorates a native `button` or `a` of the class "vyn-button"; a variant class
  * ("vyn-primary" and so on), a size class ("small-button") and modifiers ("pill-button") choose its look.
+ * Change classes with `[class.…]`: a `[class]` binding hides the static class from Angular's matching.
  */
 @Component({
   selector: 'button.vyn-button, a.vyn-button',
