@@ -5,6 +5,7 @@ import { provideRouter, withHashLocation, withRouterConfig } from '@angular/rout
 import { environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
 import { apiInterceptor } from '@client/core/http/api.interceptor';
+import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
 
 import { appRoutes } from './app.routes';
 import { environmentRecord } from './environment-record';
@@ -22,5 +23,6 @@ export const appConfig: ApplicationConfig = {
     ),
     provideHttpClient(withInterceptors([apiInterceptor])),
     { provide: WindowToken, useFactory: () => window },
+    provideFeedback(),
   ],
 };

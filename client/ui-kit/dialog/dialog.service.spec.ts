@@ -1,0 +1,84 @@
+import { Component } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { MatDialog } from '@angular/material/dialog';
+
+import { DialogService } from './dialog.service';
+
+@Component({ template: 'Settings' })
+class SettingsDialog {}
+
+describe('DialogService', () => {
+  const setUp = () => {
+    const dialogs = TestBed.inject(DialogService);
+    const platform = TestBed.inject(MatDialog);
+    const closeLast = (result?: unknown) => platform.openDialogs.at(-1)?.close(result);
+    return { dialogs, platform, closeLast };
+  };
+
+  it('opens a component type once until its callbacks have run', async () => {
+    const { dialogs, platform, closeLast } = setUp();
+    const calls: string[] = [];
+    const first = dialogs.open(
+      SettingsDialog,
+      {},
+      (result) => calls.push(`result ${String(result)}`),
+      () => calls.push('cancel'),
+      () => {
+        calls.push('closed');
+        void dialogs.open(SettingsDialog, {});
+      },
+    );
+
+    const second = await dialogs.openBAM(SettingsDialog);
+    expect(second).toBeUndefined();
+    expect(platform.openDialogs).toHaveLength(1);
+
+    closeLast('saved');
+    await first;
+    expect(calls).toEqual(['result saved', 'closed']);
+    expect(platform.openDialogs).toHaveLength(0);
+
+    void dialogs.open(SettingsDialog, {});
+    expect(platform.openDialogs).toHaveLength(1);
+  });
+
+  it('lets a type open again after a callback that threw', async () => {
+    const { dialogs, platform, closeLast } = setUp();
+    const opened = dialogs.open(SettingsDialog, {}, undefined, () => {
+      throw new Error('broken callback');
+    });
+    closeLast();
+    await expect(opened).rejects.toThrow('broken callback');
+
+    void dialogs.open(SettingsDialog, {});
+    expect(platform.openDialogs).toHaveLength(1);
+  });
+
+  it('counts a result that nobody takes as a cancel', async () => {
+    const { dialogs, closeLast } = setUp();
+    const onCancel = vi.fn();
+    const opened = dialogs.openPreview(SettingsDialog, undefined, undefined, onCancel);
+    closeLast('anything');
+    await opened;
+    expect(onCancel).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['defaults', {}, ['Cancel', 'OK']],
+    ['a danger button', { dangerButton: 'Delete' }, ['Cancel', 'Delete']],
+    [
+      'a danger button beside a primary one',
+      { primaryButton: 'Keep', dangerButton: 'Delete' },
+      ['Cancel', 'Keep', 'Delete'],
+    ],
+    ['a button named without a value', { secondaryButton: undefined }, ['OK']],
+    ['no secondary button wanted', { showSecondaryButton: false }, ['OK']],
+    ['no label at all', { primaryButton: '', secondaryButton: '' }, []],
+  ])('gives a confirmation its buttons: %s', (_, data, labels) => {
+    const { dialogs } = setUp();
+    void dialogs.confirm({ title: 'Sure?', message: 'Really?', ...data });
+    TestBed.tick();
+    const buttons = [...document.querySelectorAll('vyn-dialog-footer button')];
+    expect(buttons.map((button) => button.textContent?.trim())).toEqual(labels);
+  });
+});
