@@ -11,7 +11,9 @@ import {
   signal,
 } from '@angular/core';
 
-import { DropdownArrow, Icon, IconComponent } from '../icons';
+import { DropdownArrow } from '../icons/generated/DropdownArrow';
+import { Icon } from '../icons/icon';
+import { IconComponent } from '../icons/icon.component';
 import { SwapAnimateComponent, SwapDirective } from '../motion/swap-animate.component';
 
 export type IconCalloutColor =

@@ -1,6 +1,6 @@
 import { ConfirmationData } from '@client/core/feedback/feedback';
 
-import { Icon } from '../icons';
+import { Icon } from '../icons/icon';
 
 /** What the frame reads from the data of its dialog, whatever else a screen puts there. */
 export interface DialogData extends ConfirmationData {

@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
 
 import { ButtonComponent } from '../button/button.component';
-import { Icon } from '../icons';
+import { Icon } from '../icons/icon';
 import { LoaderComponent } from '../loader/loader.component';
 
 /** The button row of a dialog; a button without a label isn't there. */

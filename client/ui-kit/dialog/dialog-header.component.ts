@@ -3,7 +3,9 @@ import { Component, TemplateRef, computed, input, output } from '@angular/core';
 import { MatDialogTitle } from '@angular/material/dialog';
 
 import { ButtonComponent } from '../button/button.component';
-import { Close_Large, Icon, IconComponent } from '../icons';
+import { Close_Large } from '../icons/generated/Close_Large';
+import { Icon } from '../icons/icon';
+import { IconComponent } from '../icons/icon.component';
 
 /** The top of a dialog: title, subtitle, what the screen puts beside them, and the close button. */
 @Component({

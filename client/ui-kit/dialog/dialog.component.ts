@@ -1,7 +1,7 @@
 import { Component, TemplateRef, computed, inject, input, output } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
-import { Icon } from '../icons';
+import { Icon } from '../icons/icon';
 import { DialogData, withDefaults } from './dialog-data';
 import { DialogFooterComponent } from './dialog-footer.component';
 import { DialogHeaderComponent } from './dialog-header.component';

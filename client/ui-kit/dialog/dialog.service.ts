@@ -64,10 +64,9 @@ export class DialogService {
     onCancel?: () => void,
     onClosed?: () => void,
   ): Promise<MatDialogRef<T, R> | undefined> {
-    const { altPanelClass, ...config } = options;
     return this.openOnce<T, R>(
       component,
-      { width: '480px', ...config, autoFocus: false, panelClass: altPanelClass || [] },
+      { width: '480px', ...options, autoFocus: false, panelClass: options.altPanelClass || [] },
       { onResult, onCancel, onClosed },
     );
   }
@@ -80,12 +79,11 @@ export class DialogService {
     onCancel?: () => void,
     onClosed?: () => void,
   ): Promise<MatDialogRef<T, R> | undefined> {
-    const { altPanelClass: _, ...config } = options;
     return this.openOnce<T, R>(
       component,
       {
         width: '480px',
-        ...config,
+        ...options,
         data: { ...options.data, isSpotlight: true },
         autoFocus: false,
         panelClass: 'spotlight-dialog',

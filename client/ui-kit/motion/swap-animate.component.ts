@@ -23,7 +23,7 @@ export class SwapDirective<T> {
   readonly vynSwap = input<T>();
   readonly template = inject<TemplateRef<{ $implicit: T }>>(TemplateRef);
 
-  static ngTemplateContextGuard<T>(_: SwapDirective<T>, context: unknown): context is { $implicit: T } {
+  static ngTemplateContextGuard<T>(_: SwapDirective<T>, _context: unknown): _context is { $implicit: T } {
     return true;
   }
 }

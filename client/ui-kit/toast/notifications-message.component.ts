@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { MAT_SNACK_BAR_DATA } from '@angular/material/snack-bar';
 
-import { Check_Large, IconComponent, Warning_Fill } from '../icons';
+import { Check_Large } from '../icons/generated/Check_Large';
+import { IconComponent } from '../icons/icon.component';
+import { Warning_Fill } from '../icons/generated/Warning_Fill';
 
 export interface ToastData {
   message: string;
