@@ -1,4 +1,5 @@
 import { accountMigrations } from './accounts/schema';
+import { chatMigrations } from './chat/schema';
 import { Migration } from './core/database';
 import { groupMigrations } from './groups/schema';
 import { peopleMigrations } from './people/schema';
@@ -8,4 +9,5 @@ export const migrations: readonly Migration[] = [
   ...accountMigrations,
   ...peopleMigrations,
   ...groupMigrations,
+  ...chatMigrations,
 ];

@@ -5,6 +5,7 @@ import { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 
 import { signInRoutes } from './accounts/sign-in-routes';
+import { chatRoutes } from './chat/routes';
 import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
@@ -73,6 +74,7 @@ export async function startService({
   deploymentRoutes(app);
   signInRoutes(app, context);
   outboxRoutes(app, context.outbox);
+  chatRoutes(app, context);
 
   // Both loopback addresses: browsers may take either for "localhost".
   await app.listen({ port, host: 'localhost' });

@@ -1,0 +1,344 @@
+import type {
+  ChatMessage,
+  ChatSection,
+  ChatThreadSummary,
+  InternalChat,
+  ReadInformationResponse,
+} from '@client/core/records/chat-records';
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+
+import { RunningService, startService } from '../service';
+import { TestPerson, idOf } from './testing';
+
+let service: RunningService;
+let ann: TestPerson;
+let ben: TestPerson;
+let mara: TestPerson;
+let space: string;
+let channel: string;
+
+beforeAll(async () => {
+  service = await startService({ port: 0, data: 'memory' });
+  [ann, ben, mara] = await Promise.all([
+    TestPerson.signIn(service, 'ann@northwind.example'),
+    TestPerson.signIn(service, 'ben@northwind.example'),
+    TestPerson.signIn(service, 'mara@northwind.example'),
+  ]);
+  space = (await ann.send('POST', 'spaces', { name: 'Tests' })).id;
+  await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [ben.userId, mara.userId] });
+});
+afterAll(() => service.close());
+
+beforeEach(async () => {
+  channel = await ann.makeChannel(space, { memberUserIds: [ben.userId] });
+  // Events leave after the answer; whoever heard of the channel heard of all before it.
+  await expect.poll(() => ben.heardOf('InternalChatMembersAdded').at(-1)?.internalChatId).toBe(idOf(channel));
+  await expect.poll(() => ann.heardOf('InternalChatMembersAdded').length).toBeGreaterThan(0);
+  for (const person of [ann, ben, mara]) {
+    person.heard.length = 0;
+  }
+});
+
+const unreadOf = (person: TestPerson, chatPath: string) =>
+  person.get<ReadInformationResponse>(`user/internalchats/${idOf(chatPath)}/readinformations`);
+
+describe('posting', () => {
+  it('tells the author first what they have read, then everybody, then who has something to read', async () => {
+    await ann.post(channel, `Look, <@${ben.userId}|Ben>`);
+    await expect
+      .poll(() => ben.heard.map(({ type }) => type))
+      .toEqual(['MessagePostedV2', 'InternalChatReadInformationUpdated', 'PushNotification']);
+    await expect
+      .poll(() => ann.heard.map(({ type }) => type))
+      .toEqual(['InternalChatReadInformationUpdated', 'MessagePostedV2']);
+    expect(ben.heardOf('InternalChatReadInformationUpdated')[0]).toMatchObject({
+      unreadMessageCount: 1,
+      unreadMentionCount: 1,
+    });
+    expect(ben.heardOf('PushNotification')[0]).toMatchObject({
+      title: 'Ann Keller in #test',
+      message: 'Look, @Ben',
+    });
+    expect(await unreadOf(ann, channel)).toMatchObject({ unreadMessageCount: 0 });
+    expect(mara.heard).toEqual([]);
+  });
+
+  it('counts without notifying whoever muted the channel or snoozes', async () => {
+    const settings = `user/internalchats/${idOf(channel)}/notificationSetting`;
+    await ben.send('PUT', settings, { isSoundMuted: false, notificationSetting: 'NoMessages' });
+    await ann.post(channel, 'muted');
+    await ben.send('PUT', settings, { isSoundMuted: false, notificationSetting: null });
+    await ben.send('POST', 'user/internalchats/globalNotificationSettings/snooze', {
+      snoozeTimeInMinutes: 20,
+    });
+    await ann.post(channel, 'snoozed');
+    await ben.send('POST', 'user/internalchats/globalNotificationSettings/resume', {});
+    await ann.post(channel, 'heard');
+    await expect.poll(() => ben.heardOf('PushNotification').map(({ message }) => message)).toEqual(['heard']);
+    expect(ben.heardOf('InternalChatReadInformationUpdated').at(-1)?.unreadMessageCount).toBe(3);
+  });
+
+  it('pages 130 messages back as 50, 50 and 30, without a gap or a repeat', async () => {
+    for (let number = 0; number < 130; number++) {
+      await ann.post(channel, String(number));
+    }
+    const pages: ChatMessage[][] = [await ben.get(`${channel}/messages`)];
+    while (pages.at(-1)?.length === 50) {
+      pages.push(
+        await ben.get(`${channel}/messages`, {
+          $filter: `CreatedDateTime lt ${pages.at(-1)?.at(-1)?.createdDateTime}`,
+          $top: '50',
+          $orderBy: 'CreatedDateTime desc',
+        }),
+      );
+    }
+    expect(pages.map(({ length }) => length)).toEqual([50, 50, 30]);
+    const texts = pages.flat().map(({ body }) => Number(body[0]?.text));
+    expect(texts).toEqual(Array.from({ length: 130 }, (_, index) => 129 - index));
+  });
+
+  it('refuses what no client asks for', async () => {
+    for (const $filter of ["Type eq 'Public'", '1 eq 1', "CreatedDateTime lt 2026' OR '1'='1"]) {
+      await expect(ann.get(`${channel}/messages`, { $filter })).rejects.toThrow('400');
+      await expect(ann.get('user/internalchats', { $filter })).rejects.toThrow('400');
+    }
+  });
+
+  it('lets only authors edit and delete, and tells everybody of it', async () => {
+    await ann.post(channel, 'Frist');
+    const message = await ann.newest(channel);
+    const path = `${channel}/messages/${message.id}`;
+    const edited = { ...message, userId: ben.userId, body: [{ type: 'TextMessageBlock', text: 'First' }] };
+    expect((await ben.send('PUT', path, edited)).status).toBe(403);
+    expect((await ben.send('DELETE', path)).status).toBe(403);
+
+    expect((await ann.send('PUT', path, edited)).status).toBe(200);
+    await expect
+      .poll(() => ben.heardOf('MessagePostedV2')[1]?.message)
+      .toMatchObject({
+        id: message.id,
+        userId: ann.userId,
+        createdDateTime: message.createdDateTime,
+        editedDateTime: expect.any(String),
+        body: [{ text: 'First' }],
+      });
+    expect((await ann.send('DELETE', path)).status).toBe(204);
+    await expect.poll(() => ben.heardOf('TeamChatMessageDeleted')[0]?.messageId).toBe(message.id);
+    await expect
+      .poll(() => ben.heardOf('InternalChatReadInformationUpdated').at(-1)?.unreadMessageCount)
+      .toBe(0);
+  });
+
+  it('adds reactions up by emoji and drops those without people', async () => {
+    await ann.post(channel, 'Done');
+    const { id } = await ann.newest(channel);
+    const path = `${channel}/messages/${id}/reactions`;
+    await ann.send('PUT', path, { emoji: ':tada:' });
+    await ben.send('PUT', path, { emoji: ':tada:' });
+    await ben.send('PUT', path, { emoji: ':+1::skin-tone-3:' });
+    await ben.send('DELETE', `${path}?emoji=${encodeURIComponent(':+1::skin-tone-3:')}`);
+    expect((await ann.newest(channel)).reactions).toMatchObject([
+      { emoji: ':tada:', userIds: [ann.userId, ben.userId] },
+    ]);
+  });
+});
+
+describe('reading', () => {
+  it('counts what came after the mark, also when it moves back', async () => {
+    await ann.post(channel, 'one');
+    await ann.post(channel, 'two <@channel>');
+    const [two, one] = await ben.get<ChatMessage[]>(`${channel}/messages`);
+    const mark = (time?: string) =>
+      ben.send('POST', `internalchats/${idOf(channel)}/setLastReadTimestamp`, { lastReadDateTime: time });
+    await mark(two?.createdDateTime);
+    expect(await unreadOf(ben, channel)).toMatchObject({ unreadMessageCount: 0, unreadMentionCount: 0 });
+    await mark(one?.createdDateTime);
+    expect(await unreadOf(ben, channel)).toMatchObject({ unreadMessageCount: 1, unreadMentionCount: 1 });
+    await mark('2999-01-01T00:00:00Z');
+    await ann.post(channel, 'three');
+    expect(await unreadOf(ben, channel)).toMatchObject({ unreadMessageCount: 1 });
+  });
+
+  it('marks a channel read together with its threads', async () => {
+    await ann.post(channel, 'parent');
+    const parent = await ann.newest(channel);
+    await ann.send('POST', 'internalchats', {
+      type: 'Thread',
+      name: 'More',
+      parentChannelId: idOf(channel),
+      parentMessageId: parent.id,
+      initialMessage: [{ type: 'TextMessageBlock', text: 'inside' }],
+    });
+    await ben.send('POST', `user/internalchats/${idOf(channel)}/markAllRead`, null);
+    await expect
+      .poll(() => ben.heardOf('InternalChatReadInformationsBulkUpdated')[0]?.readInformations)
+      .toHaveLength(2);
+  });
+});
+
+describe('direct messages', () => {
+  it('are one conversation for the same people, and come back when somebody writes', async () => {
+    const start = (from: TestPerson, memberUserIds: string[]) =>
+      from.send('POST', 'internalchats', { type: 'Direct', name: 'direct', memberUserIds, spaceId: '' });
+    const { id } = await start(ann, [ben.userId]);
+    expect((await start(ben, [ann.userId])).id).toBe(id);
+    expect((await start(ben, [])).id).not.toBe(id);
+    const listed = async () =>
+      (await ben.get<InternalChat[]>('user/internalchats')).some((chat) => chat.id === id);
+
+    await ben.send('POST', `user/internalchats/${id}/setVisibility`, { isVisible: false });
+    expect(await listed()).toBe(false);
+    await ann.post(`internalchats/${id}`, 'Still there?');
+    expect(await listed()).toBe(true);
+    expect(await unreadOf(ben, id)).toMatchObject({ unreadMessageCount: 1, unreadMentionCount: 1 });
+    expect((await mara.post(`internalchats/${id}`, 'Hi')).status).toBe(404);
+  });
+});
+
+describe('sections', () => {
+  it('catch all for each space and for direct messages, and hold a chat once', async () => {
+    const sections = () => mara.get<ChatSection[]>('user/internalchats/sections');
+    const builtIn = (await sections()).filter(({ isDefault }) => isDefault);
+    expect(builtIn.filter(({ spaceId }) => spaceId === space)).toHaveLength(1);
+    expect(builtIn.filter(({ type }) => type === 'Dm').map(({ isAppsSection }) => isAppsSection)).toEqual([
+      false,
+      true,
+    ]);
+
+    const own = await mara.makeChannel(space);
+    const make = async (name: string) =>
+      (await mara.send('POST', 'user/internalchats/sections', { name, type: 'Channel', spaceId: space })).id;
+    const [first, second] = [await make('First'), await make('Second')];
+    await mara.send('PATCH', `user/internalchats/sections/${first}`, { chatIds: [idOf(own), idOf(channel)] });
+    expect((await sections()).find(({ id }) => id === first)?.chatIds).toEqual([idOf(own)]);
+    await mara.send('PATCH', `user/internalchats/sections/${second}`, { chatIds: [idOf(own)] });
+    const chatIds = (await sections()).flatMap((section) => section.chatIds);
+    expect(chatIds.filter((id) => id === idOf(own))).toHaveLength(1);
+  });
+});
+
+describe('members', () => {
+  it('never leave a channel without an owner', async () => {
+    const own = `${channel}/user/membership`;
+    expect((await ann.send('DELETE', own)).status).toBe(403);
+    expect(
+      (await ann.send('PUT', `${channel}/memberships/${ann.userId}/role`, { role: 'Guest' })).status,
+    ).toBe(403);
+    await ann.send('PUT', `${channel}/memberships/${ben.userId}/role`, { role: 'Owner' });
+    expect((await ann.send('DELETE', own)).status).toBe(204);
+    await expect.poll(() => ann.heardOf('InternalChatMembersRemoved')[0]?.userIds).toEqual([ann.userId]);
+    expect((await ann.post(channel, 'Bye')).status).toBe(404);
+  });
+
+  it('give no role above their own', async () => {
+    await ann.send('POST', `${channel}/memberships`, { userIdsToAdd: [mara.userId] });
+    const setRole = (person: TestPerson, of: TestPerson, role: string) =>
+      person.send('PUT', `${channel}/memberships/${of.userId}/role`, { role });
+    expect((await setRole(mara, mara, 'Owner')).status).toBe(403);
+    await setRole(ann, mara, 'Moderator');
+    expect((await setRole(mara, ben, 'Administrator')).status).toBe(403);
+    expect((await setRole(mara, ben, 'Moderator')).status).toBe(204);
+    expect((await mara.send('DELETE', `${channel}/memberships/${ann.userId}`)).status).toBe(403);
+  });
+
+  it('come and go with their groups', async () => {
+    const { id: groupId } = service.context.db.get<{ id: string }>(
+      `SELECT id FROM user_groups WHERE name = 'Engineering'`,
+    ) ?? { id: '' };
+    const tomasz = await TestPerson.signIn(service, 'tomasz@northwind.example');
+    expect((await ann.send('POST', `${channel}/userGroups`, { userGroupIds: [groupId] })).status).toBe(400);
+    await ann.send('POST', `spaces/${space}/userGroups`, { userGroupIds: [groupId] });
+    await ann.send('POST', `${channel}/userGroups`, { userGroupIds: [groupId] });
+    await ann.send('PUT', `${channel}/userGroups/${groupId}/role`, { role: 'Administrator' });
+    const chat = await tomasz.get<InternalChat>(`user/internalchats/${idOf(channel)}`, {
+      $expand: 'Memberships,UserGroups',
+    });
+    expect(chat.memberships?.find(({ user }) => user.id === tomasz.userId)).toMatchObject({
+      role: 'Administrator',
+      viaUserGroups: [{ name: 'Engineering' }],
+    });
+    expect((await tomasz.send('DELETE', `${channel}/user/membership`)).status).toBe(403);
+    await ann.send('DELETE', `spaces/${space}/userGroups/${groupId}`);
+    await expect(tomasz.get(`user/internalchats/${idOf(channel)}`)).rejects.toThrow('404');
+    expect((await ben.post(channel, 'I was here before the group')).status).toBe(204);
+  });
+});
+
+describe('channels', () => {
+  it('enforce who may post, and threads may differ', async () => {
+    await ann.send('POST', `${channel}/memberships`, { userIdsToAdd: [mara.userId] });
+    await ann.post(channel, 'Rules');
+    const parent = await ann.newest(channel);
+    const record = await ann.get<InternalChat>(`user/internalchats/${idOf(channel)}`);
+    expect((await mara.send('PATCH', channel, { ...record, name: 'mine' })).status).toBe(403);
+    await ann.send('PATCH', channel, {
+      ...record,
+      createdByUserId: ben.userId,
+      groupsThatCanPost: 'AdminsAndModerators',
+      groupsThatCanPostInThreads: 'Everyone',
+    });
+    await expect
+      .poll(() => mara.heardOf('InternalChatUpdated')[0])
+      .toMatchObject({
+        name: 'test',
+        groupsThatCanPost: 'AdminsAndModerators',
+      });
+    expect((await mara.post(channel, 'No')).status).toBe(403);
+    const thread = await mara.send('POST', 'internalchats', {
+      type: 'Thread',
+      name: 'Questions',
+      parentChannelId: idOf(channel),
+      parentMessageId: parent.id,
+    });
+    expect((await mara.post(`internalchats/${thread.id}`, 'Yes')).status).toBe(204);
+  });
+
+  it('announce a thread with its parent message, and only one for a message', async () => {
+    await ann.post(channel, 'Shall we?');
+    const parent = await ann.newest(channel);
+    ann.heard.length = 0;
+    const start = (from: TestPerson, text: string) =>
+      from.send('POST', 'internalchats', {
+        type: 'Thread',
+        name: 'Shall we',
+        parentChannelId: idOf(channel),
+        parentMessageId: parent.id,
+        initialMessage: [{ type: 'TextMessageBlock', text }],
+      });
+    const { id } = await start(ben, 'Yes');
+    await expect
+      .poll(() => ann.heardOf('MessagePostedV2').map(({ message }) => message))
+      .toMatchObject([
+        { id: parent.id, childThreadId: id },
+        { chatId: id, body: [{ text: 'Yes' }] },
+      ]);
+    expect(ann.heard[0]).toMatchObject({
+      type: 'InternalChatCreated',
+      internalChatId: id,
+      chatType: 'Thread',
+    });
+    expect((await start(ann, 'Gladly')).id).toBe(id);
+    expect(
+      await ann.get<ChatThreadSummary[]>(`user/internalchats/${idOf(channel)}/threadsummaries`),
+    ).toMatchObject([
+      { id, participants: [ben.userId, ann.userId], lastMessage: { body: [{ text: 'Gladly' }] } },
+    ]);
+  });
+
+  it('are gone for everybody once they are archived', async () => {
+    await ann.send('POST', `${channel}/memberships`, { userIdsToAdd: [mara.userId] });
+    expect((await mara.send('POST', `${channel}/archive`, null)).status).toBe(403);
+    expect((await ann.send('POST', `${channel}/archive`, null)).status).toBe(204);
+    await expect.poll(() => ben.heardOf('InternalChatArchived')[0]?.internalChatId).toBe(idOf(channel));
+    expect((await ann.post(channel, 'Echo')).status).toBe(404);
+  });
+
+  it('can be found and joined when they are public, by people of their space only', async () => {
+    const open = await ann.makeChannel(space, { type: 'Public', name: 'open' });
+    const lea = await TestPerson.signIn(service, 'lea@northwind.example');
+    expect((await lea.send('POST', `${open}/user/membership`, null)).status).toBe(404);
+    expect((await mara.send('POST', `${channel}/user/membership`, null)).status).toBe(404);
+    expect((await mara.send('POST', `${open}/user/membership`, null)).status).toBe(204);
+    expect((await mara.post(open, 'Hello')).status).toBe(204);
+  });
+});

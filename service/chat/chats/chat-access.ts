@@ -1,0 +1,68 @@
+import { Caller } from '../../accounts/caller';
+import { hasPermission } from '../../accounts/rights';
+import { ServiceContext } from '../../core/context';
+import { notFound } from '../../core/http-error';
+import { Access, isAllowed } from '../members/access';
+import { roleIn } from '../members/members';
+import { CHANNEL_PERMISSIONS, Role, SPACE_PERMISSIONS } from '../members/roles';
+import { Chat, chatById } from './chat';
+
+interface Asking {
+  readonly context: ServiceContext;
+  readonly caller: Caller;
+}
+
+/** A chat with its channel (itself, unless it is a thread) and what the caller may do there. */
+export interface OpenChat {
+  readonly chat: Chat;
+  readonly channel: Chat;
+  readonly access: Access;
+}
+
+/** 404 for whoever isn't a member, and for everybody once the chat is archived. */
+export function requireChat({ context, caller }: Asking, chatId: string): OpenChat {
+  const chat = chatById(context.db, chatId);
+  const channel = chat?.parentId ? chatById(context.db, chat.parentId) : chat;
+  const role = chat && roleIn(context, chat.membersId, caller.userId);
+  if (!chat || !channel || !role || chat.archivedAt || channel.archivedAt) {
+    throw notFound('There is no such conversation.');
+  }
+  return { chat, channel, access: channelAccess(context, channel, caller.userId, role) };
+}
+
+export function channelAccess(context: ServiceContext, channel: Chat, userId: string, role: Role): Access {
+  const spaceRole = channel.spaceId ? roleIn(context, channel.spaceId, userId) : undefined;
+  return {
+    userId,
+    role,
+    // The people of a direct message are equals: nobody manages it.
+    ofRole: channel.type === 'Direct' ? [] : CHANNEL_PERMISSIONS[role],
+    isInherited: (permission) =>
+      channel.type !== 'Direct' &&
+      ((spaceRole && SPACE_PERMISSIONS[spaceRole].includes(permission)) ||
+        hasPermission(context, userId, permission)),
+  };
+}
+
+export function mayPost(context: ServiceContext, { chat, channel, access }: OpenChat): boolean {
+  const { details } = channel;
+  // Threads follow the channel's rule unless they have one of their own.
+  return chat.parentId && details.groupsThatCanPostInThreads
+    ? isAllowed(context, access, {
+        group: details.groupsThatCanPostInThreads,
+        userIds: details.userIdsThatCanPostInThreads,
+        userGroupIds: details.userGroupIdsThatCanPostInThreads,
+      })
+    : isAllowed(context, access, {
+        group: details.groupsThatCanPost,
+        userIds: details.userIdsThatCanPost,
+        userGroupIds: details.userGroupIdsThatCanPost,
+      });
+}
+
+export const mayPin = (context: ServiceContext, { channel: { details }, access }: OpenChat) =>
+  isAllowed(context, access, {
+    group: details.groupsThatCanPin,
+    userIds: details.userIdsThatCanPin,
+    userGroupIds: details.userGroupIdsThatCanPin,
+  });

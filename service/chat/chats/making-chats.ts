@@ -1,0 +1,190 @@
+import { randomUUID } from 'node:crypto';
+
+import type { MessageBlock } from '@client/core/records/chat-records';
+
+import { badRequest, forbidden } from '../../core/http-error';
+import { usersByIds } from '../../people/users';
+import { nextTime } from '../clock';
+import { Call } from '../endpoints';
+import { isCount, isFlag, isIdList, isName, isObject, isOneOf, isText, readFields } from '../fields';
+import { isAllowed } from '../members/access';
+import { joinChat } from '../members/joining';
+import { memberIdsOf } from '../members/members';
+import { requireMessage, saveMessage } from '../messages/message';
+import { requireMayPost } from '../messages/message-routes';
+import { announceMessage, contentOf, isWrittenBody, postMessage } from '../messages/posting';
+import { addToSection, sectionsOf } from '../sections/sections';
+import { requireSpace } from '../spaces/space';
+import { hasPermission } from '../../accounts/rights';
+import { required, tellUsers } from '../work';
+import { Chat, chatById, findChats, insertChat } from './chat';
+import { requireChat } from './chat-access';
+
+/** A direct message has at most eight people beside its author. */
+const MOST_PEOPLE = 9;
+
+export function createChannel(call: Call<'spaceId'>): string {
+  const { context, caller } = call;
+  const { space, access } = requireSpace(call, call.params.spaceId);
+  const mayCreate = isAllowed(context, access, {
+    group: space.details.groupsThatCanCreateChannels,
+    userIds: space.details.userIdsThatCanCreateChannels,
+    userGroupIds: space.details.userGroupIdsThatCanCreateChannels,
+  });
+  if (!mayCreate || !hasPermission(context, caller.userId, 'halvio.channel|create')) {
+    throw forbidden('You may not create channels in this space.');
+  }
+  const fields = readFields(call.body, {
+    type: isOneOf('Public', 'Private'),
+    name: isName,
+    purpose: isText,
+    memberUserIds: isIdList,
+    channelColor: isCount,
+    chatSectionId: isText,
+  });
+  const chat = insertChat(context.db, {
+    id: randomUUID(),
+    orgId: caller.orgId,
+    spaceId: space.id,
+    type: required(fields.type, 'type'),
+    parentId: null,
+    parentMessageId: null,
+    createdBy: caller.userId,
+    createdAt: nextTime(),
+    details: {
+      name: required(fields.name, 'name').trim(),
+      purpose: fields.purpose ?? '',
+      channelColor: fields.channelColor ?? 0,
+      areReactionsEnabled: true,
+      isMandatory: false,
+      autoMembership: false,
+      groupsThatCanPost: 'Everyone',
+      groupsThatCanPin: 'Everyone',
+      groupsThatCanPostInThreads: null,
+    },
+  });
+  joinChat(call, chat, [caller.userId], { role: 'Owner' });
+  const ofSpace = new Set(memberIdsOf(context, space.id));
+  joinChat(
+    call,
+    chat,
+    (fields.memberUserIds ?? []).filter((id) => ofSpace.has(id)),
+  );
+  addToSection(call, caller.userId, fields.chatSectionId ?? '', chat.id);
+  return chat.id;
+}
+
+/** What clients post for direct messages and threads. */
+export function createOtherChat(call: Call): string {
+  const { type } = readFields(call.body, { type: isOneOf('Direct', 'Thread') });
+  return required(type, 'type') === 'Thread' ? createThread(call) : createDirectMessage(call);
+}
+
+/** The same people have one conversation: who asks for it again gets the one that is there. */
+function createDirectMessage(call: Call): string {
+  const { context, caller } = call;
+  const { db } = context;
+  const { memberUserIds, chatSectionId } = readFields(call.body, {
+    memberUserIds: isIdList,
+    chatSectionId: isText,
+  });
+  const people = [...new Set([caller.userId, ...required(memberUserIds, 'memberUserIds')])];
+  const known = db.all<{ id: string }>(
+    'SELECT id FROM users WHERE org_id = ? AND removed_at IS NULL AND id IN (SELECT value FROM json_each(?))',
+    caller.orgId,
+    JSON.stringify(people),
+  );
+  if (known.length < people.length || people.length > MOST_PEOPLE) {
+    throw badRequest(`A direct message is for you and up to ${MOST_PEOPLE - 1} people of this organization.`);
+  }
+  const peopleKey = people.toSorted().join(' ');
+  const [existing] = findChats(db, 'org_id = ? AND people_key = ?', caller.orgId, peopleKey);
+  if (existing) {
+    db.run(
+      'UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND user_id = ?',
+      existing.id,
+      caller.userId,
+    );
+    return existing.id;
+  }
+  const chat = insertChat(db, {
+    id: randomUUID(),
+    orgId: caller.orgId,
+    spaceId: null,
+    type: 'Direct',
+    parentId: null,
+    parentMessageId: null,
+    peopleKey,
+    createdBy: caller.userId,
+    createdAt: nextTime(),
+    details: { name: 'direct', channelColor: 0 },
+  });
+  joinChat(call, chat, people, { role: 'Contributor' });
+  const isWithApp = usersByIds(context, people).some(({ userType }) => userType === 'IntegrationBot');
+  const section = isWithApp
+    ? sectionsOf(db, caller.userId).find(({ isAppsSection }) => isAppsSection)?.id
+    : chatSectionId;
+  addToSection(call, caller.userId, section ?? '', chat.id);
+  return chat.id;
+}
+
+/** A message has one thread: whoever starts a second one joins the first. */
+function createThread(call: Call): string {
+  const { context, caller } = call;
+  const { db } = context;
+  const fields = readFields(call.body, {
+    name: isName,
+    channelColor: isCount,
+    parentChannelId: isText,
+    parentMessageId: isText,
+    initialMessage: isFirstMessage,
+    forceMessageNotification: isFlag,
+  });
+  const parent = requireChat(call, required(fields.parentChannelId, 'parentChannelId'));
+  if (parent.chat.parentId) {
+    throw badRequest('A thread has no threads of its own.');
+  }
+  const message = requireMessage(db, parent.chat.id, required(fields.parentMessageId, 'parentMessageId'));
+  const existing = message.childThreadId ? chatById(db, message.childThreadId) : undefined;
+  const thread: Chat =
+    existing ??
+    insertChat(db, {
+      id: randomUUID(),
+      orgId: caller.orgId,
+      spaceId: parent.chat.spaceId,
+      type: 'Thread',
+      parentId: parent.chat.id,
+      parentMessageId: message.id,
+      createdBy: caller.userId,
+      createdAt: nextTime(),
+      details: { name: required(fields.name, 'name').trim(), channelColor: fields.channelColor ?? 0 },
+    });
+  const opened = { ...parent, chat: thread };
+  requireMayPost(call, opened, fields.forceMessageNotification);
+  if (!existing) {
+    tellUsers(call, memberIdsOf(context, thread.membersId), {
+      type: 'InternalChatCreated',
+      internalChatId: thread.id,
+      chatType: 'Thread',
+    });
+    // Nothing else tells clients that the message has a thread now.
+    const withThread = { ...message, childThreadId: thread.id };
+    saveMessage(db, withThread);
+    announceMessage(call, parent.chat, withThread);
+  }
+  if (fields.initialMessage) {
+    postMessage(call, opened, {
+      userId: caller.userId,
+      body: contentOf(bodyOf(fields.initialMessage), false),
+      isForced: fields.forceMessageNotification,
+    });
+  }
+  return thread.id;
+}
+
+type FirstMessage = readonly MessageBlock[] | { readonly body: readonly MessageBlock[] };
+
+/** The blocks alone, or the whole message around them. */
+const isFirstMessage = (value: unknown): value is FirstMessage =>
+  isWrittenBody(value) || (isObject(value) && isWrittenBody(value['body']));
+const bodyOf = (message: FirstMessage) => ('body' in message ? message.body : message);

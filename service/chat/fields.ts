@@ -1,0 +1,54 @@
+import { badRequest } from '../core/http-error';
+
+type Check<T> = (value: unknown) => value is T;
+type Shape = Record<string, Check<unknown>>;
+
+/** What a body holds of the fields asked for. */
+export type FieldsOf<S extends Shape> = {
+  readonly [Name in keyof S]?: S[Name] extends Check<infer T> ? T : never;
+};
+
+/**
+ * Takes the named fields out of a JSON body and leaves all others. Clients write null for "none", so
+ * that counts as absent unless the check takes it. 400 when a field holds something else.
+ */
+export function readFields<S extends Shape>(body: unknown, shape: S): FieldsOf<S> {
+  if (typeof body !== 'object' || body === null || Array.isArray(body)) {
+    throw badRequest('The body must be an object.');
+  }
+  const values = body as Record<string, unknown>;
+  const entries = Object.entries(shape).flatMap(([name, check]) => {
+    const value = values[name];
+    if (check(value)) {
+      return [[name, value]];
+    }
+    if (value === undefined || value === null) {
+      return [];
+    }
+    throw badRequest(`"${name}" holds something unexpected.`);
+  });
+  return Object.fromEntries(entries) as FieldsOf<S>;
+}
+
+export const isText = (value: unknown): value is string => typeof value === 'string';
+export const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
+export const isCount = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0;
+export const isIdList = (value: unknown): value is readonly string[] =>
+  Array.isArray(value) && value.every(isText);
+export const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** A name that shows something. */
+export const isName = (value: unknown): value is string =>
+  isText(value) && value.trim() !== '' && value.length <= 200;
+
+export const isOneOf =
+  <const T extends string>(...texts: readonly T[]) =>
+  (value: unknown): value is T =>
+    texts.includes(value as T);
+
+/** For merge patches, where null empties a field. */
+export const orNull =
+  <T>(check: Check<T>) =>
+  (value: unknown): value is T | null =>
+    value === null || check(value);

@@ -1,0 +1,57 @@
+import type { PostingPermission, SpacePermissionGroup } from '@client/core/records/chat-enums';
+import type { Permission } from '@client/core/records/permission';
+
+import { ServiceContext } from '../../core/context';
+import { forbidden } from '../../core/http-error';
+import { groupIdsOfUser } from '../../groups/user-groups';
+import { Role, rankOf } from './roles';
+
+/** What somebody may do in a place: through their role there, and through roles above it. */
+export interface Access {
+  readonly userId: string;
+  readonly role: Role;
+  readonly ofRole: readonly Permission[];
+  isInherited(permission: Permission): boolean;
+}
+
+export function requireRight(access: Access, permission: Permission): void {
+  if (!access.ofRole.includes(permission) && !access.isInherited(permission)) {
+    throw forbidden();
+  }
+}
+
+/** Nobody gives or takes a role above their own, unless their right comes from above the place. */
+export function mayManage(access: Access, permission: Permission, roles: readonly Role[]): boolean {
+  return (
+    access.isInherited(permission) ||
+    (access.ofRole.includes(permission) && roles.every((role) => rankOf(role) <= rankOf(access.role)))
+  );
+}
+
+/** One of the settings that say who may post, pin, browse or create. */
+export interface Rule {
+  readonly group?: PostingPermission | SpacePermissionGroup | null;
+  readonly userIds?: readonly string[];
+  readonly userGroupIds?: readonly string[];
+}
+
+const MANAGERS: readonly Role[] = ['Owner', 'Administrator', 'Moderator'];
+
+export function isAllowed(context: ServiceContext, { role, userId }: Access, rule: Rule): boolean {
+  switch (rule.group) {
+    case 'Admins':
+    case 'AdminsAndModerators':
+      return MANAGERS.includes(role);
+    case 'AdminsAndSpecificUsers':
+    case 'AdminsModeratorsAndSpecificUsers':
+      return (
+        MANAGERS.includes(role) ||
+        rule.userIds?.includes(userId) === true ||
+        groupIdsOfUser(context, userId).some((id) => rule.userGroupIds?.includes(id))
+      );
+    case 'EveryoneExceptGuests':
+      return role !== 'Guest';
+    default:
+      return true;
+  }
+}

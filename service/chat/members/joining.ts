@@ -1,0 +1,168 @@
+import type { User } from '@client/core/records/people-records';
+
+import { badRequest, forbidden } from '../../core/http-error';
+import { usersByIds } from '../../people/users';
+import { Chat, findChats } from '../chats/chat';
+import { nextTime } from '../clock';
+import { ensureBuiltInSections } from '../sections/sections';
+import { Space } from '../spaces/space';
+import { Work, tellUsers } from '../work';
+import { membersOf, memberIdsOf } from './members';
+import { Role } from './roles';
+
+interface Joining {
+  /** Else everybody starts as a contributor, people from outside as guests. */
+  readonly role?: Role;
+  readonly viaGroup?: boolean;
+}
+
+/** How clients name the place in which a role holds. */
+export const scopeOf = (place: Space | Chat) =>
+  'spaceId' in place
+    ? `orgs/${place.orgId}/spaces/${place.spaceId}/channels/${place.id}`
+    : `orgs/${place.orgId}/spaces/${place.id}`;
+
+const startingRole = (user: User): Role =>
+  user.isGuestUser || user.isConnectedUser ? 'Guest' : 'Contributor';
+
+/** Returns those who are new, with their roles. People of other orgs and former ones are passed over. */
+function insertMembers(
+  { context }: Work,
+  place: { readonly id: string; readonly orgId: string },
+  userIds: readonly string[],
+  { role, viaGroup }: Joining,
+): (User & { readonly role: Role })[] {
+  const { db } = context;
+  const inOrg = db.all<{ id: string }>(
+    `SELECT id FROM users WHERE org_id = ? AND removed_at IS NULL AND id IN (SELECT value FROM json_each(?))`,
+    place.orgId,
+    JSON.stringify(userIds),
+  );
+  const joinedAt = nextTime();
+  const users = new Map(
+    usersByIds(
+      context,
+      inOrg.map(({ id }) => id),
+    ).map((user) => [user.id, user]),
+  );
+  return [...new Set(userIds)].flatMap((id) => {
+    const user = users.get(id);
+    if (!user) {
+      return [];
+    }
+    const ownRole = role ?? startingRole(user);
+    const isNew = db.run(
+      `INSERT OR IGNORE INTO memberships (place_id, user_id, role, is_direct, joined_at) VALUES (?, ?, ?, ?, ?)`,
+      place.id,
+      id,
+      ownRole,
+      viaGroup ? 0 : 1,
+      joinedAt,
+    );
+    if (!isNew && !viaGroup) {
+      db.run('UPDATE memberships SET is_direct = 1 WHERE place_id = ? AND user_id = ?', place.id, id);
+    }
+    return isNew ? [{ ...user, role: ownRole }] : [];
+  });
+}
+
+function deleteMembers({ context: { db } }: Work, placeId: string, userIds: readonly string[]): string[] {
+  return userIds.filter((userId) =>
+    db.run('DELETE FROM memberships WHERE place_id = ? AND user_id = ?', placeId, userId),
+  );
+}
+
+export function joinChat(work: Work, chat: Chat, userIds: readonly string[], joining: Joining = {}): void {
+  const users = insertMembers(work, chat, userIds, joining);
+  if (users.length === 0) {
+    return;
+  }
+  tellUsers(work, memberIdsOf(work.context, chat.id), {
+    type: 'InternalChatMembersAdded',
+    internalChatId: chat.id,
+    chatType: chat.type,
+    users,
+  });
+  if (chat.spaceId) {
+    const ids = users.map(({ id }) => id);
+    work.publish({ userIds: ids }, { type: 'ScopedRoleSet', scope: scopeOf(chat) });
+  }
+}
+
+export function leaveChat(work: Work, chat: Chat, userIds: readonly string[]): void {
+  const before = memberIdsOf(work.context, chat.id);
+  const gone = deleteMembers(work, chat.id, userIds);
+  if (gone.length === 0) {
+    return;
+  }
+  const { db } = work.context;
+  gone.forEach((userId) => {
+    db.run('DELETE FROM section_chats WHERE user_id = ? AND chat_id = ?', userId, chat.id);
+    db.run(
+      'DELETE FROM read_marks WHERE user_id = ? AND chat_id IN (SELECT id FROM chats WHERE members_id = ?)',
+      userId,
+      chat.id,
+    );
+  });
+  tellUsers(work, before, { type: 'InternalChatMembersRemoved', internalChatId: chat.id, userIds: gone });
+  work.publish({ userIds: gone }, { type: 'ScopedRoleRemoved', scope: scopeOf(chat) });
+}
+
+/** Also lets them into the channels that take every member of the space. */
+export function joinSpace(work: Work, space: Space, userIds: readonly string[], joining: Joining = {}): void {
+  const users = insertMembers(work, space, userIds, joining);
+  if (users.length === 0) {
+    return;
+  }
+  const ids = users.map(({ id }) => id);
+  tellUsers(work, memberIdsOf(work.context, space.id), {
+    type: 'SpaceMembersAdded',
+    spaceId: space.id,
+    users: users.map((user) => ({ ...user, role: user.role === 'Moderator' ? 'Contributor' : user.role })),
+  });
+  work.publish({ userIds: ids }, { type: 'ScopedRoleSet', scope: scopeOf(space) });
+  ids.forEach((userId) => ensureBuiltInSections(work, userId));
+  channelsOf(work, space)
+    .filter(({ details }) => details.autoMembership)
+    .forEach((channel) => joinChat(work, channel, ids));
+}
+
+/** Nobody stays in the channels of a space that they left. */
+export function leaveSpace(work: Work, space: Space, userIds: readonly string[]): void {
+  const before = memberIdsOf(work.context, space.id);
+  channelsOf(work, space).forEach((channel) => leaveChat(work, channel, userIds));
+  const gone = deleteMembers(work, space.id, userIds);
+  if (gone.length > 0) {
+    gone.forEach((userId) =>
+      work.context.db.run('DELETE FROM sections WHERE user_id = ? AND space_id = ?', userId, space.id),
+    );
+    tellUsers(work, before, { type: 'SpaceMembersRemoved', spaceId: space.id, userIds: gone });
+    work.publish({ userIds: gone }, { type: 'ScopedRoleRemoved', scope: scopeOf(space) });
+  }
+}
+
+export const channelsOf = ({ context }: Work, space: Space) =>
+  findChats(context.db, 'space_id = ? AND archived_at IS NULL AND parent_id IS NULL', space.id);
+
+/** Refuses what would leave a place without an owner or without anybody, or what a group decides. */
+export function requireMayGo(work: Work, placeId: string, userId: string): void {
+  const members = membersOf(work.context, placeId);
+  const member = members.find((one) => one.userId === userId);
+  if (!member) {
+    throw badRequest('This person is not a member.');
+  }
+  if (member.viaUserGroups.length > 0) {
+    throw forbidden('The membership comes from a group.');
+  }
+  if (members.length === 1) {
+    throw forbidden('Nobody would be left.');
+  }
+  requireOtherOwner(work, placeId, userId);
+}
+
+export function requireOtherOwner({ context }: Work, placeId: string, userId: string): void {
+  const owners = membersOf(context, placeId).filter(({ role }) => role === 'Owner');
+  if (owners.length === 1 && owners[0]?.userId === userId) {
+    throw forbidden('Another owner must be assigned before.');
+  }
+}

@@ -1,0 +1,143 @@
+import type { ChatUserGroupGrant } from '@client/core/records/chat-records';
+import type { User } from '@client/core/records/people-records';
+
+import { ServiceContext } from '../../core/context';
+import { usersByIds } from '../../people/users';
+import { Role, highest } from './roles';
+
+export interface Member {
+  readonly placeId: string;
+  readonly userId: string;
+  /** The one that counts: the person's own, or a higher one that a group brings. */
+  readonly role: Role;
+  readonly isDirect: boolean;
+  readonly viaUserGroups: readonly { readonly id: string; readonly name: string }[];
+}
+
+interface MemberRow {
+  readonly place_id: string;
+  readonly user_id: string;
+  readonly role: Role;
+  readonly is_direct: number;
+}
+
+interface GrantRow {
+  readonly place_id: string;
+  readonly group_id: string;
+  readonly role: Role;
+  readonly name: string;
+  readonly group_type: string;
+}
+
+/** Members and groups of many places at once, in the order of joining. */
+export class MemberLists {
+  private readonly grantsByPlace: ReadonlyMap<string, readonly GrantRow[]>;
+  private readonly groups: ReadonlyMap<string, ReadonlySet<string>>;
+  private readonly membersByPlace: ReadonlyMap<string, readonly MemberRow[]>;
+  private readonly users: ReadonlyMap<string, User>;
+
+  constructor(context: ServiceContext, placeIds: readonly string[]) {
+    const { db } = context;
+    const ids = JSON.stringify(placeIds);
+    const members = db.all<MemberRow>(
+      `SELECT place_id, user_id, role, is_direct FROM memberships
+       WHERE place_id IN (SELECT value FROM json_each(?)) ORDER BY joined_at, user_id`,
+      ids,
+    );
+    const grants = db.all<GrantRow>(
+      `SELECT place_id, group_id, role, name, group_type
+       FROM group_grants JOIN user_groups ON user_groups.id = group_id
+       WHERE place_id IN (SELECT value FROM json_each(?)) ORDER BY name`,
+      ids,
+    );
+    const groupMembers = db.all<{ group_id: string; user_id: string }>(
+      'SELECT group_id, user_id FROM user_group_members WHERE group_id IN (SELECT value FROM json_each(?))',
+      JSON.stringify(grants.map(({ group_id }) => group_id)),
+    );
+    this.membersByPlace = Map.groupBy(members, ({ place_id }) => place_id);
+    this.grantsByPlace = Map.groupBy(grants, ({ place_id }) => place_id);
+    this.groups = new Map(
+      [...Map.groupBy(groupMembers, ({ group_id }) => group_id)].map(([id, rows]) => [
+        id,
+        new Set(rows.map(({ user_id }) => user_id)),
+      ]),
+    );
+    const userIds = new Set(members.map(({ user_id }) => user_id));
+    this.users = new Map(usersByIds(context, userIds).map((user) => [user.id, user]));
+  }
+
+  of(placeId: string): readonly Member[] {
+    const grants = this.grantsByPlace.get(placeId) ?? [];
+    return (this.membersByPlace.get(placeId) ?? []).map((row) => {
+      const via = grants.filter(({ group_id }) => this.groups.get(group_id)?.has(row.user_id));
+      return {
+        placeId,
+        userId: row.user_id,
+        role: highest([row.role, ...via.map(({ role }) => role)]),
+        isDirect: row.is_direct === 1,
+        viaUserGroups: via.map(({ group_id, name }) => ({ id: group_id, name })),
+      };
+    });
+  }
+
+  /** The same as clients read it; each user record is one object, however often it occurs. */
+  recordsOf(placeId: string) {
+    return this.of(placeId).flatMap(({ userId, role, viaUserGroups }) => {
+      const user = this.users.get(userId);
+      return user ? [{ user, role, viaUserGroups }] : [];
+    });
+  }
+
+  grantsOf(placeId: string): readonly ChatUserGroupGrant[] {
+    return (this.grantsByPlace.get(placeId) ?? []).map((grant) => ({
+      id: grant.group_id,
+      name: grant.name,
+      groupType: grant.group_type,
+      memberCount: this.groups.get(grant.group_id)?.size ?? 0,
+      role: grant.role,
+    }));
+  }
+}
+
+export const membersOf = (context: ServiceContext, placeId: string) =>
+  new MemberLists(context, [placeId]).of(placeId);
+
+export function memberIdsOf({ db }: ServiceContext, placeId: string): string[] {
+  return db
+    .all<{ user_id: string }>('SELECT user_id FROM memberships WHERE place_id = ?', placeId)
+    .map(({ user_id }) => user_id);
+}
+
+/** Nothing for somebody who isn't a member. */
+export function roleIn({ db }: ServiceContext, placeId: string, userId: string): Role | undefined {
+  const own = db.get<{ role: Role }>(
+    'SELECT role FROM memberships WHERE place_id = ? AND user_id = ?',
+    placeId,
+    userId,
+  );
+  const granted = db.all<{ role: Role }>(
+    `SELECT role FROM group_grants JOIN user_group_members USING (group_id)
+     WHERE place_id = ? AND user_id = ?`,
+    placeId,
+    userId,
+  );
+  return own && highest([own.role, ...granted.map(({ role }) => role)]);
+}
+
+/** A person's role in every place they are a member of. */
+export function rolesOf({ db }: ServiceContext, userId: string): Map<string, Role> {
+  const rows = db.all<{ place_id: string; role: Role }>(
+    `SELECT place_id, role FROM memberships WHERE user_id = ?1
+     UNION ALL
+     SELECT place_id, group_grants.role FROM user_group_members
+       JOIN group_grants USING (group_id) JOIN memberships USING (place_id, user_id)
+     WHERE user_id = ?1`,
+    userId,
+  );
+  return new Map(
+    [...Map.groupBy(rows, ({ place_id }) => place_id)].map(([id, found]) => [
+      id,
+      highest(found.map(({ role }) => role)),
+    ]),
+  );
+}

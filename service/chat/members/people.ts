@@ -1,0 +1,43 @@
+import type { ScopedRole } from '@client/core/records/permission';
+
+import { ServiceContext } from '../../core/context';
+import type { PeopleExtension } from '../../people/people-extension';
+import { findChats } from '../chats/chat';
+import { findSpaces } from '../spaces/space';
+import { groupMembersChanged } from './groups';
+import { joinSpace, leaveSpace, scopeOf } from './joining';
+import { rolesOf } from './members';
+import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from './roles';
+
+/** How spaces and channels follow people who come and go, and what roles there give them. */
+export const followPeople = (context: ServiceContext): PeopleExtension => ({
+  scopedRoles: (userId) => scopedRoles(context, userId),
+
+  usersAdded: (orgId, userIds, publish) =>
+    findSpaces(context.db, 'org_id = ?', orgId)
+      .filter(({ details }) => details.autoMembership)
+      .forEach((space) => joinSpace({ context, publish }, space, userIds)),
+
+  // Direct messages keep them, so that the others still know whom they talked to.
+  usersRemoved: (orgId, userIds, publish) =>
+    findSpaces(context.db, 'org_id = ?', orgId).forEach((space) =>
+      leaveSpace({ context, publish }, space, userIds),
+    ),
+
+  groupMembersChanged: (change, publish) => groupMembersChanged({ context, publish }, change),
+});
+
+function scopedRoles(context: ServiceContext, userId: string): readonly ScopedRole[] {
+  const roles = rolesOf(context, userId);
+  const ids = JSON.stringify([...roles.keys()]);
+  const mine = 'id IN (SELECT value FROM json_each(?))';
+  const spaces = findSpaces(context.db, mine, ids);
+  const channels = findChats(context.db, `${mine} AND space_id IS NOT NULL AND archived_at IS NULL`, ids);
+  return [
+    ...spaces.map((space) => ({ place: space, permissions: SPACE_PERMISSIONS })),
+    ...channels.map((channel) => ({ place: channel, permissions: CHANNEL_PERMISSIONS })),
+  ].map(({ place, permissions }) => ({
+    scope: scopeOf(place),
+    role: { permissions: permissions[roles.get(place.id) ?? 'Guest'] },
+  }));
+}

@@ -1,0 +1,34 @@
+import type { ChatMessage } from '@client/core/records/chat-records';
+
+import { ServiceContext } from '../../core/context';
+import { memberIdsOfGroup } from '../../groups/user-groups';
+import { Chat } from '../chats/chat';
+import { memberIdsOf } from '../members/members';
+import { textOf } from './message';
+import { mentionsIn } from './message-text';
+
+/** The members whom a message calls, by name, through a group or all at once; never its author. */
+export function mentionedIn(context: ServiceContext, chat: Chat, message: ChatMessage): string[] {
+  const { userIds, groupIds, everybody, online } = mentionsIn(textOf(message.body));
+  if (userIds.length + groupIds.length === 0 && !everybody && !online) {
+    return [];
+  }
+  const named = new Set([...userIds, ...groupIds.flatMap((id) => memberIdsOfGroup(context, id))]);
+  const present = online ? context.events.onlineUserIds(chat.orgId) : undefined;
+  return memberIdsOf(context, chat.membersId).filter(
+    (id) => id !== message.userId && (everybody || named.has(id) || present?.has(id)),
+  );
+}
+
+export function saveMentions({ db }: ServiceContext, message: ChatMessage, userIds: readonly string[]): void {
+  db.run('DELETE FROM mentions WHERE message_id = ?', message.id);
+  userIds.forEach((userId) =>
+    db.run(
+      'INSERT INTO mentions (chat_id, user_id, created_at, message_id) VALUES (?, ?, ?, ?)',
+      message.chatId,
+      userId,
+      message.createdDateTime,
+      message.id,
+    ),
+  );
+}

@@ -1,0 +1,254 @@
+import type { ChatMessage } from '@client/core/records/chat-records';
+
+import { badRequest, forbidden } from '../../core/http-error';
+import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
+import { nextTime } from '../clock';
+import { Call, Endpoints, chatPaths } from '../endpoints';
+import { isFlag, isIdList, isText, readFields } from '../fields';
+import { memberIdsOf } from '../members/members';
+import { mayForceNotification } from '../notifications/force';
+import { messagePage, offset, pageSize } from '../queries';
+import { announceUnreadSince } from '../reading/unread';
+import { required, tellUsers } from '../work';
+import { mentionedIn, saveMentions } from './mentions';
+import { findMessages, requireMessage, saveMessage } from './message';
+import { announceMessage, contentOf, isWrittenBody, postMessage } from './posting';
+
+const MESSAGES = chatPaths('/messages');
+const MESSAGE = chatPaths('/messages/:messageId');
+
+interface OpenMessage extends OpenChat {
+  readonly message: ChatMessage;
+}
+
+function open(call: Call<'chatId' | 'messageId'>): OpenMessage {
+  const chat = requireChat(call, call.params.chatId);
+  return { ...chat, message: requireMessage(call.context.db, chat.chat.id, call.params.messageId) };
+}
+
+/** Only authors change what they wrote. */
+function openOwn(call: Call<'chatId' | 'messageId'>): OpenMessage {
+  const opened = open(call);
+  if (opened.message.userId !== call.caller.userId) {
+    throw forbidden('Only its author may do this.');
+  }
+  return opened;
+}
+
+const members = ({ context }: Call, { chat }: OpenChat) => memberIdsOf(context, chat.membersId);
+
+export function messageRoutes(on: Endpoints): void {
+  on.get(MESSAGES, (call) => {
+    const { chat } = requireChat(call, call.params.chatId);
+    const { cursor, isAscending, size } = messagePage(call.query);
+    const order = `ORDER BY created_at ${isAscending ? 'ASC' : 'DESC'} LIMIT ?`;
+    return cursor
+      ? findMessages(
+          call.context.db,
+          `chat_id = ? AND created_at ${cursor.isLater ? '>' : '<'} ? ${order}`,
+          chat.id,
+          cursor.time,
+          size,
+        )
+      : findMessages(call.context.db, `chat_id = ? ${order}`, chat.id, size);
+  });
+
+  on.post(MESSAGES, (call) => {
+    const opened = requireChat(call, call.params.chatId);
+    const fields = readFields(call.body, {
+      body: isWrittenBody,
+      replyToMessageId: isText,
+      fileIds: isIdList,
+      libraryFileIds: isIdList,
+      forceNotification: isFlag,
+    });
+    if (fields.libraryFileIds?.length) {
+      throw badRequest('There is no file library yet.');
+    }
+    requireMayPost(call, opened, fields.forceNotification);
+    postMessage(call, opened, {
+      userId: call.caller.userId,
+      body: contentOf(required(fields.body, 'body'), false),
+      replyToMessageId: fields.replyToMessageId,
+      isForced: fields.forceNotification,
+    });
+  });
+
+  on.get(MESSAGE, (call) => open(call).message);
+
+  on.get(chatPaths('/messages/:messageId/previous'), (call) => {
+    const { message } = open(call);
+    return findMessages(
+      call.context.db,
+      'chat_id = ? AND created_at < ? ORDER BY created_at DESC LIMIT ?',
+      message.chatId,
+      message.createdDateTime,
+      pageSize(call.query['take']),
+    );
+  });
+
+  on.get(chatPaths('/messages/:messageId/next'), (call) => {
+    const { message } = open(call);
+    return findMessages(
+      call.context.db,
+      'chat_id = ? AND created_at > ? ORDER BY created_at LIMIT ?',
+      message.chatId,
+      message.createdDateTime,
+      pageSize(call.query['take']),
+    );
+  });
+
+  on.put(MESSAGE, (call) => {
+    const { chat, message } = openOwn(call);
+    const { context } = call;
+    const { body } = readFields(call.body, { body: isWrittenBody });
+    const edited: ChatMessage = {
+      ...message,
+      body: contentOf(required(body, 'body'), Boolean(message.attachments?.length)),
+      editedDateTime: nextTime(),
+    };
+    saveMessage(context.db, edited);
+    saveMentions(context, edited, mentionedIn(context, chat, edited));
+    announceMessage(call, chat, edited);
+    announceUnreadSince(call, chat.id, message.createdDateTime);
+    return edited;
+  });
+
+  on.delete(MESSAGE, (call) => {
+    const opened = openOwn(call);
+    const { id: messageId, chatId, createdDateTime } = opened.message;
+    call.context.db.run('DELETE FROM messages WHERE id = ?', messageId);
+    tellUsers(call, members(call, opened), { type: 'TeamChatMessageDeleted', chatId, messageId });
+    announceUnreadSince(call, chatId, createdDateTime);
+  });
+
+  reactionRoutes(on);
+  pinRoutes(on);
+}
+
+export function requireMayPost(call: Call, opened: OpenChat, isForced = false): void {
+  if (!mayPost(call.context, opened)) {
+    throw forbidden('You may not post here.');
+  }
+  if (isForced && !mayForceNotification(call.context, call.caller, opened.access.role)) {
+    throw forbidden('You may not notify people who snoozed their notifications.');
+  }
+}
+
+const isEmojiCode = (value: unknown): value is string =>
+  isText(value) && /^:[^\s:]{1,100}:(:[\w-]+:)?$/.test(value);
+
+function reactionRoutes(on: Endpoints): void {
+  const path = chatPaths('/messages/:messageId/reactions');
+
+  on.put(path, (call) => {
+    const opened = open(call);
+    const { message, channel } = opened;
+    const { userId } = call.caller;
+    const isChannel = opened.chat.type === 'Public' || opened.chat.type === 'Private';
+    if (isChannel && channel.details.areReactionsEnabled === false) {
+      throw forbidden('Reactions are switched off here.');
+    }
+    const fields = readFields(call.body, { emoji: isEmojiCode, emojiGroupTimestamp: isText });
+    const emoji = required(fields.emoji, 'emoji');
+    const emojiGroupTimestamp = fields.emojiGroupTimestamp ?? nextTime();
+    const reactions = message.reactions ?? [];
+    const same = reactions.find((reaction) => reaction.emoji === emoji);
+    if (same?.userIds.includes(userId)) {
+      return;
+    }
+    saveMessage(call.context.db, {
+      ...message,
+      reactions: same
+        ? reactions.map((one) => (one === same ? { ...one, userIds: [...one.userIds, userId] } : one))
+        : [...reactions, { emoji, userIds: [userId], emojiGroupTimestamp }],
+    });
+    tellUsers(call, members(call, opened), {
+      type: 'TeamChatMessageReactionAdded',
+      chatId: message.chatId,
+      messageId: message.id,
+      principalUserId: userId,
+      emoji,
+      emojiGroupTimestamp: same?.emojiGroupTimestamp ?? emojiGroupTimestamp,
+    });
+  });
+
+  on.delete(path, (call) => {
+    const opened = open(call);
+    const { message } = opened;
+    const { userId } = call.caller;
+    const emoji = required(call.query['emoji'], 'emoji');
+    const reactions = message.reactions ?? [];
+    if (!reactions.some((one) => one.emoji === emoji && one.userIds.includes(userId))) {
+      return;
+    }
+    saveMessage(call.context.db, {
+      ...message,
+      reactions: reactions
+        .map((one) =>
+          one.emoji === emoji ? { ...one, userIds: one.userIds.filter((id) => id !== userId) } : one,
+        )
+        .filter(({ userIds }) => userIds.length > 0),
+    });
+    tellUsers(call, members(call, opened), {
+      type: 'TeamChatMessageReactionRemoved',
+      chatId: message.chatId,
+      messageId: message.id,
+      principalUserId: userId,
+      emoji,
+    });
+  });
+}
+
+function pinRoutes(on: Endpoints): void {
+  const path = chatPaths('/messages/:messageId/pin');
+
+  const openToPin = (call: Call<'chatId' | 'messageId'>): OpenMessage => {
+    const opened = open(call);
+    if (!mayPin(call.context, opened)) {
+      throw forbidden('You may not pin here.');
+    }
+    return opened;
+  };
+
+  on.post(path, (call) => {
+    const opened = openToPin(call);
+    const pin = { pinnedByUserId: call.caller.userId, pinnedDateTime: nextTime() };
+    saveMessage(call.context.db, { ...opened.message, ...pin });
+    tellUsers(call, members(call, opened), {
+      type: 'MessagePinned',
+      chatId: opened.chat.id,
+      messageId: opened.message.id,
+      ...pin,
+    });
+  });
+
+  on.delete(path, (call) => {
+    const opened = openToPin(call);
+    const message: ChatMessage = { ...opened.message, pinnedByUserId: null, pinnedDateTime: null };
+    saveMessage(call.context.db, message);
+    tellUsers(call, members(call, opened), {
+      type: 'MessageUnpinned',
+      chatId: message.chatId,
+      messageId: message.id,
+    });
+  });
+
+  /** A channel's list has what is pinned in its threads, too. */
+  on.get(chatPaths('/pinnedmessages'), (call) => {
+    const { chat } = requireChat(call, call.params.chatId);
+    const { $top, $skip, $orderBy = 'PinnedDateTime desc' } = call.query;
+    if ($orderBy !== 'PinnedDateTime desc') {
+      throw badRequest('Pinned messages come in the order of pinning, newest first.');
+    }
+    return findMessages(
+      call.context.db,
+      `pinned_at IS NOT NULL AND chat_id IN (
+         SELECT id FROM chats WHERE archived_at IS NULL AND (id = ?1 OR parent_id = ?1))
+       ORDER BY pinned_at DESC LIMIT ?2 OFFSET ?3`,
+      chat.id,
+      pageSize($top),
+      offset($skip),
+    );
+  });
+}

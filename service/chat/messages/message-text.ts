@@ -1,0 +1,80 @@
+/** Whom a text calls: single people, groups, everybody in the chat, or those who are online. */
+export interface Mentions {
+  readonly userIds: readonly string[];
+  readonly groupIds: readonly string[];
+  readonly everybody: boolean;
+  readonly online: boolean;
+}
+
+const GROUP = 'usergroup:';
+/** `<@id>` or `<@id|label>`, unless an odd number of backslashes stands before it. */
+const PERSON_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<@([^|>]+)(?:\|([^>]*))?>/g;
+const CHANNEL_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<#([^|>]+)(?:\|([^>]*))?>/g;
+
+interface Insert {
+  readonly mention?: { readonly id: string; readonly value: string; readonly denotationChar: string };
+  readonly qvQuillEmoji?: { readonly value: string };
+  readonly halvioLink?: { readonly url: string; readonly displayText?: string };
+}
+
+/** The operations of a text from before messages were markdown. */
+function deltaOf(text: string): readonly { readonly insert?: string | Insert }[] | undefined {
+  if (!text.startsWith('[')) {
+    return undefined;
+  }
+  try {
+    const operations: unknown = JSON.parse(text);
+    return Array.isArray(operations) &&
+      operations[0] &&
+      typeof operations[0] === 'object' &&
+      'insert' in operations[0]
+      ? operations
+      : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+export function mentionsIn(text: string): Mentions {
+  const delta = deltaOf(text);
+  const ids = delta
+    ? delta.flatMap(({ insert }) =>
+        typeof insert === 'object' && insert.mention && insert.mention.denotationChar !== '#'
+          ? [insert.mention.id]
+          : [],
+      )
+    : [...text.matchAll(PERSON_TOKEN)].map((match) => match[1] ?? '');
+  const isBroadcast = (id: string) => id === 'all' || id === 'channel' || id === 'here';
+  return {
+    userIds: ids.filter((id) => !isBroadcast(id) && !id.startsWith(GROUP)),
+    groupIds: ids.filter((id) => id.startsWith(GROUP)).map((id) => id.slice(GROUP.length)),
+    everybody: ids.includes('all') || ids.includes('channel'),
+    online: ids.includes('here'),
+  };
+}
+
+/** What a notification shows of a text: no marks, mentions by name, everything on one line. */
+export function plainText(text: string): string {
+  const delta = deltaOf(text);
+  const plain = delta
+    ? delta
+        .map(({ insert }) => {
+          if (typeof insert !== 'object') {
+            return insert ?? '';
+          }
+          const { mention, qvQuillEmoji, halvioLink } = insert;
+          return mention
+            ? mention.denotationChar + mention.value
+            : (qvQuillEmoji?.value ?? halvioLink?.displayText ?? halvioLink?.url ?? '');
+        })
+        .join('')
+    : text
+        .replace(PERSON_TOKEN, (_token, id: string, label?: string) => `@${label ?? id.replace(GROUP, '')}`)
+        .replace(CHANNEL_TOKEN, (_token, id: string, label?: string) => `#${label ?? id}`)
+        .replace(/```[^\n`]*\n?/g, '')
+        .replace(/^\s*(?:#{1,6}|>|[-*+]|\d+\.)\s+/gm, '')
+        .replace(/\[([^\]]+)\]\([^)]+\)/g, '$1')
+        .replace(/(\*{1,3}|~~|\+\+|`)(?=\S)(.+?)\1/g, '$2')
+        .replace(/\\([\\*_~`<>[\]+])/g, '$1');
+  return plain.replace(/\s+/g, ' ').trim();
+}

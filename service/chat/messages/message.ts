@@ -1,0 +1,51 @@
+import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
+
+import { Database } from '../../core/database';
+import { notFound } from '../../core/http-error';
+
+interface MessageRow {
+  readonly record: string;
+}
+
+const toMessage = ({ record }: MessageRow): ChatMessage => JSON.parse(record);
+
+export function findMessages(db: Database, rest: string, ...values: (string | number)[]): ChatMessage[] {
+  return db.all<MessageRow>(`SELECT record FROM messages WHERE ${rest}`, ...values).map(toMessage);
+}
+
+/** 404 once it is deleted, or when it belongs to another chat. */
+export function requireMessage(db: Database, chatId: string, messageId: string): ChatMessage {
+  const [message] = findMessages(db, 'id = ? AND chat_id = ?', messageId, chatId);
+  if (!message) {
+    throw notFound('There is no such message.');
+  }
+  return message;
+}
+
+export function insertMessage(db: Database, message: ChatMessage): void {
+  db.run(
+    'INSERT INTO messages (id, chat_id, created_at, author_id, pinned_at, record) VALUES (?, ?, ?, ?, ?, ?)',
+    message.id,
+    message.chatId,
+    message.createdDateTime,
+    message.userId ?? null,
+    message.pinnedDateTime ?? null,
+    JSON.stringify(message),
+  );
+}
+
+export function saveMessage(db: Database, message: ChatMessage): void {
+  db.run(
+    'UPDATE messages SET pinned_at = ?, record = ? WHERE id = ?',
+    message.pinnedDateTime ?? null,
+    JSON.stringify(message),
+    message.id,
+  );
+}
+
+export const lastMessageTime = (db: Database, chatId: string): string | undefined =>
+  db.get<{ time: string | null }>('SELECT max(created_at) AS time FROM messages WHERE chat_id = ?', chatId)
+    ?.time ?? undefined;
+
+export const textOf = (body: readonly MessageBlock[]): string =>
+  body.map(({ type, text }) => (type === 'TextMessageBlock' ? (text ?? '') : '')).join('\n');

@@ -1,0 +1,94 @@
+import { randomUUID } from 'node:crypto';
+
+import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
+
+import { badRequest } from '../../core/http-error';
+import { Chat } from '../chats/chat';
+import { nextTime } from '../clock';
+import { isObject, isText } from '../fields';
+import { memberIdsOf } from '../members/members';
+import { pushMessage } from '../notifications/push';
+import { announceUnread, setReadMark, unreadOfChat } from '../reading/unread';
+import { Work, tellUsers } from '../work';
+import { mentionedIn, saveMentions } from './mentions';
+import { insertMessage, lastMessageTime } from './message';
+
+/** A chat with its channel, which is the chat itself unless it is a thread. */
+export interface Conversation {
+  readonly chat: Chat;
+  readonly channel: Chat;
+}
+
+export interface NewMessage extends Pick<
+  ChatMessage,
+  'userId' | 'body' | 'replyToMessageId' | 'fileIds' | 'attachments' | 'isBotMessage' | 'integrationId'
+> {
+  readonly isForced?: boolean;
+}
+
+/** Stores a message and tells everybody in the order in which clients expect to hear of it. */
+export function postMessage(
+  work: Work,
+  { chat, channel }: Conversation,
+  { isForced = false, ...content }: NewMessage,
+): ChatMessage {
+  const { context } = work;
+  const { db } = context;
+  const message: ChatMessage = {
+    id: randomUUID(),
+    chatId: chat.id,
+    ...content,
+    createdDateTime: nextTime(lastMessageTime(db, chat.id)),
+    reactions: [],
+  };
+  insertMessage(db, message);
+  const mentioned = mentionedIn(context, chat, message);
+  saveMentions(context, message, mentioned);
+  if (message.userId) {
+    setReadMark(db, chat.id, message.userId, message.createdDateTime);
+  }
+  db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.id);
+
+  const unreads = unreadOfChat(db, chat.id);
+  const others = unreads.filter(({ userId }) => userId !== message.userId);
+  unreads.filter(({ userId }) => userId === message.userId).forEach((unread) => announceUnread(work, unread));
+  announceMessage(work, chat, message);
+  others.forEach((unread) => announceUnread(work, unread));
+  pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
+  return message;
+}
+
+/** Also tells of edits and of a thread that a message got: clients take them from the whole record. */
+export function announceMessage(work: Work, chat: Chat, message: ChatMessage): void {
+  tellUsers(work, memberIdsOf(work.context, chat.membersId), {
+    type: 'MessagePostedV2',
+    orgId: chat.orgId,
+    chatType: chat.type,
+    message,
+  });
+}
+
+/** People write text and send GIFs; all other blocks are the service's own. */
+const WRITTEN_BLOCKS: readonly unknown[] = ['TextMessageBlock', 'GiphyMessageBlock'];
+
+export const isWrittenBody = (value: unknown): value is readonly MessageBlock[] =>
+  Array.isArray(value) &&
+  value.every(
+    (block) =>
+      isObject(block) &&
+      WRITTEN_BLOCKS.includes(block['type']) &&
+      (block['type'] !== 'TextMessageBlock' || isText(block['text'])),
+  );
+
+/** Leaves out what clients keep with a block for themselves, and refuses a message without any content. */
+export function contentOf(body: readonly MessageBlock[], hasAttachments: boolean): readonly MessageBlock[] {
+  const blocks = body.map(({ id: _id, isDeleted: _deleted, ...block }): MessageBlock => ({
+    ...block,
+    type: block.type as MessageBlock['type'],
+  }));
+  const isEmpty = blocks.every((block) => block.type === 'TextMessageBlock' && !block.text?.trim());
+  if (isEmpty && !hasAttachments) {
+    throw badRequest('The message is empty.');
+  }
+  return blocks;
+}

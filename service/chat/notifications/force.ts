@@ -1,0 +1,41 @@
+import type { Org } from '@client/core/records/people-records';
+
+import { Caller } from '../../accounts/caller';
+import { ServiceContext } from '../../core/context';
+import { groupIdsOfUser } from '../../groups/user-groups';
+import { userById } from '../../people/users';
+import { Role } from '../members/roles';
+
+/** Whether the org lets somebody with this role in the channel notify people who snoozed. */
+export function mayForceNotification(
+  context: ServiceContext,
+  { userId, orgId }: Caller,
+  role: Role,
+): boolean {
+  const row = context.db.get<{ record: string }>('SELECT record FROM orgs WHERE id = ?', orgId);
+  const org = JSON.parse(row?.record ?? '{}') as Partial<Org>;
+  const user = userById(context, userId);
+  const hasRole = (name: string) => user?.roles?.some((one) => one.role === name) === true;
+  const groups = org.forceNotificationUserGroups;
+  return (groups?.length ? groups : (['OrgOwners'] as const)).some((group) => {
+    switch (group) {
+      case 'OrgOwners':
+        return hasRole('Org Owner');
+      case 'OrgAdmins':
+        return hasRole('Org Admin');
+      case 'ChannelOwners':
+        return role === 'Owner';
+      case 'Members':
+        return !user?.isGuestUser && !user?.isConnectedUser;
+      case 'GuestUsers':
+        return user?.isGuestUser === true;
+      case 'ConnectedUsers':
+        return user?.isConnectedUser === true;
+      case 'SpecificUsers':
+        return (
+          org.forceNotificationUserIds?.includes(userId) === true ||
+          groupIdsOfUser(context, userId).some((id) => org.forceNotificationUserGroupIds?.includes(id))
+        );
+    }
+  });
+}

@@ -1,0 +1,68 @@
+import type { GlobalNotificationSettings, NotificationHoursEntry } from '@client/core/records/chat-records';
+
+import { ServiceContext } from '../../core/context';
+import { Work, tellUsers } from '../work';
+
+interface SettingsRow {
+  readonly record: string;
+  readonly snoozed_until: string | null;
+}
+
+/** A person's settings in one org, with whether their notifications are snoozed now. */
+export function globalSettingsOf({ db }: ServiceContext, userId: string): GlobalNotificationSettings {
+  const row = db.get<SettingsRow>('SELECT * FROM notification_settings WHERE user_id = ?', userId);
+  const until = row?.snoozed_until ?? null;
+  const isDndActive = until !== null && until > new Date().toISOString();
+  return {
+    isSoundMuted: false,
+    notificationSetting: 'AllMessages',
+    notificationHours: null,
+    ...(JSON.parse(row?.record ?? '{}') as GlobalNotificationSettings),
+    isDndActive,
+    nextEndTimeUtc: isDndActive ? until : null,
+  };
+}
+
+/** Lays the changes over what is stored; null hours mean around the clock. */
+export function changeGlobalSettings(
+  work: Work,
+  userId: string,
+  changes: Omit<GlobalNotificationSettings, 'isDndActive' | 'nextEndTimeUtc'>,
+): void {
+  work.context.db.run(
+    `INSERT INTO notification_settings (user_id, record) VALUES (?1, ?2)
+     ON CONFLICT (user_id) DO UPDATE SET record = json_patch(record, ?2)`,
+    userId,
+    JSON.stringify(changes),
+  );
+  announceGlobalSettings(work, userId);
+}
+
+export function announceGlobalSettings(work: Work, userId: string): void {
+  tellUsers(work, [userId], {
+    type: 'GlobalNotificationSettingUpdated',
+    ...globalSettingsOf(work.context, userId),
+  });
+}
+
+/** Whether a moment lies in the hours in which the person wants to be told of things. */
+export function isWithinHours(
+  { notificationHours, timezone }: GlobalNotificationSettings,
+  moment: Date,
+): boolean {
+  if (!notificationHours) {
+    return true;
+  }
+  const parts = new Intl.DateTimeFormat('en-GB', {
+    timeZone: timezone ?? 'UTC',
+    weekday: 'long',
+    hour: '2-digit',
+    minute: '2-digit',
+  }).formatToParts(moment);
+  const part = (type: string) => parts.find((one) => one.type === type)?.value;
+  const time = `${part('hour')}:${part('minute')}`;
+  return notificationHours.some(
+    ({ dayOfWeek, startTime, endTime }: NotificationHoursEntry) =>
+      dayOfWeek === part('weekday') && startTime <= time && time < endTime,
+  );
+}

@@ -1,0 +1,77 @@
+import type { NotificationSetting } from '@client/core/records/chat-enums';
+import type { ChatMessage } from '@client/core/records/chat-records';
+
+import { userById } from '../../people/users';
+import { Chat } from '../chats/chat';
+import { plainText } from '../messages/message-text';
+import { textOf } from '../messages/message';
+import { Unread } from '../reading/unread';
+import { Work, tellPersons } from '../work';
+import { chatSettingsOf } from './chat-settings';
+import { globalSettingsOf, isWithinHours } from './global-settings';
+
+const LONGEST_TEXT = 200;
+
+interface Posted {
+  readonly chat: Chat;
+  readonly channel: Chat;
+  readonly message: ChatMessage;
+  readonly mentioned: readonly string[];
+  readonly isForced: boolean;
+}
+
+/** Notifies the members who want to know of a message, wherever they are looking. */
+export function pushMessage(work: Work, posted: Posted, members: readonly Unread[]): void {
+  const { chat, channel, message, mentioned, isForced } = posted;
+  const { context } = work;
+  const ofChat = chatSettingsOf(context.db, chat.id);
+  const ofChannel = chatSettingsOf(context.db, channel.id);
+  const text = notificationText(work, posted);
+  for (const { userId, personId } of members) {
+    const isMeant = chat.type === 'Direct' || mentioned.includes(userId);
+    const global = globalSettingsOf(context, userId);
+    const own = ofChat.get(userId);
+    const parent = ofChannel.get(userId);
+    const ownLevel = own?.notificationSetting === 'SameAsChannel' ? undefined : own?.notificationSetting;
+    const level = ownLevel ?? parent?.notificationSetting ?? global.notificationSetting;
+    const isQuiet = global.isDndActive || !isWithinHours(global, new Date());
+    if (personId && isMeantToHear(level, isMeant, isQuiet, isForced)) {
+      tellPersons(work, [personId], {
+        type: 'PushNotification',
+        notificationType: 'MessagePosted',
+        chatId: message.chatId,
+        orgId: chat.orgId,
+        principalOrgId: chat.orgId,
+        ...text,
+        isSoundMuted: [global, parent, own].some((settings) => settings?.isSoundMuted),
+        additionalProperties: chat.parentId ? { parentChannelId: chat.parentId } : {},
+      });
+    }
+  }
+}
+
+function isMeantToHear(
+  level: NotificationSetting | null | undefined,
+  isMeant: boolean,
+  isQuiet: boolean,
+  isForced: boolean,
+): boolean {
+  if (isForced && isMeant) {
+    return true;
+  }
+  return !isQuiet && level !== 'NoMessages' && (isMeant || level === 'AllMessages');
+}
+
+function notificationText(work: Work, { chat, message }: Posted): { title: string; message: string } {
+  const author = message.userId ? userById(work.context, message.userId) : undefined;
+  const name = author?.fullName ?? author?.email ?? 'Halvio';
+  const text = plainText(textOf(message.body));
+  return {
+    title:
+      chat.type === 'Direct' ? name : `${name} in ${chat.type === 'Thread' ? '' : '#'}${chat.details.name}`,
+    message:
+      text.length > LONGEST_TEXT
+        ? `${text.slice(0, LONGEST_TEXT - 1).trimEnd()}…`
+        : text || (message.attachments?.[0]?.fileName ?? 'GIF'),
+  };
+}

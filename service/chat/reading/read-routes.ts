@@ -1,0 +1,118 @@
+import type { ExternalUnread } from '@client/core/records/chat-records';
+
+import { badRequest, notFound } from '../../core/http-error';
+import { memberIdsOf } from '../members/members';
+import { requireChat } from '../chats/chat-access';
+import { nextTime, normalizedTime } from '../clock';
+import { Call, Endpoints, chatPaths } from '../endpoints';
+import { isText, readFields } from '../fields';
+import { mutedChatIds } from '../notifications/chat-settings';
+import { required, tellPersons, tellUsers } from '../work';
+import { Unread, announceUnread, setReadMark, unreadOf, unreadOfUser } from './unread';
+
+export function readRoutes(on: Endpoints): void {
+  on.get('/user/internalchats/readinformations', ({ context, caller }) =>
+    unreadOfUser(context.db, caller.userId).map(({ information }) => information),
+  );
+
+  on.get('/user/internalchats/:chatId/readinformations', (call) => {
+    const { chat } = requireChat(call, call.params.chatId);
+    return unreadOf(call.context.db, chat.id, call.caller.userId)?.information;
+  });
+
+  on.post(chatPaths('/setLastReadTimestamp'), (call) => {
+    const { chat } = requireChat(call, call.params.chatId);
+    const { lastReadDateTime } = readFields(call.body, { lastReadDateTime: isText });
+    const time = normalizedTime(required(lastReadDateTime, 'lastReadDateTime'));
+    if (!time) {
+      throw badRequest('"lastReadDateTime" is not a time.');
+    }
+    // A clock that runs ahead must not mark messages as read that nobody has written yet.
+    const now = nextTime();
+    setReadMark(call.context.db, chat.id, call.caller.userId, time < now ? time : now);
+    const unread = unreadOf(call.context.db, chat.id, call.caller.userId);
+    if (unread) {
+      announceUnread(call, unread);
+    }
+  });
+
+  on.post('/user/internalchats/markAllRead', (call) =>
+    markRead(call, unreadOfUser(call.context.db, call.caller.userId)),
+  );
+
+  on.post('/user/internalchats/:chatId/markAllRead', (call) => {
+    const { chat } = requireChat(call, call.params.chatId);
+    const unreads = unreadOfUser(call.context.db, call.caller.userId);
+    markRead(
+      call,
+      unreads.filter(
+        ({ information }) =>
+          chat.id === information.internalChatId || chat.id === information.parentChannelId,
+      ),
+    );
+  });
+
+  on.post(chatPaths('/postUserTyping'), (call) => {
+    const { chat } = requireChat(call, call.params.chatId);
+    const { userId } = call.caller;
+    const others = memberIdsOf(call.context, chat.membersId).filter((id) => id !== userId);
+    tellUsers(call, others, { type: 'UserTypingPostedToInternalChat', internalChatId: chat.id, userId });
+  });
+
+  on.get('/user/externalUnreads', (call) => {
+    const totals = externalUnreads(call);
+    const { externalOrgId } = call.query;
+    if (!externalOrgId) {
+      return totals;
+    }
+    const total = totals.find(({ orgId }) => orgId === externalOrgId);
+    if (!total) {
+      throw notFound();
+    }
+    return total;
+  });
+}
+
+function markRead(call: Call, unreads: readonly Unread[]): void {
+  const { userId, personId, orgId } = call.caller;
+  const changed = unreads.filter(
+    ({ information }) => information.unreadMessageCount + information.unreadMentionCount > 0,
+  );
+  if (changed.length === 0) {
+    return;
+  }
+  const now = nextTime();
+  changed.forEach(({ information }) => setReadMark(call.context.db, information.internalChatId, userId, now));
+  tellPersons(call, [personId], {
+    type: 'InternalChatReadInformationsBulkUpdated',
+    orgId,
+    readInformations: changed.map(({ information, chatType }) => ({
+      ...information,
+      chatType,
+      lastReadDateTime: now,
+      unreadMessageCount: 0,
+      unreadMentionCount: 0,
+    })),
+  });
+}
+
+/** What waits for the person in their other orgs, without what they muted there. */
+function externalUnreads({ context, caller }: Call): ExternalUnread[] {
+  const others = context.db.all<{ id: string; org_id: string }>(
+    'SELECT id, org_id FROM users WHERE person_id = ? AND org_id <> ? AND removed_at IS NULL',
+    caller.personId,
+    caller.orgId,
+  );
+  return others.map(({ id, org_id: orgId }) => {
+    const muted = new Set(mutedChatIds(context.db, id));
+    const heard = unreadOfUser(context.db, id).filter(
+      ({ information: { internalChatId, parentChannelId } }) =>
+        !muted.has(internalChatId) && !muted.has(parentChannelId ?? ''),
+    );
+    return {
+      orgId,
+      unreadMessages: heard.reduce((sum, { information }) => sum + information.unreadMessageCount, 0),
+      unreadMentions: heard.reduce((sum, { information }) => sum + information.unreadMentionCount, 0),
+    };
+  });
+}

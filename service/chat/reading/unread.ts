@@ -1,0 +1,98 @@
+import type { ChatTypes } from '@client/core/records/chat-enums';
+import type { ReadInformationResponse } from '@client/core/records/chat-records';
+
+import { Database } from '../../core/database';
+import { Work, tellPersons } from '../work';
+
+/** What one person has read of one chat. */
+export interface Unread {
+  readonly orgId: string;
+  readonly userId: string;
+  readonly personId: string | null;
+  readonly chatType: ChatTypes;
+  readonly information: Required<ReadInformationResponse>;
+}
+
+interface UnreadRow {
+  readonly org_id: string;
+  readonly user_id: string;
+  readonly person_id: string | null;
+  readonly chat_id: string;
+  readonly parent_id: string | null;
+  readonly type: ChatTypes;
+  readonly read_at: string;
+  readonly messages: number;
+  readonly mentions: number;
+}
+
+/** Own messages are never unread. Whoever has no mark has read everything up to their joining. */
+const SELECT_UNREAD = `
+  WITH marks AS (
+    SELECT chats.org_id, memberships.user_id, chats.id AS chat_id, parent_id, type,
+      coalesce(read_marks.read_at, joined_at) AS read_at
+    FROM memberships JOIN chats ON members_id = place_id
+      LEFT JOIN read_marks ON read_marks.chat_id = chats.id AND read_marks.user_id = memberships.user_id
+    WHERE archived_at IS NULL AND `;
+const COUNT_UNREAD = `
+  )
+  SELECT marks.*, person_id,
+    (SELECT count(*) FROM messages
+     WHERE chat_id = marks.chat_id AND created_at > read_at AND author_id IS NOT user_id) AS messages,
+    (SELECT count(*) FROM mentions
+     WHERE chat_id = marks.chat_id AND mentions.user_id = marks.user_id AND created_at > read_at) AS mentions
+  FROM marks JOIN users ON users.id = user_id`;
+
+const toUnread = (row: UnreadRow): Unread => ({
+  orgId: row.org_id,
+  userId: row.user_id,
+  personId: row.person_id,
+  chatType: row.type,
+  information: {
+    internalChatId: row.chat_id,
+    parentChannelId: row.parent_id,
+    lastReadDateTime: row.read_at,
+    unreadMessageCount: row.messages,
+    // Whatever is said in a direct message is meant for the person.
+    unreadMentionCount: row.type === 'Direct' ? row.messages : row.mentions,
+  },
+});
+
+const find = (db: Database, where: string, ...values: string[]) =>
+  db.all<UnreadRow>(SELECT_UNREAD + where + COUNT_UNREAD, ...values).map(toUnread);
+
+/** Everything that a person may read, threads included. */
+export const unreadOfUser = (db: Database, userId: string) => find(db, 'memberships.user_id = ?', userId);
+
+/** One chat, for each of its members. */
+export const unreadOfChat = (db: Database, chatId: string) => find(db, 'chats.id = ?', chatId);
+
+export const unreadOf = (db: Database, chatId: string, userId: string): Unread | undefined =>
+  find(db, 'chats.id = ? AND memberships.user_id = ?', chatId, userId)[0];
+
+export function announceUnread(work: Work, unread: Unread): void {
+  if (unread.personId) {
+    const { orgId, information } = unread;
+    tellPersons(work, [unread.personId], {
+      type: 'InternalChatReadInformationUpdated',
+      orgId,
+      ...information,
+    });
+  }
+}
+
+/** Whoever has already read past this time notices nothing of a change there. */
+export function announceUnreadSince(work: Work, chatId: string, time: string): void {
+  unreadOfChat(work.context.db, chatId)
+    .filter(({ information }) => information.lastReadDateTime < time)
+    .forEach((unread) => announceUnread(work, unread));
+}
+
+export function setReadMark(db: Database, chatId: string, userId: string, time: string): void {
+  db.run(
+    `INSERT INTO read_marks (chat_id, user_id, read_at) VALUES (?, ?, ?)
+     ON CONFLICT (chat_id, user_id) DO UPDATE SET read_at = excluded.read_at`,
+    chatId,
+    userId,
+    time,
+  );
+}

@@ -1,0 +1,175 @@
+import { randomUUID } from 'node:crypto';
+
+import type { HalvioRequest } from '@client/core/records/chat-records';
+
+import { hasPermission } from '../../accounts/rights';
+import { ServiceContext } from '../../core/context';
+import { badRequest, forbidden, notFound } from '../../core/http-error';
+import { userById, userIdsOfOrg } from '../../people/users';
+import { chatById } from '../chats/chat';
+import { channelAccess, requireChat } from '../chats/chat-access';
+import { nextTime } from '../clock';
+import { Call, Endpoints } from '../endpoints';
+import { isOneOf, isText, readFields } from '../fields';
+import { mayManage, requireRight } from '../members/access';
+import { GroupPlace } from '../members/groups';
+import { roleOf, setRole } from '../members/member-routes';
+import { memberIdsOf, roleIn } from '../members/members';
+import { Role } from '../members/roles';
+import { checkFilter } from '../queries';
+import { requireSpace, spaceAccess, spaceById } from '../spaces/space';
+import { required, tellUsers } from '../work';
+
+const SPACE = '/spaces/:spaceId';
+const CHANNEL = `${SPACE}/channels/:chatId` as const;
+
+type StoredRequest = Omit<HalvioRequest, 'recipientCanCompleteRequest'>;
+
+/** Members who may not change a role ask those who may. */
+export function requestRoutes(on: Endpoints): void {
+  on.create(`${SPACE}/requests`, (call) => {
+    const { space, access } = requireSpace(call, call.params.spaceId);
+    requireRight(access, 'halvio.space_request|create');
+    return createRequest(call, { space });
+  });
+  on.create(`${CHANNEL}/requests`, (call) => {
+    const { channel, access } = requireChat(call, call.params.chatId);
+    requireRight(access, 'halvio.space_request|create');
+    return createRequest(call, { channel });
+  });
+
+  on.get('/halvioRequests', ({ context, caller, query }) => {
+    checkFilter(query, "Status eq 'Pending'");
+    return context.db
+      .all<{ record: string }>('SELECT record FROM role_requests WHERE org_id = ?', caller.orgId)
+      .map(({ record }): StoredRequest => JSON.parse(record))
+      .filter((request) => mayComplete(context, request, caller.userId))
+      .map((request) => ({ ...request, recipientCanCompleteRequest: true }));
+  });
+
+  on.post([`${SPACE}/requests/:requestId/approve`, `${CHANNEL}/requests/:requestId/approve`], (call) =>
+    complete(call, 'Approved'),
+  );
+  on.post([`${SPACE}/requests/:requestId/deny`, `${CHANNEL}/requests/:requestId/deny`], (call) =>
+    complete(call, 'Denied'),
+  );
+}
+
+function createRequest(call: Call, place: GroupPlace): string {
+  const { context, caller } = call;
+  const fields = readFields(call.body, {
+    type: isOneOf('SetRoleRequest', 'RemoveRoleRequest'),
+    targetUserId: isText,
+    requestedRole: isText,
+  });
+  const placeId = 'space' in place ? place.space.id : place.channel.id;
+  const targetUserId = required(fields.targetUserId, 'targetUserId');
+  const currentRole = roleIn(context, placeId, targetUserId);
+  if (!currentRole) {
+    throw badRequest('This person is not a member.');
+  }
+  const space = 'space' in place ? place.space : spaceById(context.db, place.channel.spaceId ?? '');
+  const request: StoredRequest = {
+    id: randomUUID(),
+    ...(space && { spaceId: space.id, spaceView: space.details }),
+    ...('channel' in place && {
+      channelId: place.channel.id,
+      channelView: { ...place.channel.details, type: place.channel.type },
+    }),
+    request: {
+      type: required(fields.type, 'type'),
+      targetUserId,
+      currentRole,
+      ...(fields.type === 'SetRoleRequest' && {
+        requestedRole: roleOf({ role: fields.requestedRole }, place),
+      }),
+    },
+    requestedByUserId: caller.userId,
+    requestedDateTime: nextTime(),
+    status: 'Pending',
+  };
+  context.db.run(
+    'INSERT INTO role_requests (id, org_id, place_id, record) VALUES (?, ?, ?, ?)',
+    request.id,
+    caller.orgId,
+    placeId,
+    JSON.stringify(request),
+  );
+  const { id: requestId, ...created } = request;
+  const { deciding, others } = recipientsOf(context, request, placeId, caller.orgId);
+  const event = { type: 'HalvioRequestCreated', requestId, ...created } as const;
+  tellUsers(call, deciding, { ...event, recipientCanCompleteRequest: true });
+  tellUsers(call, others, { ...event, recipientCanCompleteRequest: false });
+  return request.id;
+}
+
+/** Those who may decide, members or not, and all other members, who see that the request is open. */
+function recipientsOf(context: ServiceContext, request: StoredRequest, placeId: string, orgId: string) {
+  const members = memberIdsOf(context, placeId);
+  const admins = userIdsOfOrg(context, orgId).filter((id) =>
+    hasPermission(context, id, 'halvio.space_request|complete'),
+  );
+  const deciding = [...new Set([...members, ...admins])].filter((id) => mayComplete(context, request, id));
+  return { deciding, others: members.filter((id) => !deciding.includes(id)) };
+}
+
+function placeOf({ db }: ServiceContext, { channelId, spaceId }: StoredRequest): GroupPlace | undefined {
+  if (channelId) {
+    const channel = chatById(db, channelId);
+    return channel && !channel.archivedAt ? { channel } : undefined;
+  }
+  const space = spaceById(db, spaceId ?? '');
+  return space && { space };
+}
+
+function mayComplete(context: ServiceContext, { request, ...ids }: StoredRequest, userId: string): boolean {
+  const place = placeOf(context, { request, ...ids });
+  const roles = [request.currentRole, request.requestedRole].filter((role) => role !== undefined) as Role[];
+  if (!place) {
+    return false;
+  }
+  if ('space' in place) {
+    const role = roleIn(context, place.space.id, userId) ?? 'Guest';
+    return mayManage(spaceAccess(context, userId, role), 'halvio.space_membership_role|update', roles);
+  }
+  const role = roleIn(context, place.channel.id, userId) ?? 'Guest';
+  const access = channelAccess(context, place.channel, userId, role);
+  return mayManage(access, 'halvio.channel_membership_role|update', roles);
+}
+
+function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void {
+  const { context, caller } = call;
+  const row = context.db.get<{ record: string; place_id: string }>(
+    'SELECT record, place_id FROM role_requests WHERE id = ? AND org_id = ?',
+    call.params.requestId,
+    caller.orgId,
+  );
+  const request = row && (JSON.parse(row.record) as StoredRequest);
+  const place = request && placeOf(context, request);
+  if (!row || !place) {
+    throw notFound('There is no such request.');
+  }
+  if (!mayComplete(context, request, caller.userId)) {
+    throw forbidden();
+  }
+  const { targetUserId, requestedRole } = request.request;
+  // Whoever has left meanwhile gets no role, but the request is done with.
+  if (status === 'Approved' && roleIn(context, row.place_id, targetUserId)) {
+    const plainRole = userById(context, targetUserId)?.isConnectedUser ? 'Guest' : 'Contributor';
+    setRole(
+      call,
+      { place, id: row.place_id },
+      targetUserId,
+      (requestedRole as Role | undefined) ?? plainRole,
+    );
+  }
+  const { deciding, others } = recipientsOf(context, request, row.place_id, caller.orgId);
+  context.db.run('DELETE FROM role_requests WHERE id = ?', request.id);
+  const { id: requestId, ...fields } = request;
+  tellUsers(call, [...deciding, ...others], {
+    type: 'HalvioRequestCompleted',
+    requestId,
+    ...fields,
+    status,
+  });
+}

@@ -1,0 +1,34 @@
+import { FastifyInstance } from 'fastify';
+
+import { ServiceContext } from '../core/context';
+import { chatRoutes as conversationRoutes } from './chats/chat-routes';
+import { endpoints } from './endpoints';
+import { memberRoutes } from './members/member-routes';
+import { followPeople } from './members/people';
+import { messageRoutes } from './messages/message-routes';
+import { notificationRoutes } from './notifications/notification-routes';
+import { Snoozes } from './notifications/snoozes';
+import { readRoutes } from './reading/read-routes';
+import { requestRoutes } from './requests/role-requests';
+import { sectionRoutes } from './sections/section-routes';
+import { orgSettingsRoutes, personSettingsRoutes } from './settings/settings-routes';
+import { spaceRoutes } from './spaces/space-routes';
+
+/** Spaces, conversations and all that people do in them. */
+export function chatRoutes(app: FastifyInstance, context: ServiceContext): void {
+  const on = endpoints(app, context);
+  const snoozes = new Snoozes(context);
+  app.addHook('onClose', async () => snoozes.stop());
+  context.peopleExtensions.push(followPeople(context));
+
+  spaceRoutes(on);
+  conversationRoutes(on);
+  memberRoutes(on);
+  requestRoutes(on);
+  sectionRoutes(on);
+  messageRoutes(on);
+  readRoutes(on);
+  notificationRoutes(on, snoozes);
+  orgSettingsRoutes(on);
+  personSettingsRoutes(endpoints(app, context, '/api/v1'));
+}

@@ -1,0 +1,77 @@
+import type { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import { expect } from 'vitest';
+import WebSocket from 'ws';
+
+import { RunningService } from '../service';
+import { TestCaller, signInForTest } from '../testing';
+
+const ORG = 'api/v1/orgs/[org]';
+
+type EventOf<Type> = Extract<ChatSocketMessage, { type: Type }>;
+
+/** Somebody at the chat: what they do goes through HTTP, what they hear comes through the socket. */
+export class TestPerson {
+  readonly heard: ChatSocketMessage[] = [];
+
+  private constructor(private readonly caller: TestCaller) {}
+
+  static async signIn(service: RunningService, email: string, orgName?: string): Promise<TestPerson> {
+    const caller = await signInForTest(service, email, orgName);
+    const person = new TestPerson(caller);
+    const socket = new WebSocket(`${service.url.replace('http', 'ws')}?id_token=${caller.token}`);
+    socket.on('message', (data) => person.heard.push(JSON.parse(String(data))));
+    socket.on('error', (error) => {
+      throw error;
+    });
+    await expect.poll(() => service.context.events.onlineUserIds(caller.orgId)).toContain(caller.userId);
+    return person;
+  }
+
+  get userId(): string {
+    return this.caller.userId;
+  }
+
+  /** The answer's status, and the id at the end of its `Location`. */
+  async send(method: string, path: string, body?: unknown): Promise<{ status: number; id: string }> {
+    const response = await this.caller.send(method, `${ORG}/${path}`, body);
+    return { status: response.status, id: response.headers.get('Location')?.split('/').pop() ?? '' };
+  }
+
+  get<T>(path: string, query: Record<string, string> = {}): Promise<T> {
+    const text = new URLSearchParams(query).toString();
+    return this.caller.get<T>(`${ORG}/${path}${text && `?${text}`}`);
+  }
+
+  heardOf<Type extends ChatSocketMessage['type']>(type: Type): EventOf<Type>[] {
+    return this.heard.filter((event): event is EventOf<Type> => event.type === type);
+  }
+
+  async makeChannel(spaceId: string, fields: Partial<InternalChat> & { memberUserIds?: string[] } = {}) {
+    const path = `spaces/${spaceId}/channels`;
+    const { id } = await this.send('POST', path, {
+      type: 'Private',
+      name: 'test',
+      memberUserIds: [],
+      ...fields,
+    });
+    return `${path}/${id}`;
+  }
+
+  async post(chatPath: string, text: string, fields: Record<string, unknown> = {}) {
+    return this.send('POST', `${chatPath}/messages`, {
+      body: [{ type: 'TextMessageBlock', text }],
+      ...fields,
+    });
+  }
+
+  async newest(chatPath: string): Promise<ChatMessage> {
+    const [message] = await this.get<ChatMessage[]>(`${chatPath}/messages`);
+    if (!message) {
+      throw new Error('Nothing has been written here.');
+    }
+    return message;
+  }
+}
+
+export const idOf = (path: string) => path.split('/').pop() ?? '';
