@@ -1,6 +1,6 @@
 import type { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import { expect } from 'vitest';
+import { expect, vi } from 'vitest';
 import WebSocket from 'ws';
 
 import { RunningService } from '../service';
@@ -21,10 +21,9 @@ export class TestPerson {
     const person = new TestPerson(caller);
     const socket = new WebSocket(`${service.url.replace('http', 'ws')}?id_token=${caller.token}`);
     socket.on('message', (data) => person.heard.push(JSON.parse(String(data))));
-    socket.on('error', (error) => {
-      throw error;
-    });
-    await expect.poll(() => service.context.events.onlineUserIds(caller.orgId)).toContain(caller.userId);
+    await vi.waitFor(() =>
+      expect(service.context.events.onlineUserIds(caller.orgId)).toContain(caller.userId),
+    );
     return person;
   }
 
