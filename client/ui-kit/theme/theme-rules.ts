@@ -51,7 +51,7 @@ export function extractThemes(rules: readonly StyleRuleSnapshot[]): ThemeDefinit
   const themes: ThemeDefinition[] = [];
   for (const [id, variables] of classes) {
     const name = unquote(variables.get(THEME_LABEL_VAR) ?? '');
-    if (id === BASE_LIGHT_CLASS || id === BASE_DARK_CLASS || !name) {
+    if (id === BASE_LIGHT_CLASS || id === BASE_DARK_CLASS || !name.trim()) {
       continue;
     }
     const mode = modeOf(variables);

@@ -1,0 +1,116 @@
+import { Page } from '@playwright/test';
+
+import { expect, test } from './fixtures';
+
+const FAMILIES = ['oriole', 'jay', 'mallard', 'goldfinch', 'flamingo', 'kingfisher', 'martin'];
+const LIGHT_THEMES = ['sunshine', ...FAMILIES.map((family) => `${family}-light`)];
+const DARK_THEMES = ['moonshine', ...FAMILIES.map((family) => `${family}-dark`)];
+
+/** Which words stand on which surfaces; all names after `--color-`. */
+const SURFACES = ['surface-background', 'surface-flat', 'surface-muted', 'surface-elevated'];
+const STATES = ['success', 'info', 'warning', 'error', 'highlight'];
+const TINTS = ['blue', 'green', 'red', 'yellow', 'orange', 'pink', 'purple', 'teal'];
+const READABLE: [texts: string[], grounds: string[]][] = [
+  [['text-primary', 'text-secondary', 'text-link', 'text-link-hover'], SURFACES],
+  [['text-primary'], ['surface-hover', 'surface-pressed', 'surface-highlight', 'background-text-selection']],
+  [['text-secondary'], ['surface-hover']],
+  [STATES.map((state) => `text-${state}`), SURFACES],
+  [['text-placeholder', 'input-text'], ['input-background']],
+  [['text-mention'], ['background-mention']],
+  [['text-accent', 'text-primary'], ['background-selected']],
+  [
+    ['text-inverse', 'text-inverse-secondary'],
+    ['background-tooltip', 'surface-flat-inverse'],
+  ],
+  ...['badge', 'badge-warning', 'badge-muted', ...TINTS, ...STATES].map((name): [string[], string[]] => [
+    [`text-${name}`],
+    [`background-${name}`],
+  ]),
+  ...['primary', 'secondary', 'muted', 'danger', 'positive'].map((name): [string[], string[]] => [
+    [`button-${name}-text`],
+    [`background-button-${name}`],
+  ]),
+];
+
+/** Pairs below 4.5:1. Transparent grounds are laid over the page's ground, where most rows are. */
+function unreadable(page: Page, themes: string[]): Promise<string[]> {
+  return page.evaluate(
+    ([themes, pairs]) => {
+      const probe = document.body.appendChild(document.createElement('i'));
+      const canvas = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
+      const read = (name: string) => {
+        probe.style.backgroundColor = `var(--color-${name}, fuchsia)`;
+        return getComputedStyle(probe).backgroundColor;
+      };
+      const luminance = (...layers: string[]) => {
+        if (!canvas) {
+          throw new Error('no canvas');
+        }
+        for (const color of layers) {
+          canvas.fillStyle = color;
+          canvas.fillRect(0, 0, 1, 1);
+        }
+        const [red = 0, green = 0, blue = 0] = Array.from(canvas.getImageData(0, 0, 1, 1).data, (channel) => {
+          const value = channel / 255;
+          return value <= 0.04045 ? value / 12.92 : ((value + 0.055) / 1.055) ** 2.4;
+        });
+        return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+      };
+      return themes.flatMap((theme) => {
+        probe.className = theme;
+        const page = read('surface-background');
+        return pairs.flatMap(([texts, grounds]) =>
+          grounds.flatMap((ground) =>
+            texts.flatMap((text) => {
+              const behind = luminance(page, read(ground));
+              const words = luminance(page, read(ground), read(text));
+              const ratio = (Math.max(behind, words) + 0.05) / (Math.min(behind, words) + 0.05);
+              return ratio < 4.5 ? [`${theme}: ${text} on ${ground} ${ratio.toFixed(2)}`] : [];
+            }),
+          ),
+        );
+      });
+    },
+    [themes, READABLE] as const,
+  );
+}
+
+test('the built style sheet gives 16 complete themes in order and the palette', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/themes`);
+  await expect(page.locator('figcaption')).toHaveText(
+    [...LIGHT_THEMES, ...DARK_THEMES].map((theme) => `${theme} 399 variables`),
+  );
+  await expect(page.getByText('90 palette colours')).toBeVisible();
+});
+
+test('words are readable in every theme', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/themes`);
+  await expect(page.locator('figure')).toHaveCount(16);
+  expect(await unreadable(page, [...LIGHT_THEMES, ...DARK_THEMES])).toEqual([]);
+});
+
+test('a chosen theme shows in every window and stays', async ({ page, context, gallery }) => {
+  const other = await context.newPage();
+  await other.goto(`${gallery.url}/themes`);
+  await page.goto(`${gallery.url}/themes`);
+  await expect(other.locator('body')).toHaveClass('sunshine');
+
+  await page.getByRole('button', { name: 'jay-dark' }).click();
+  await expect(page.locator('body')).toHaveClass('jay-dark');
+  await expect(other.locator('body')).toHaveClass('jay-dark');
+  await page.reload();
+  await expect(page.locator('body')).toHaveClass('jay-dark');
+
+  await page.emulateMedia({ colorScheme: 'light' });
+  await page.getByRole('button', { name: 'Follow the system' }).click();
+  await expect(page.locator('body')).toHaveClass('jay-light');
+  await page.emulateMedia({ colorScheme: 'dark' });
+  await expect(page.locator('body')).toHaveClass('jay-dark');
+});
+
+test('the client starts whatever theme was stored', async ({ page, service }) => {
+  await page.addInitScript(() => localStorage.setItem('halvio-ui-theme', 'jay dark'));
+  await page.goto(service.url);
+  await expect(page.locator('body')).toHaveClass('sunshine');
+  await expect(page.getByRole('heading').first()).toBeVisible();
+});
