@@ -1,4 +1,5 @@
 import { effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { SignalState, patchState, signalState } from '@ngrx/signals';
 import { Observable, Subject } from 'rxjs';
 
@@ -48,9 +49,9 @@ export abstract class BaseFacade<State extends object, Events extends object = R
         });
       }
     });
-    this.serviceBus.on('BackOnline').subscribe(() => this.onBackOnline());
-    this.serviceBus.on('RefreshData').subscribe(() => this.initData());
-    this.serviceBus.on('ResetData').subscribe(() => this.reset());
+    this.listen('BackOnline', () => this.onBackOnline());
+    this.listen('RefreshData', () => this.initData());
+    this.listen('ResetData', () => this.reset());
   }
 
   /** Reload everything. */
@@ -77,6 +78,10 @@ export abstract class BaseFacade<State extends object, Events extends object = R
     const state = signalState(initial);
     registerGeneration(state, this.generation);
     return state;
+  }
+
+  private listen(name: 'BackOnline' | 'RefreshData' | 'ResetData', handle: () => void): void {
+    this.serviceBus.on(name).pipe(takeUntilDestroyed()).subscribe(handle);
   }
 
   private onBackOnline(): void {

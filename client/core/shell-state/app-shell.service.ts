@@ -1,0 +1,49 @@
+import { Service, computed } from '@angular/core';
+import { patchState, signalState } from '@ngrx/signals';
+
+/** The left bar's layout: the shell writes it, the desktop title bar follows it. */
+@Service()
+export class AppShellService {
+  readonly state = signalState({
+    leftBarWidth: 300,
+    leftBarCollapsed: false,
+    /** The collapsed bar shows its contents over the page. */
+    leftBarFloating: false,
+    /** For the short moment in which a floating bar is being pinned open. */
+    leftBarPinning: false,
+    isHoveringOverSidebar: false,
+    isHoveringOverHistoryControls: false,
+  });
+
+  readonly leftBarWidth = this.state.leftBarWidth;
+  readonly leftBarCollapsed = this.state.leftBarCollapsed;
+  readonly leftBarFloating = this.state.leftBarFloating;
+  readonly leftBarPinning = this.state.leftBarPinning;
+  readonly isHoveringOverSidebarOrHistory = computed(
+    () => this.state.isHoveringOverSidebar() || this.state.isHoveringOverHistoryControls(),
+  );
+
+  setLeftBarWidth(leftBarWidth: number): void {
+    patchState(this.state, { leftBarWidth });
+  }
+
+  setLeftBarCollapsed(leftBarCollapsed: boolean): void {
+    patchState(this.state, { leftBarCollapsed });
+  }
+
+  setLeftBarFloating(leftBarFloating: boolean): void {
+    patchState(this.state, { leftBarFloating });
+  }
+
+  setLeftBarPinning(leftBarPinning: boolean): void {
+    patchState(this.state, { leftBarPinning });
+  }
+
+  setIsHoveringOverSidebar(isHoveringOverSidebar: boolean): void {
+    patchState(this.state, { isHoveringOverSidebar });
+  }
+
+  setIsHoveringOverHistoryControls(isHoveringOverHistoryControls: boolean): void {
+    patchState(this.state, { isHoveringOverHistoryControls });
+  }
+}

@@ -1,0 +1,142 @@
+import { Service, inject } from '@angular/core';
+
+import { WindowToken } from '../environment/window-token';
+import { LocationConfigService } from '../location/location-config.service';
+import { LoggerService } from '../logging/logger.service';
+import { SOUND_FILES, SoundType } from './sound-type';
+
+/**
+ * Plays the client's short sounds from memory, one loop at a time. Browsers allow no sound before the
+ * person has clicked somewhere; until then every call is silent.
+ */
+@Service()
+export class SoundNotificationService {
+  private readonly window = inject(WindowToken);
+  private readonly locationConfig = inject(LocationConfigService);
+  private readonly logger = inject(LoggerService);
+
+  private context: AudioContext | undefined;
+  private readonly buffers = new Map<string, AudioBuffer>();
+  private readonly playing = new Set<AudioBufferSourceNode>();
+  private readonly disabled = new Set<SoundType>();
+  private loop: AudioBufferSourceNode | undefined;
+  /** A loop that is still being fetched when it is stopped must not start any more. */
+  private loopStops = 0;
+
+  registerAudio(): void {
+    this.window.document.body?.addEventListener(
+      'click',
+      () => {
+        this.context ??= new AudioContext();
+        if (this.context.state === 'suspended') {
+          void this.context.resume();
+        }
+      },
+      { once: true },
+    );
+  }
+
+  setSoundEnabled(sound: SoundType, isEnabled: boolean): void {
+    if (isEnabled) {
+      this.disabled.delete(sound);
+    } else {
+      this.disabled.add(sound);
+    }
+  }
+
+  /** `onEnded` also runs when `stop` ends the sound. */
+  play(sound: SoundType, onEnded?: () => void): void {
+    void this.withBuffer(sound, 'play', 'playSound', (context, buffer) => {
+      this.start(context, buffer, onEnded);
+    });
+  }
+
+  /** Takes the place of the loop that is playing. */
+  playLoop(sound: SoundType): void {
+    const stops = this.loopStops;
+    void this.withBuffer(sound, 'playLoop', 'playSoundLoop', (context, buffer) => {
+      if (stops !== this.loopStops) {
+        return;
+      }
+      this.endLoop();
+      const loop = this.start(context, buffer, () => {
+        if (this.loop === loop) {
+          this.loop = undefined;
+        }
+      });
+      loop.loop = true;
+      this.loop = loop;
+    });
+  }
+
+  stop(): void {
+    this.stopLoop();
+    for (const source of this.playing) {
+      source.stop();
+    }
+    this.playing.clear();
+  }
+
+  stopLoop(): void {
+    this.loopStops++;
+    this.endLoop();
+  }
+
+  private endLoop(): void {
+    if (this.loop) {
+      this.playing.delete(this.loop);
+      this.loop.stop();
+      this.loop = undefined;
+    }
+  }
+
+  private start(context: AudioContext, buffer: AudioBuffer, onEnded?: () => void): AudioBufferSourceNode {
+    const source = context.createBufferSource();
+    source.buffer = buffer;
+    source.connect(context.destination);
+    source.onended = () => {
+      this.playing.delete(source);
+      onEnded?.();
+    };
+    this.playing.add(source);
+    source.start();
+    return source;
+  }
+
+  private async withBuffer(
+    sound: SoundType,
+    operation: string,
+    step: string,
+    use: (context: AudioContext, buffer: AudioBuffer) => void,
+  ): Promise<void> {
+    if (this.disabled.has(sound)) {
+      this.logger.debug(`SoundNotificationService.${operation}: sound is disabled:`, sound);
+      return;
+    }
+    const file: string | undefined = SOUND_FILES[sound];
+    if (!file) {
+      this.logger.warn(`Unrecognized audio type passed to SoundNotificationService.${operation}:`, sound);
+      return;
+    }
+    if (!this.context) {
+      this.logger.debug(`SoundNotificationService.${step}: AudioContext not initialized`);
+      return;
+    }
+    try {
+      use(this.context, await this.load(this.context, `${this.locationConfig.assetsLocation}/${file}`));
+    } catch (failure) {
+      this.logger.warn(`SoundNotificationService.${step}: Failed to play sound:`, failure);
+    }
+  }
+
+  private async load(context: AudioContext, url: string): Promise<AudioBuffer> {
+    const known = this.buffers.get(url);
+    if (known) {
+      return known;
+    }
+    const response = await fetch(url);
+    const buffer = await context.decodeAudioData(await response.arrayBuffer());
+    this.buffers.set(url, buffer);
+    return buffer;
+  }
+}
