@@ -1,0 +1,117 @@
+import {
+  AfterContentInit,
+  DestroyRef,
+  Directive,
+  ElementRef,
+  booleanAttribute,
+  inject,
+  input,
+} from '@angular/core';
+
+/** iOS lets a list bounce far beyond its end, so being "at the bottom" needs more room there. */
+const defaultLockOffset = /iPad|iPhone|iPod/.test(navigator.userAgent) ? 74 : 30;
+
+/** Keeps a scroll container at its bottom while its content grows, unless the person scrolled up. */
+@Directive({ selector: '[vynAutoScroll]', exportAs: 'vynAutoScroll' })
+export class AutoScrollDirective implements AfterContentInit {
+  /* eslint-disable @angular-eslint/no-input-rename -- templates write these like plain attributes */
+  readonly enabled = input(true, { alias: 'vynAutoScroll', transform: booleanAttribute });
+  /** How far from the bottom, in pixels, the container still follows new content. */
+  readonly lockYOffset = input(defaultLockOffset, { alias: 'lock-y-offset', transform: Number });
+  /** Attribute changes count as growth too, unless this is empty or "false". */
+  readonly observeAttributes = input('false', { alias: 'observe-attributes' });
+  /* eslint-enable @angular-eslint/no-input-rename */
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private locked = false;
+  private lastHeight: number | undefined;
+  private readonly animating = new Set<Element>();
+  private frame: number | undefined;
+
+  constructor() {
+    // Listened to natively: a template listener would run change detection on every scroll tick.
+    const listeners = new AbortController();
+    const options = { signal: listeners.signal, passive: true };
+    this.host.addEventListener('scroll', () => this.updateLock(), options);
+    for (const start of ['animationstart', 'transitionstart']) {
+      this.host.addEventListener(start, (event) => this.animationStarted(event), options);
+    }
+    for (const end of ['animationend', 'transitionend']) {
+      this.host.addEventListener(end, (event) => this.animationEnded(event), options);
+    }
+    inject(DestroyRef).onDestroy(() => {
+      listeners.abort();
+      this.observer.disconnect();
+      this.animating.clear();
+      this.cancelFrame();
+    });
+  }
+
+  private readonly observer = new MutationObserver(() => this.follow());
+
+  ngAfterContentInit(): void {
+    this.observer.observe(this.host, {
+      childList: true,
+      subtree: true,
+      attributes: !['', 'false'].includes(this.observeAttributes().toLowerCase()),
+    });
+  }
+
+  isLocked(): boolean {
+    return this.locked;
+  }
+
+  /** Goes to the bottom even when the person had scrolled up. */
+  forceScrollDown(): void {
+    this.lastHeight = this.host.scrollTop;
+    this.scrollDown();
+  }
+
+  private updateLock(): void {
+    const { scrollHeight, scrollTop, clientHeight } = this.host;
+    this.locked = scrollHeight - scrollTop - clientHeight > this.lockYOffset();
+  }
+
+  private follow(): void {
+    if (!this.locked) this.scrollDown();
+  }
+
+  private scrollDown(): void {
+    const height = this.host.scrollHeight;
+    if (!this.enabled() || height === this.lastHeight) return;
+    this.host.scrollTop = height;
+    this.lastHeight = height;
+  }
+
+  private animationStarted(event: Event): void {
+    const element = event.target as Element;
+    // An endless animation (a spinner) would keep the frame loop alive for good.
+    if (event.type === 'animationstart' && repeatsForever(element)) return;
+    this.animating.add(element);
+    if (this.animating.size === 1 && this.frame === undefined) this.followAnimations();
+  }
+
+  private animationEnded(event: Event): void {
+    if (!this.animating.delete(event.target as Element) || this.animating.size) return;
+    this.cancelFrame();
+    this.follow();
+  }
+
+  private followAnimations(): void {
+    this.frame = undefined;
+    this.follow();
+    for (const element of this.animating) {
+      if (!this.host.contains(element)) this.animating.delete(element);
+    }
+    if (this.animating.size) this.frame = requestAnimationFrame(() => this.followAnimations());
+  }
+
+  private cancelFrame(): void {
+    if (this.frame !== undefined) cancelAnimationFrame(this.frame);
+    this.frame = undefined;
+  }
+}
+
+function repeatsForever(element: Element): boolean {
+  return getComputedStyle(element).animationIterationCount.includes('infinite');
+}

@@ -1,0 +1,29 @@
+import { DestroyRef, Directive, ElementRef, afterNextRender, inject, input, output } from '@angular/core';
+
+/** Tells each time its element comes into view. */
+@Directive({ selector: '[vynInViewport]' })
+export class InViewportDirective {
+  readonly disabled = input(false);
+  /** How far outside the viewport still counts as in view; read once, at the first render. */
+  readonly rootMargin = input('0px');
+
+  readonly viewportEntered = output();
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    let observer: IntersectionObserver | undefined;
+    afterNextRender(() => {
+      if (typeof IntersectionObserver === 'undefined') return;
+      observer = new IntersectionObserver(
+        (entries) => {
+          for (const entry of entries) {
+            if (entry.isIntersecting && !this.disabled()) this.viewportEntered.emit();
+          }
+        },
+        { rootMargin: this.rootMargin() },
+      );
+      observer.observe(host);
+    });
+    inject(DestroyRef).onDestroy(() => observer?.disconnect());
+  }
+}
