@@ -1,0 +1,84 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, OnInit, booleanAttribute, computed, input, output } from '@angular/core';
+import { RouterLink, RouterLinkActive, UrlTree } from '@angular/router';
+
+import { EventUtils } from '@client/core/utils/event-utils';
+
+import { ButtonComponent } from '../button/button.component';
+import { Check_Small } from '../icons/generated/Check_Small';
+import { Close_Medium } from '../icons/generated/Close_Medium';
+import { Icon } from '../icons/icon';
+import { IconComponent } from '../icons/icon.component';
+import { SwapAnimateComponent, SwapDirective } from '../motion/swap-animate.component';
+
+let count = 0;
+
+/** The one row look: entries of navigation, menus, list boxes and plain lists. */
+@Component({
+  // Every `li` of the importing template is a row.
+  selector: 'li, [vynListItem]',
+  imports: [
+    ButtonComponent,
+    IconComponent,
+    NgTemplateOutlet,
+    RouterLink,
+    RouterLinkActive,
+    SwapAnimateComponent,
+    SwapDirective,
+  ],
+  templateUrl: './list-item.component.html',
+  styleUrl: './list-item.component.scss',
+  host: {
+    '[class.subdued]': 'subdued()',
+    '[class.has-icon]': 'hasIcon()',
+    '[class.accented]': 'hasBadge()',
+    '[class.disabled]': 'isDisabled()',
+    '[attr.aria-disabled]': 'isDisabled() || null',
+  },
+})
+export class ListItemComponent implements OnInit {
+  readonly icon = input<Icon | ''>('');
+  readonly badge = input<number | string>();
+  readonly badgeStyle = input<'Notification' | 'Count'>('Notification');
+  /** Name of a colour for the icons; read once. */
+  readonly iconColor = input<string>();
+  readonly iconPresetColorNumber = input<number>();
+  readonly routerLink = input<string | readonly unknown[] | UrlTree>('');
+  readonly routerLinkActive = input<string | string[]>('');
+  readonly href = input('');
+  readonly disabled = input(false, { transform: booleanAttribute });
+  /** The same for rows that are menu items as well, which read this attribute too. */
+  readonly cdkMenuItemDisabled = input(false, { transform: booleanAttribute });
+  readonly useCheckbox = input(false, { transform: booleanAttribute });
+  readonly iconSize = input<'medium' | 'small'>('medium');
+  /** Shows a switch; the owner reacts to the row's click and feeds `toggleChecked` back. */
+  readonly includeToggle = input(false, { transform: booleanAttribute });
+  readonly toggleChecked = input(false, { transform: booleanAttribute });
+  readonly includeHideOnHover = input(false, { transform: booleanAttribute });
+  readonly subdued = input(false, { transform: booleanAttribute });
+
+  /** The click on the hide button; stop it when the row must not act as well. */
+  readonly hide = output<MouseEvent>();
+
+  protected readonly icons = { Check_Small, Close_Medium };
+  protected readonly textId = `vyn-list-item-${count++}`;
+  protected readonly preventBubble = EventUtils.preventBubble;
+
+  protected readonly hasIcon = computed(() => this.icon() !== '');
+  protected readonly hasBadge = computed(() => !!this.badge() && this.badgeStyle() === 'Notification');
+  protected readonly isDisabled = computed(() => this.disabled() || this.cdkMenuItemDisabled());
+  protected readonly opensNewWindow = computed(() => this.href().includes('http'));
+
+  private iconColorClass = '';
+
+  protected readonly colorClass = computed(() => {
+    const preset = this.iconPresetColorNumber();
+    if (this.isDisabled()) return 'disabled';
+    return preset === undefined ? this.iconColorClass : `color-preset-${preset}`;
+  });
+
+  ngOnInit(): void {
+    const color = this.iconColor();
+    if (color) this.iconColorClass = `color-${color}`;
+  }
+}
