@@ -1,38 +1,226 @@
-import { Service, signal } from '@angular/core';
+import { Service, computed, inject, signal } from '@angular/core';
+import { Subject } from 'rxjs';
 
+import {
+  ContextMenuData,
+  DesktopBridge,
+  HistorySnapshot,
+  LogLevel,
+  SnapMediaStatus,
+  UnreadCounts,
+} from '@common/desktop/desktop-bridge';
+
+import { environment } from '../environment/environment';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 
 const TARGETS_BLUE_API = 'targets-blue-api';
 
-/** The client's side of the desktop bridge. In a page without a host every call does nothing. */
+/** A sign-in made in the browser for this app. */
+export interface DesktopAuthInfo {
+  readonly token: string;
+  readonly trustedLogins: string;
+  readonly refreshToken: string;
+}
+
+/**
+ * The client's side of the desktop bridge: what the host reports as signals, and the calls into it. In a
+ * page without a host the signals keep their defaults and every call does nothing.
+ */
 @Service()
 export class ElectronServiceBus {
-  readonly isElectronApp = 'halvioDesktop' in window;
+  readonly productName = inject(environment).productName;
+
+  private readonly platform = signal<string | undefined>(undefined);
+  readonly osPlatform = this.platform.asReadonly();
+  readonly isMacElectronApp = computed(() => this.runsOn('darwin'));
+  readonly isWindowsElectronApp = computed(() => this.runsOn('win') && !this.isMacElectronApp());
+  readonly isLinuxElectronApp = computed(() => this.runsOn('linux'));
+
+  private readonly handedOverSignIn = signal<DesktopAuthInfo | undefined>(undefined);
+  readonly authInfo = this.handedOverSignIn.asReadonly();
+
+  private readonly level = signal<LogLevel | undefined>(undefined);
+  readonly logLevel = this.level.asReadonly();
+  private readonly suspended = signal(false);
+  readonly isSuspended = this.suspended.asReadonly();
+  private readonly locked = signal(false);
+  readonly isLocked = this.locked.asReadonly();
+  private readonly windowVisible = signal(true);
+  readonly isWindowVisible = this.windowVisible.asReadonly();
+  private readonly updateVersion = signal<string | undefined>(undefined);
+  readonly pendingUpdateVersion = this.updateVersion.asReadonly();
+  private readonly mediaStatus = signal<SnapMediaStatus | undefined>(undefined);
+  readonly snapMediaStatus = this.mediaStatus.asReadonly();
+  private readonly historySnapshot = signal<HistorySnapshot>({ entries: [], activeIndex: 0 });
+  readonly history = this.historySnapshot.asReadonly();
+  private readonly searchEnabled = signal(false);
+  readonly isSearchEnabled = this.searchEnabled.asReadonly();
 
   /** Developers' switch between the primary and the alternate backend. */
   readonly targetsBlueApi = signal(
     BrowserStorageService.getLocalStorageItem(TARGETS_BLUE_API) === 'true',
   ).asReadonly();
 
-  /** The machine sleeps, or its screen is locked: the session isn't refreshed then. */
-  readonly isSuspended = signal(false).asReadonly();
-  readonly isLocked = signal(false).asReadonly();
+  private readonly back = new Subject<void>();
+  readonly goBack$ = this.back.asObservable();
+  private readonly forward = new Subject<void>();
+  readonly goForward$ = this.forward.asObservable();
 
-  logDebug(..._values: unknown[]): void {
-    return;
+  constructor() {
+    if (this.bridge) {
+      this.follow(this.bridge);
+    }
   }
-  logInfo(..._values: unknown[]): void {
-    return;
+
+  get isElectronApp(): boolean {
+    return this.bridge !== undefined;
   }
-  logWarn(..._values: unknown[]): void {
-    return;
+
+  clearAuthInfo(): void {
+    this.handedOverSignIn.set(undefined);
   }
-  logError(..._values: unknown[]): void {
-    return;
+
+  goBack(): void {
+    this.back.next();
+  }
+
+  goForward(): void {
+    this.forward.next();
+  }
+
+  setUnreadCounts(counts: UnreadCounts): void {
+    this.bridge?.setUnreadCounts(counts);
   }
 
   /** The desktop menu offers "Search" only while its feature is on. */
-  setSearchEnabled(_enabled: boolean): void {
-    return;
+  setSearchEnabled(isEnabled: boolean): void {
+    this.searchEnabled.set(isEnabled);
+    this.bridge?.setSearchEnabled(isEnabled);
+  }
+
+  quitAndInstallUpdate(): void {
+    this.bridge?.quitAndInstall();
+  }
+
+  restartApp(): void {
+    this.bridge?.restartApp();
+  }
+
+  /** Brings the main window to the front, whichever window asks. */
+  focusWindow(): void {
+    this.bridge?.focusWindow();
+  }
+
+  minimizeWindow(): void {
+    this.bridge?.minimize();
+  }
+
+  maximizeWindow(): void {
+    this.bridge?.maximize();
+  }
+
+  closeWindow(): void {
+    this.bridge?.close();
+  }
+
+  logDebug(...values: unknown[]): void {
+    this.bridge?.logDebug(...values);
+  }
+
+  logInfo(...values: unknown[]): void {
+    this.bridge?.logInfo(...values);
+  }
+
+  logWarn(...values: unknown[]): void {
+    this.bridge?.logWarn(...values);
+  }
+
+  logError(...values: unknown[]): void {
+    this.bridge?.logError(...values);
+  }
+
+  setLogLevel(level: LogLevel): void {
+    this.bridge?.setLogLevel(level);
+  }
+
+  /** The display stays awake until as many calls have ended as have started. */
+  callStart(): void {
+    void this.bridge?.callStart();
+  }
+
+  callEnd(): void {
+    void this.bridge?.callEnd();
+  }
+
+  async getHistory(): Promise<void> {
+    if (this.bridge) {
+      this.historySnapshot.set(await this.bridge.getHistory());
+    }
+  }
+
+  async goToHistoryIndex(index: number): Promise<void> {
+    await this.bridge?.goToHistoryIndex(index);
+  }
+
+  clearHistory(): void {
+    void this.bridge?.clearHistory();
+  }
+
+  /** Without a source the person has cancelled. */
+  selectScreenShareSource(sourceId?: string): void {
+    this.bridge?.screenShareSourceSelected(sourceId);
+  }
+
+  onContextMenuData(callback: (data: ContextMenuData) => void): void {
+    this.bridge?.onContextMenuData(callback);
+  }
+
+  replaceMisspelling(suggestion: string): void {
+    this.bridge?.replaceMisspelling(suggestion);
+  }
+
+  addToDictionary(word: string): void {
+    this.bridge?.addToDictionary(word);
+  }
+
+  copyImageAt(x: number, y: number): void {
+    this.bridge?.copyImageAt(x, y);
+  }
+
+  private get bridge(): DesktopBridge | undefined {
+    return (globalThis as { DesktopBridge?: DesktopBridge }).DesktopBridge;
+  }
+
+  private runsOn(system: string): boolean {
+    return this.platform()?.toLowerCase().includes(system) ?? false;
+  }
+
+  private follow(bridge: DesktopBridge): void {
+    void bridge.getOSPlatform().then((platform) => this.platform.set(platform));
+    void bridge.getLogLevel().then((level) => this.level.set(level));
+    bridge.changeLogLevel((level) => this.level.set(level));
+    bridge.getSnapMediaStatus().then(
+      (status) => this.mediaStatus.set(status),
+      () => this.mediaStatus.set(undefined),
+    );
+    bridge.onSnapMediaStatus((status) => this.mediaStatus.set(status));
+    bridge.authenticate((query) => this.handleAuthenticateQuery(query));
+    bridge.onWindowVisibility((isVisible) => this.windowVisible.set(isVisible));
+    bridge.sendUpdateNotification((version) => this.updateVersion.set(version));
+    bridge.suspend(() => this.suspended.set(true));
+    bridge.resume(() => this.suspended.set(false));
+    bridge.lockScreen(() => this.locked.set(true));
+    bridge.unlockScreen(() => this.locked.set(false));
+  }
+
+  /** Takes a sign-in only when it is complete. */
+  private handleAuthenticateQuery(query: string): void {
+    const values = new URLSearchParams(query);
+    const token = values.get('stytch_token');
+    const trustedLogins = values.get('trusted_logins');
+    const refreshToken = values.get('refresh_token');
+    if (token && trustedLogins && refreshToken) {
+      this.handedOverSignIn.set({ token, trustedLogins, refreshToken });
+    }
   }
 }
