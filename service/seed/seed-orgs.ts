@@ -6,6 +6,7 @@ import { ServiceContext } from '../core/context';
 import { createDerivedGroups, recomputeDerivedGroups } from '../groups/derived-groups';
 import { createGroup, setGroupMembers } from '../groups/user-groups';
 import { UserProfile } from '../people/users';
+import { seedChats } from './chat/seed-chat';
 import { SeedOrg, SeedPerson } from './people';
 
 const DEFAULT_POLICY = {
@@ -41,6 +42,7 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     }
   }
   orgs.forEach((org) => seedGroups(context, idOf(org.name), org, idOf));
+  orgs.forEach((org) => seedChats(context, idOf(org.name), org.name));
 }
 
 function insertOrg({ db }: ServiceContext, id: string, org: SeedOrg): void {

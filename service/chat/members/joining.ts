@@ -38,7 +38,6 @@ function insertMembers(
     place.orgId,
     JSON.stringify(userIds),
   );
-  const joinedAt = nextTime();
   const users = new Map(
     usersByIds(
       context,
@@ -57,7 +56,7 @@ function insertMembers(
       id,
       ownRole,
       viaGroup ? 0 : 1,
-      joinedAt,
+      nextTime(),
     );
     if (!isNew && !viaGroup) {
       db.run('UPDATE memberships SET is_direct = 1 WHERE place_id = ? AND user_id = ?', place.id, id);

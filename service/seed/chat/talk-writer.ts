@@ -1,0 +1,131 @@
+import { randomUUID } from 'node:crypto';
+import { existsSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+import type { ChatMessage } from '@client/core/records/chat-records';
+import type { User } from '@client/core/records/people-records';
+
+import { Chat, insertChat } from '../../chat/chats/chat';
+import { mentionedIn, saveMentions } from '../../chat/messages/mentions';
+import { insertMessage } from '../../chat/messages/message';
+import { setReadMark } from '../../chat/reading/unread';
+import { ServiceContext } from '../../core/context';
+import { Calendar } from './calendar';
+import { toDelta } from './old-format';
+import { ScriptedMessage, readScreenplay } from './screenplay';
+
+const TALK = join(import.meta.dirname, 'talk');
+const PLACEHOLDER = /\{([#@]?)([\w -]+)\}/g;
+const PAUSE = 9_000;
+
+/** Turns written conversations into messages, threads, reactions and unread marks. */
+export class TalkWriter {
+  private readonly groups: ReadonlyMap<string, string>;
+
+  constructor(
+    private readonly context: ServiceContext,
+    private readonly folder: string,
+    private readonly calendar: Calendar,
+    private readonly users: ReadonlyMap<string, User>,
+    private readonly channels: ReadonlyMap<string, Chat>,
+  ) {
+    const rows = context.db.all<{ id: string; name: string }>('SELECT id, name FROM user_groups');
+    this.groups = new Map(rows.map(({ id, name }) => [name, id]));
+  }
+
+  writeFile(chat: Chat, talk: string): void {
+    const path = join(TALK, this.folder, `${talk}.txt`);
+    if (existsSync(path)) {
+      this.write(chat, readScreenplay(readFileSync(path, 'utf8')));
+    }
+  }
+
+  write(chat: Chat, script: readonly ScriptedMessage[]): void {
+    const { db } = this.context;
+    const ids = new Map(script.map((message) => [message.marks.get('as') ?? '', randomUUID()]));
+    let last = 0;
+    for (const scripted of script) {
+      const { marks, reactions, thread, newFor } = scripted;
+      // People who write twice in a minute do so one after the other.
+      const time = Math.max(this.calendar.timeOf(scripted.daysBack, scripted.clock).getTime(), last + PAUSE);
+      const author = this.user(scripted.author);
+      newFor.forEach((name) => setReadMark(db, chat.id, this.user(name).id, new Date(last).toISOString()));
+      last = time;
+
+      const text = this.withTokens(scripted.text);
+      const label = marks.get('as');
+      const answered = marks.get('re');
+      const pinnedBy = marks.get('pinned');
+      const message: ChatMessage = {
+        id: (label && ids.get(label)) || randomUUID(),
+        chatId: chat.id,
+        userId: author.id,
+        body: [{ type: 'TextMessageBlock', text: marks.has('delta') ? toDelta(text) : text }],
+        createdDateTime: new Date(time).toISOString(),
+        ...(marks.has('edited') && { editedDateTime: new Date(time + 4 * 60_000).toISOString() }),
+        ...(answered && { replyToMessageId: ids.get(answered) ?? randomUUID() }),
+        ...(author.userType !== 'Internal' && { isBotMessage: true }),
+        ...(pinnedBy && {
+          pinnedByUserId: this.user(pinnedBy).id,
+          pinnedDateTime: new Date(time + 9 * 60_000).toISOString(),
+        }),
+        reactions: reactions.map(({ emoji, people }, index) => ({
+          emoji,
+          userIds: people.map((name) => this.user(name).id),
+          emojiGroupTimestamp: new Date(time + (index + 1) * 60_000).toISOString(),
+        })),
+      };
+      const child = thread && this.threadOn(chat, message, thread.name, thread.messages[0]?.author ?? '');
+      const stored = child ? { ...message, childThreadId: child.id } : message;
+      insertMessage(db, stored);
+      const mentioned = mentionedIn(this.context, chat, stored);
+      if (mentioned.length > 0) {
+        saveMentions(this.context, stored, mentioned);
+      }
+      if (child) {
+        this.write(child, thread.messages);
+      }
+    }
+  }
+
+  private threadOn(chat: Chat, message: ChatMessage, name: string, author: string): Chat {
+    return insertChat(this.context.db, {
+      id: randomUUID(),
+      orgId: chat.orgId,
+      spaceId: chat.spaceId,
+      type: 'Thread',
+      parentId: chat.id,
+      parentMessageId: message.id,
+      createdBy: this.user(author).id,
+      createdAt: message.createdDateTime,
+      details: { name, channelColor: 0 },
+    });
+  }
+
+  private user(name: string): User {
+    const user = this.users.get(name);
+    if (!user) {
+      throw new Error(`The demo has nobody called ${name}.`);
+    }
+    return user;
+  }
+
+  /** `{ann}`, `{#pricing}`, `{@Launch crew}`, `{channel}` and `{release}` as messages hold them. */
+  private withTokens(text: string): string {
+    return text.replace(PLACEHOLDER, (source, sign: string, name: string) => {
+      if (sign === '#') {
+        const channel = this.channels.get(name);
+        return channel ? `<#${channel.id}|${name}>` : source;
+      }
+      if (sign === '@') {
+        const group = this.groups.get(name);
+        return group ? `<@usergroup:${group}|${name}>` : source;
+      }
+      if (name === 'release') {
+        return this.calendar.release;
+      }
+      const user = this.users.get(name);
+      return name === 'channel' ? '<@channel>' : user ? `<@${user.id}|${user.fullName}>` : source;
+    });
+  }
+}
