@@ -37,29 +37,16 @@ describe('the site', () => {
 });
 
 describe('the socket', () => {
-  it('answers pings and brings events to its audience only', async () => {
+  it('brings events to their audience only', async () => {
     const { events } = service.context;
-    const { token, userId, orgId } = await signInForTest(service, 'ann@northwind.example');
-    const socket = new WebSocket(`${service.url.replace('http', 'ws')}?id_token=${token}`);
-    const frames: string[] = [];
-    const received = (count: number) =>
-      new Promise<void>((resolve) =>
-        socket.on('message', (data) => {
-          frames.push(JSON.parse(String(data)).type);
-          if (frames.length === count) {
-            resolve();
-          }
-        }),
-      );
-    const both = received(2);
-    await new Promise((resolve) => socket.on('open', resolve));
-    socket.send('{"type":"ping"}');
-    await expect.poll(() => frames).toEqual(['pong']);
+    const ann = await signInForTest(service, 'ann@northwind.example');
+    const socket = await ann.listen();
     events.publish({ orgId: randomUUID() }, { type: 'ForAnotherOrg' });
-    events.publish({ orgId, userIds: [userId] }, { type: 'ForThisUser' });
-    await both;
+    events.publish({ orgId: ann.orgId, userIds: [randomUUID()] }, { type: 'ForSomebodyElse' });
+    events.publish({ orgId: ann.orgId, userIds: [ann.userId] }, { type: 'ForAnn' });
+    await expect.poll(() => socket.events.at(-1)?.type).toBe('ForAnn');
     socket.close();
-    expect(frames).toEqual(['pong', 'ForThisUser']);
+    expect(socket.events.filter(({ type }) => type.startsWith('For'))).toHaveLength(1);
   });
 
   it('closes at once without a session', async () => {

@@ -10,9 +10,14 @@ import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
 import { deploymentRoutes } from './deployment/routes';
+import { FeatureFlags } from './flags/feature-flags';
+import { flagRoutes } from './flags/routes';
 import { migrations } from './migrations';
 import { Outbox } from './outbox/outbox';
 import { outboxRoutes } from './outbox/routes';
+import { organizationRoutes } from './orgs/routes';
+import { Presence } from './people/presence';
+import { peopleRoutes } from './people/routes';
 import { EventHub } from './realtime/event-hub';
 import { setUpEventQueue } from './realtime/event-queue';
 import { socketHandler } from './realtime/socket';
@@ -45,21 +50,30 @@ export async function startService({
 }: ServiceOptions): Promise<RunningService> {
   const folder = data === 'memory' ? undefined : resolve(data);
   let url = '';
+  const db = new Database(folder);
+  const events = new EventHub();
   const context: ServiceContext = {
-    db: new Database(folder),
-    events: new EventHub(),
+    db,
+    events,
+    presence: new Presence(db, events),
     outbox: new Outbox(),
+    flags: new FeatureFlags(),
     peopleExtensions: [],
     get url() {
       return url;
     },
   };
-  context.db.migrate(migrations);
+  db.migrate(migrations);
   const demoAccounts = await seed(context, folder);
 
-  const app = Fastify({ forceCloseConnections: true, routerOptions: { maxParamLength: 500 } });
+  const app = Fastify({
+    forceCloseConnections: true,
+    // Pictures travel as texts inside JSON.
+    bodyLimit: 16 * 1024 * 1024,
+    routerOptions: { maxParamLength: 500 },
+  });
   setUpHttp(app);
-  setUpEventQueue(app, context.events);
+  setUpEventQueue(app, events);
   await app.register(websocket);
   await app.register(multipart);
 
@@ -73,6 +87,9 @@ export async function startService({
   });
   deploymentRoutes(app);
   signInRoutes(app, context);
+  flagRoutes(app, context.flags);
+  peopleRoutes(app, context);
+  organizationRoutes(app, context);
   outboxRoutes(app, context.outbox);
   chatRoutes(app, context);
 
@@ -85,7 +102,7 @@ export async function startService({
     demoAccounts,
     close: async () => {
       await app.close();
-      context.db.close();
+      db.close();
     },
   };
 }

@@ -1,3 +1,8 @@
+import { once } from 'node:events';
+import WebSocket from 'ws';
+
+import type { SocketMessage } from '@client/core/records/socket-message';
+
 import { openSession } from './accounts/sessions';
 import { signSessionToken } from './accounts/tokens';
 import { RunningService } from './service';
@@ -11,6 +16,14 @@ export interface TestCaller {
   send(method: string, path: string, body?: unknown, headers?: Record<string, string>): Promise<Response>;
   /** The JSON of a successful read. */
   get<T>(path: string): Promise<T>;
+  /** Opens the live connection. */
+  listen(): Promise<TestSocket>;
+}
+
+export interface TestSocket {
+  /** What has arrived so far, pongs left out. */
+  readonly events: readonly SocketMessage[];
+  close(): void;
 }
 
 /** Signs in the user with this e-mail in their first org, or in the org of that name. */
@@ -36,7 +49,7 @@ export async function signInForTest(
       method,
       headers: {
         Authorization: `Bearer ${token}`,
-        ...(body !== undefined && { 'Content-Type': 'application/vnd.halvio+json;v=1.0' }),
+        'Content-Type': 'application/vnd.halvio+json;v=1.0',
         ...headers,
       },
       ...(body !== undefined && { body: JSON.stringify(body) }),
@@ -53,5 +66,22 @@ export async function signInForTest(
       }
       return (await response.json()) as T;
     },
+    listen: () => listen(`${url.replace('http', 'ws')}?id_token=${token}`),
   };
+}
+
+async function listen(url: string): Promise<TestSocket> {
+  const events: SocketMessage[] = [];
+  const socket = new WebSocket(url);
+  socket.on('message', (data) => {
+    const event = JSON.parse(String(data)) as SocketMessage;
+    if (event.type !== 'pong') {
+      events.push(event);
+    }
+  });
+  await once(socket, 'open');
+  // The service answers this once it knows the socket, so later events don't pass it by.
+  socket.send('{"type":"ping"}');
+  await once(socket, 'message');
+  return { events, close: () => socket.close() };
 }

@@ -23,7 +23,15 @@ interface MemberRow {
 }
 
 export function memberRow({ db }: ServiceContext, userId: string): MemberRow {
-  const row = db.get<MemberRow>('SELECT * FROM users WHERE id = ? AND removed_at IS NULL', userId);
+  const row = db.get<MemberRow>(
+    `SELECT id, org_id, person_id,
+       -- Only while the person can still go there.
+       (SELECT visit.org_id FROM users AS visit
+        WHERE visit.home_user_id = users.id AND visit.org_id = users.last_used_org_id AND visit.removed_at IS NULL
+       ) AS last_used_org_id
+     FROM users WHERE id = ? AND removed_at IS NULL`,
+    userId,
+  );
   if (!row) {
     throw notFound();
   }

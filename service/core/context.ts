@@ -1,5 +1,7 @@
+import { FeatureFlags } from '../flags/feature-flags';
 import { Outbox } from '../outbox/outbox';
 import type { PeopleExtension } from '../people/people-extension';
+import { Presence } from '../people/presence';
 import { EventHub } from '../realtime/event-hub';
 import { Database } from './database';
 
@@ -7,7 +9,9 @@ import { Database } from './database';
 export interface ServiceContext {
   readonly db: Database;
   readonly events: EventHub;
+  readonly presence: Presence;
   readonly outbox: Outbox;
+  readonly flags: FeatureFlags;
   /** Where clients reach the service, without a final slash. */
   readonly url: string;
   /** Resources that give people roles of their own or follow changes of people and groups. */

@@ -1,4 +1,4 @@
-import { FastifyInstance, HTTPMethods } from 'fastify';
+import { FastifyInstance, FastifyReply, HTTPMethods } from 'fastify';
 
 import { Caller, requireCaller } from '../accounts/caller';
 import { ServiceContext } from './context';
@@ -18,6 +18,8 @@ export interface Call<Parameter extends string = never> extends Work {
   readonly params: Readonly<Record<Parameter, string>>;
   readonly query: Readonly<Record<string, string | undefined>>;
   readonly body: unknown;
+  /** For headers; the answer is what the handler returns. */
+  readonly reply: FastifyReply;
 }
 
 type Handler<Path extends string> = (call: Call<ParameterOf<Path>>) => unknown;
@@ -47,6 +49,7 @@ export function endpoints(app: FastifyInstance, context: ServiceContext, base: s
               params: request.params as Call<ParameterOf<Path>>['params'],
               query,
               body: request.body,
+              reply,
             } satisfies Call<ParameterOf<Path>>;
             const answer = context.db.transaction(() => handler(call));
             if (makesRecord) {

@@ -77,6 +77,26 @@ export function createGroup({ db }: ServiceContext, orgId: string, group: NewGro
   return id;
 }
 
+export function changeGroup(
+  { db }: ServiceContext,
+  groupId: string,
+  { name, iconEmoji, iconColor }: Pick<UserGroup, 'name' | 'iconEmoji' | 'iconColor'>,
+): void {
+  db.run(
+    'UPDATE user_groups SET name = ?, icon_emoji = ?, icon_color = ?, version = version + 1 WHERE id = ?',
+    name,
+    iconEmoji ?? null,
+    iconColor ?? null,
+    groupId,
+  );
+}
+
+export function deleteGroup(context: ServiceContext, { id, orgId }: UserGroup, publish: Publish): void {
+  setGroupMembers(context, { id, orgId }, [], publish);
+  context.db.run('DELETE FROM user_groups WHERE id = ?', id);
+  publish({ orgId }, { type: 'UserGroupDeleted', groupId: id });
+}
+
 /** Makes exactly these users the group's members and tells everybody what that changed. */
 export function setGroupMembers(
   context: ServiceContext,

@@ -43,3 +43,18 @@ export function securityPolicyOf({ db }: ServiceContext, orgId: string): Securit
   }
   return JSON.parse(row.security_policy) as SecurityPolicy;
 }
+
+/** Replaces all settings but those that the service itself looks after. */
+export function changeOrg({ db }: ServiceContext, orgId: string, settings: Partial<OrgSettings>): void {
+  db.run(
+    `UPDATE orgs SET version = version + 1, record = json_patch(
+       json_object('zibUserId', record ->> 'zibUserId', 'avatarColor', record ->> 'avatarColor'), ?)
+     WHERE id = ?`,
+    JSON.stringify(settings),
+    orgId,
+  );
+}
+
+export function setSecurityPolicy({ db }: ServiceContext, orgId: string, policy: SecurityPolicy): void {
+  db.run('UPDATE orgs SET security_policy = ? WHERE id = ?', JSON.stringify(policy), orgId);
+}

@@ -13,6 +13,8 @@ export type Publish = (audience: Audience, event: SocketMessage) => void;
 export interface PeopleExtension {
   /** Roles that the user has on records of this resource; scopes end with the record's id. */
   scopedRoles?(userId: string, orgId: string): readonly ScopedRole[];
+  /** Whether the user wants no notifications right now. */
+  isDoNotDisturbActive?(userId: string): boolean;
   usersAdded?(orgId: string, userIds: readonly string[], publish: Publish): void;
   usersRemoved?(orgId: string, userIds: readonly string[], publish: Publish): void;
   /** Also when a group goes: then all its members are removed. */

@@ -2,6 +2,7 @@ import type { User, UserStatus } from '@client/core/records/people-records';
 import type { SocketMessage } from '@client/core/records/socket-message';
 
 import { ServiceContext } from '../core/context';
+import { notFound } from '../core/http-error';
 
 interface UserRow {
   readonly id: string;
@@ -43,6 +44,27 @@ export function usersOfOrg(context: ServiceContext, orgId: string): User[] {
     .all<UserRow>(
       `${SELECT_USERS} WHERE users.org_id = ? AND users.removed_at IS NULL ORDER BY users.rowid`,
       orgId,
+    )
+    .map((row) => toUser(context, row));
+}
+
+/** Somebody who belongs to the caller's org now. */
+export function memberOf(context: ServiceContext, orgId: string, userId: string): User {
+  const user = activeMembers(context, orgId, [userId])[0];
+  if (!user) {
+    throw notFound('There is no such person.');
+  }
+  return user;
+}
+
+/** Those of the given users who belong to the org now. */
+export function activeMembers(context: ServiceContext, orgId: string, userIds: readonly string[]): User[] {
+  return context.db
+    .all<UserRow>(
+      `${SELECT_USERS}
+       WHERE users.org_id = ? AND users.removed_at IS NULL AND users.id IN (SELECT value FROM json_each(?))`,
+      orgId,
+      JSON.stringify(userIds),
     )
     .map((row) => toUser(context, row));
 }

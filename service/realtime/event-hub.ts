@@ -5,8 +5,12 @@ import type { SocketMessage } from '@client/core/records/socket-message';
 /** Who hears of an event. Only sessions in the given org, unless there is none. */
 export interface Audience {
   readonly orgId?: string;
+  /** Only sessions in other orgs. */
+  readonly exceptOrgId?: string;
   readonly userIds?: Iterable<string>;
   readonly personIds?: Iterable<string>;
+  /** The event is the last that these sockets hear. */
+  readonly thenClose?: boolean;
 }
 
 /** One open socket and whose it is. */
@@ -45,10 +49,14 @@ export class EventHub {
     for (const listener of this.listeners) {
       if (
         (!audience.orgId || listener.orgId === audience.orgId) &&
+        listener.orgId !== audience.exceptOrgId &&
         (!userIds || userIds.has(listener.userId)) &&
         (!personIds || personIds.has(listener.personId))
       ) {
         listener.send(text);
+        if (audience.thenClose) {
+          listener.close();
+        }
       }
     }
   }

@@ -1,34 +1,36 @@
 import type { WebSocket } from '@fastify/websocket';
 import { FastifyRequest } from 'fastify';
 
-import { callerOfToken } from '../accounts/caller';
+import { Caller, callerOfToken } from '../accounts/caller';
 import { ServiceContext } from '../core/context';
 
 /** The client's live connection: `/?id_token=<session token>`. */
 export function socketHandler(context: ServiceContext) {
   return async (socket: WebSocket, request: FastifyRequest): Promise<void> => {
-    // Clients ping as soon as the socket is open, before we know them. They take any frame as a sign of
-    // life, so every ping gets one.
+    const { id_token: token } = request.query as { id_token?: string };
+    const joined = (token ? callerOfToken(context.db, token) : Promise.resolve(undefined)).then((caller) =>
+      join(context, socket, caller),
+    );
+    // Clients ping as soon as the socket is open, before we know them, and take any frame as a sign of life.
     socket.on('message', (data: Buffer) => {
       if (/"type"\s*:\s*"ping"/.test(data.toString())) {
-        socket.send(JSON.stringify({ type: 'pong' }));
+        void joined.then(() => socket.send(JSON.stringify({ type: 'pong' })));
       }
     });
-    const { id_token: token } = request.query as { id_token?: string };
-    const caller = token && (await callerOfToken(context.db, token));
-    if (!caller) {
-      socket.close(4401, 'No session');
-      return;
-    }
-    if (socket.readyState !== socket.OPEN) {
-      return;
-    }
-    const remove = context.events.add({
+    await joined;
+  };
+}
+
+function join(context: ServiceContext, socket: WebSocket, caller: Caller | undefined): void {
+  if (!caller) {
+    socket.close(4401, 'No session');
+  } else if (socket.readyState === socket.OPEN) {
+    const leave = context.presence.join({
       ...caller,
       send: (text) => socket.send(text),
       close: () => socket.close(4401, 'The session is over'),
     });
-    socket.on('close', remove);
-    socket.on('error', remove);
-  };
+    socket.on('close', leave);
+    socket.on('error', leave);
+  }
 }

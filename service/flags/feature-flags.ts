@@ -1,0 +1,79 @@
+import { ServerResponse } from 'node:http';
+
+/**
+ * What is switched on for everybody. Features whose pages aren't built yet are off, which hides the ways
+ * that lead to them.
+ */
+const INITIAL: Readonly<Record<string, boolean>> = {
+  'enable-connected-halvio': false,
+  'enable-search': false,
+  'enable-guest-users': true,
+  'enable-convert-guest-users': true,
+  'enable-calls': false,
+  'enable-call-rooms': false,
+  'enable-call-visitors': false,
+  'enable-call-invites': false,
+  'enable-todos': false,
+  'enable-user-groups': true,
+  'enable-additional-themes': true,
+  'enable-markdown-tables-and-headings': true,
+  'enable-activity': false,
+  'enable-file-library': false,
+  'needs-re-install': false,
+  'enable-perf-logging': false,
+  'enable-call-stats-logging': false,
+  'disable-native-spellcheck': false,
+  'enable-integrations': true,
+  'enable-custom-integrations': true,
+  'enable-bot-integrations': true,
+  'enable-connected-apps': true,
+  'enable-emoji-packs': true,
+  'enable-custom-emojis': true,
+};
+
+/** One flag as the client kit reads it. */
+interface EvaluatedFlag {
+  readonly value: boolean;
+  readonly version: number;
+  readonly variation: number;
+}
+
+/** Switches features on and off, also in clients that are open. */
+export class FeatureFlags {
+  private flags: Readonly<Record<string, EvaluatedFlag>> = Object.fromEntries(
+    Object.entries(INITIAL).map(([key, value]) => [key, evaluated(value, 1)]),
+  );
+  private readonly streams = new Set<ServerResponse>();
+
+  all(): Readonly<Record<string, EvaluatedFlag>> {
+    return this.flags;
+  }
+
+  /** How many clients listen for changes. */
+  get openStreams(): number {
+    return this.streams.size;
+  }
+
+  set(key: string, value: boolean): void {
+    const flag = evaluated(value, (this.flags[key]?.version ?? 0) + 1);
+    this.flags = { ...this.flags, [key]: flag };
+    this.streams.forEach((stream) => send(stream, 'patch', { key, ...flag }));
+  }
+
+  /** Keeps a client up to date for as long as it holds the connection. */
+  stream(response: ServerResponse): void {
+    this.streams.add(response);
+    response.on('close', () => this.streams.delete(response));
+    send(response, 'put', this.flags);
+  }
+}
+
+const evaluated = (value: boolean, version: number): EvaluatedFlag => ({
+  value,
+  version,
+  variation: value ? 0 : 1,
+});
+
+function send(stream: ServerResponse, event: string, data: object): void {
+  stream.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
+}

@@ -1,0 +1,92 @@
+import type { UserGroup } from '@client/core/records/people-records';
+
+import { isOwnerOrAdmin } from '../accounts/rights';
+import { Call, Endpoints } from '../core/endpoints';
+import { isCount, isIdList, isName, isText, orNull, readFields, required } from '../core/fields';
+import { forbidden, notFound } from '../core/http-error';
+import { activeMembers, userById } from '../people/users';
+import {
+  changeGroup,
+  createGroup,
+  deleteGroup,
+  memberIdsOfGroup,
+  setGroupMembers,
+  userGroupById,
+  userGroupsOfOrg,
+} from './user-groups';
+
+/** Everybody sees the groups of their org; owners and admins keep those that are filled by hand. */
+export function userGroupRoutes({ get, post, create, patch, delete: remove }: Endpoints): void {
+  get('/userGroups', ({ context, caller }) => userGroupsOfOrg(context, caller.orgId));
+  get('/userGroups/:groupId', (call) => groupIn(call));
+  get('/userGroups/:groupId/memberships', (call) =>
+    memberIdsOfGroup(call.context, groupIn(call).id).map((userId) => ({ userId })),
+  );
+
+  create('/userGroups', (call) => {
+    const { context, caller, publish } = call;
+    requireManager(call);
+    const { name, ...icon } = looksIn(call.body);
+    const id = createGroup(context, caller.orgId, {
+      ...icon,
+      name: required(name, 'name'),
+      groupType: 'Static',
+    });
+    const { id: groupId, ...group } = groupIn({ ...call, params: { groupId: id } });
+    publish({ orgId: caller.orgId }, { type: 'UserGroupCreated', groupId, ...group });
+    return id;
+  });
+  patch('/userGroups/:groupId', (call) => {
+    const group = editableGroupIn(call);
+    const changes = looksIn(call.body);
+    const looks = {
+      name: changes.name ?? group.name,
+      iconEmoji: changes.iconEmoji === undefined ? group.iconEmoji : changes.iconEmoji,
+      iconColor: changes.iconColor === undefined ? group.iconColor : changes.iconColor,
+    };
+    changeGroup(call.context, group.id, looks);
+    call.publish({ orgId: group.orgId }, { type: 'UserGroupUpdated', groupId: group.id, ...looks });
+  });
+  remove('/userGroups/:groupId', (call) => deleteGroup(call.context, editableGroupIn(call), call.publish));
+
+  post('/userGroups/:groupId/memberships', (call) => {
+    const group = editableGroupIn(call);
+    const added = activeMembers(call.context, group.orgId, idsIn(call.body)).map(({ id }) => id);
+    const members = [...memberIdsOfGroup(call.context, group.id), ...added];
+    setGroupMembers(call.context, group, members, call.publish);
+  });
+  remove('/userGroups/:groupId/memberships', (call) => {
+    const group = editableGroupIn(call);
+    const removed = new Set(idsIn(call.body));
+    const left = memberIdsOfGroup(call.context, group.id).filter((id) => !removed.has(id));
+    setGroupMembers(call.context, group, left, call.publish);
+  });
+}
+
+const idsIn = (body: unknown) => required(readFields(body, { userIds: isIdList }).userIds, 'userIds');
+
+const looksIn = (body: unknown) =>
+  readFields(body, { name: isName, iconEmoji: orNull(isText), iconColor: orNull(isCount) });
+
+function groupIn({ context, caller, params }: Call<'groupId'>): UserGroup {
+  const group = userGroupById(context, params.groupId);
+  if (group?.orgId !== caller.orgId) {
+    throw notFound('There is no such group.');
+  }
+  return group;
+}
+
+function requireManager({ context, caller }: Call): void {
+  if (!isOwnerOrAdmin(userById(context, caller.userId))) {
+    throw forbidden();
+  }
+}
+
+function editableGroupIn(call: Call<'groupId'>): UserGroup {
+  requireManager(call);
+  const group = groupIn(call);
+  if (group.groupType !== 'Static') {
+    throw forbidden('This group is managed by the system.');
+  }
+  return group;
+}

@@ -1,0 +1,58 @@
+import type { ExternalConnection } from '@client/core/records/org-records';
+
+import { ServiceContext } from '../core/context';
+import { Endpoints } from '../core/endpoints';
+import { notFound } from '../core/http-error';
+import { userById } from '../people/users';
+import { orgById } from './orgs';
+
+interface ConnectionRow {
+  readonly id: string;
+  readonly org_id: string;
+  readonly external_org_id: string | null;
+  readonly initiated_by: string;
+  readonly record: string;
+}
+
+/** Connections of the org with others, whichever side asked. */
+export function connectionRoutes({ get }: Endpoints): void {
+  get('/externalConnections', ({ context, caller }) => connectionsOf(context, caller.orgId));
+  get('/externalConnections/needsAttention', ({ context, caller }) =>
+    connectionsOf(context, caller.orgId).filter(({ connectionStatus }) => connectionStatus === 'Pending'),
+  );
+  get('/externalConnections/:connectionId', ({ context, caller, params }) => {
+    const connection = connectionsOf(context, caller.orgId).find(({ id }) => id === params.connectionId);
+    if (!connection) {
+      throw notFound('There is no such connection.');
+    }
+    return connection;
+  });
+}
+
+function connectionsOf(context: ServiceContext, orgId: string): ExternalConnection[] {
+  return context.db
+    .all<ConnectionRow>('SELECT * FROM external_connections WHERE org_id = ?1 OR external_org_id = ?1', orgId)
+    .map((row) => toConnection(context, row));
+}
+
+function toConnection(context: ServiceContext, row: ConnectionRow): ExternalConnection {
+  const initiatedByUser = userById(context, row.initiated_by);
+  return {
+    ...(JSON.parse(row.record) as Omit<ExternalConnection, 'id' | 'orgId' | 'org'>),
+    id: row.id,
+    orgId: row.org_id,
+    org: shortOrg(context, row.org_id),
+    ...(row.external_org_id && {
+      externalOrgId: row.external_org_id,
+      externalOrg: shortOrg(context, row.external_org_id),
+    }),
+    initiatedByUser,
+    initiatedByUserEmail: initiatedByUser?.email ?? '',
+  };
+}
+
+/** What the other side may know of an org. */
+function shortOrg(context: ServiceContext, orgId: string): ExternalConnection['org'] {
+  const { id, name, logoUrl, logoVersion, avatarColor } = orgById(context, orgId);
+  return { id, name, logoUrl, logoVersion, avatarColor };
+}

@@ -1,0 +1,136 @@
+import { randomUUID } from 'node:crypto';
+
+import { isOwnerOrAdmin } from '../accounts/rights';
+import { ServiceContext } from '../core/context';
+import { Call, Endpoints } from '../core/endpoints';
+import { isIdList, isText, readFields, required } from '../core/fields';
+import { HttpError, badRequest, forbidden, notFound } from '../core/http-error';
+import { groupIdsOfUser } from '../groups/user-groups';
+import { userById } from '../people/users';
+import { orgById } from './orgs';
+
+interface EmojiRow {
+  readonly id: string;
+  readonly name: string;
+  readonly keywords: string;
+  readonly image_data: string;
+  readonly created_by: string | null;
+}
+
+const NAME = /^[a-z0-9][a-z0-9_-]{1,49}$/;
+const IMAGE = /^data:(image\/(?:png|gif|webp));base64,([A-Za-z0-9+/]+=*)$/;
+const MAX_IMAGE_BYTES = 256 * 1024;
+
+/** The org's own emoji. */
+export function emojiRoutes({ get, create, patch, delete: remove }: Endpoints): void {
+  /** Packs that the org has switched on; there are none to choose from yet. */
+  get('/emojis', () => []);
+  get('/emojis/custom', ({ context, caller }) => emojisOf(context, caller.orgId).map(toEmoji));
+  get('/emojis/custom/images', ({ context, caller, query, reply }) => {
+    const emojis = emojisOf(context, caller.orgId);
+    const skip = Number(query['skip'] ?? 0);
+    reply.header('X-Total-Count', emojis.length);
+    return emojis
+      .slice(skip, skip + Number(query['top'] ?? 50))
+      .map((row) => ({ ...toEmoji(row), imageData: row.image_data }));
+  });
+  get('/emojis/custom/:emojiId', (call) => toEmoji(emojiIn(call)));
+  get('/emojis/custom/:emojiId/image', (call) => {
+    const [, type = '', content = ''] = IMAGE.exec(emojiIn(call).image_data) ?? [];
+    call.reply.type(type);
+    return Buffer.from(content, 'base64');
+  });
+
+  create('/emojis/custom', (call) => {
+    const { context, caller, body, publish } = call;
+    requireEmojiKeeper(call);
+    const { imageData, ...fields } = readFields(body, {
+      name: isText,
+      keywords: isIdList,
+      imageData: isText,
+    });
+    const image = required(imageData, 'imageData');
+    if (!IMAGE.test(image) || image.length * 0.75 > MAX_IMAGE_BYTES + 100) {
+      throw badRequest('The picture has to be a PNG, GIF or WebP file of at most 256 kB.');
+    }
+    const name = freeName(call, required(fields.name, 'name'));
+    const id = randomUUID();
+    context.db.run(
+      `INSERT INTO custom_emojis (id, org_id, name, keywords, image_data, created_by) VALUES (?, ?, ?, ?, ?, ?)`,
+      id,
+      caller.orgId,
+      name,
+      JSON.stringify(fields.keywords ?? []),
+      image,
+      caller.userId,
+    );
+    publish({ orgId: caller.orgId }, { type: 'OrgCustomEmojiCreated', emojiId: id });
+    return id;
+  });
+  patch('/emojis/custom/:emojiId', (call) => {
+    requireEmojiKeeper(call);
+    const emoji = emojiIn(call);
+    const { name = emoji.name, keywords } = readFields(call.body, { name: isText, keywords: isIdList });
+    call.context.db.run(
+      'UPDATE custom_emojis SET name = ?, keywords = ? WHERE id = ?',
+      name === emoji.name ? name : freeName(call, name),
+      keywords ? JSON.stringify(keywords) : emoji.keywords,
+      emoji.id,
+    );
+    call.publish({ orgId: call.caller.orgId }, { type: 'OrgCustomEmojiUpdated', emojiId: emoji.id });
+  });
+  remove('/emojis/custom/:emojiId', (call) => {
+    requireEmojiKeeper(call);
+    const { id } = emojiIn(call);
+    call.context.db.run('DELETE FROM custom_emojis WHERE id = ?', id);
+    call.publish({ orgId: call.caller.orgId }, { type: 'OrgCustomEmojiDeleted', emojiId: id });
+  });
+}
+
+function emojisOf({ db }: ServiceContext, orgId: string): EmojiRow[] {
+  return db.all<EmojiRow>('SELECT * FROM custom_emojis WHERE org_id = ? ORDER BY name', orgId);
+}
+
+function emojiIn({ context, caller, params }: Call<'emojiId'>): EmojiRow {
+  const emoji = context.db.get<EmojiRow>(
+    'SELECT * FROM custom_emojis WHERE id = ? AND org_id = ?',
+    params.emojiId,
+    caller.orgId,
+  );
+  if (!emoji) {
+    throw notFound('There is no such emoji.');
+  }
+  return emoji;
+}
+
+const toEmoji = ({ id, name, keywords, created_by }: EmojiRow) => ({
+  id,
+  name,
+  keywords: JSON.parse(keywords) as readonly string[],
+  createdByUserId: created_by,
+});
+
+function freeName({ context, caller }: Call, name: string): string {
+  if (!NAME.test(name)) {
+    throw badRequest('The name has to have 2 to 50 lower-case letters, digits, "_" or "-".');
+  }
+  if (emojisOf(context, caller.orgId).some((emoji) => emoji.name === name)) {
+    throw new HttpError(409, 'There is an emoji of this name.');
+  }
+  return name;
+}
+
+/** Owners and admins, and whomever the org's settings add. */
+function requireEmojiKeeper({ context, caller }: Call): void {
+  const org = orgById(context, caller.orgId);
+  const isNamed = () =>
+    (org.userIdsThatCanUploadEmojis ?? []).includes(caller.userId) ||
+    groupIdsOfUser(context, caller.userId).some((id) => org.userGroupIdsThatCanUploadEmojis?.includes(id));
+  const isAllowed =
+    org.groupsThatCanUploadEmojis === 'Everyone' ||
+    isOwnerOrAdmin(userById(context, caller.userId)) ||
+    (org.groupsThatCanUploadEmojis === 'OrgOwnersAdminsAndSpecificUsers' && isNamed());
+  if (!isAllowed) {
+    throw forbidden();
+  }
+}

@@ -1,0 +1,93 @@
+import type { Org } from '@client/core/records/people-records';
+import type { SocketMessage } from '@client/core/records/socket-message';
+
+import { Caller } from '../accounts/caller';
+import { requirePermission } from '../accounts/rights';
+import { ServiceContext } from '../core/context';
+import { Call, Endpoints } from '../core/endpoints';
+import { isText, readFields, required } from '../core/fields';
+import { notFound } from '../core/http-error';
+import { removePicture, storeUploadedPicture } from '../people/pictures';
+import { orgSettingsIn, securityPolicyIn } from './org-fields';
+import { changeOrg, orgById, securityPolicyOf, setSecurityPolicy } from './orgs';
+
+/** The orgs of a person, also those that they are not in right now, and how an org is set up. */
+export function orgRoutes({ get, post, put, delete: remove }: Endpoints): void {
+  get('/orgs', ({ context, caller, query }) =>
+    orgIdsOf(context, caller, query['excludeConnectedOrgs'] === 'true').map((id) => orgById(context, id)),
+  );
+  get('/orgs/:id', ({ context, caller, params }) => {
+    if (!orgIdsOf(context, caller, false).includes(params.id)) {
+      throw notFound('There is no such organization.');
+    }
+    return orgById(context, params.id);
+  });
+  put('/orgs/:orgId', (call) => {
+    requirePermission(call.context, call.caller, 'halvio.organization|update');
+    changeOrg(call.context, call.caller.orgId, orgSettingsIn(call.body));
+    tellOfOrg(call);
+  });
+
+  post('/orgs/:orgId/logo', (call) => {
+    requirePermission(call.context, call.caller, 'halvio.organization|update');
+    const { imageData } = readFields(call.body, { imageData: isText });
+    storeUploadedPicture(call.context.db, call.caller.orgId, required(imageData, 'imageData'));
+    tellOfOrg(call);
+  });
+  remove('/orgs/:orgId/logo', (call) => {
+    requirePermission(call.context, call.caller, 'halvio.organization|update');
+    removePicture(call.context.db, call.caller.orgId);
+    tellOfOrg(call);
+  });
+
+  get('/orgs/:orgId/securityPolicy', ({ context, caller }) => securityPolicyOf(context, caller.orgId));
+  put('/orgs/:orgId/securityPolicy', ({ context, caller, body, publish }) => {
+    requirePermission(context, caller, 'halvio.organization|update');
+    setSecurityPolicy(context, caller.orgId, securityPolicyIn(body, securityPolicyOf(context, caller.orgId)));
+    publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
+  });
+  /** None of the demo orgs signs in through a provider of its own. */
+  get('/orgs/:orgId/identityProviders', () => []);
+}
+
+function orgIdsOf({ db }: ServiceContext, { personId }: Caller, onlyOwn: boolean): string[] {
+  return db
+    .all<{ org_id: string }>(
+      `SELECT org_id FROM users WHERE person_id = ? AND removed_at IS NULL AND (home_user_id IS NULL OR NOT ?)
+       GROUP BY org_id ORDER BY min(rowid)`,
+      personId,
+      Number(onlyOwn),
+    )
+    .map(({ org_id }) => org_id);
+}
+
+/** Reaches people in their other orgs as well: the org stands in their lists. */
+function tellOfOrg({ context, caller, publish }: Call): void {
+  const persons = context.db.all<{ person_id: string }>(
+    'SELECT person_id FROM users WHERE org_id = ? AND removed_at IS NULL AND person_id IS NOT NULL',
+    caller.orgId,
+  );
+  publish(
+    { personIds: persons.map(({ person_id }) => person_id) },
+    orgUpdated(orgById(context, caller.orgId)),
+  );
+}
+
+/** Clients keep or blank what is missing, each field by its own rule; so none is. */
+function orgUpdated({ id: orgId, ...org }: Org): SocketMessage {
+  return {
+    forceNotificationUserIds: [],
+    forceNotificationUserGroupIds: null,
+    callRoomCreatorGroups: ['OrgOwners', 'OrgAdmins'],
+    callRoomCreatorUserIds: [],
+    callRoomCreatorUserGroupIds: null,
+    fileLibraryManagerGroups: ['OrgOwners', 'OrgAdmins'],
+    fileLibraryManagerUserIds: [],
+    fileLibraryManagerUserGroupIds: [],
+    userIdsThatCanUploadEmojis: [],
+    userGroupIdsThatCanUploadEmojis: null,
+    ...org,
+    orgId,
+    type: 'OrgUpdated',
+  };
+}

@@ -1,0 +1,32 @@
+import { Migration } from '../core/database';
+
+export const orgMigrations: readonly Migration[] = [
+  {
+    name: 'orgs',
+    sql: `
+      CREATE TABLE external_connections (
+        id TEXT PRIMARY KEY,
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        external_org_id TEXT REFERENCES orgs (id),
+        initiated_by TEXT NOT NULL REFERENCES users (id),
+        record TEXT NOT NULL
+      );
+      CREATE TABLE integrations (
+        id TEXT PRIMARY KEY,
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        bot_user_id TEXT REFERENCES users (id),
+        record TEXT NOT NULL
+      );
+      CREATE TABLE custom_emojis (
+        id TEXT PRIMARY KEY,
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        name TEXT NOT NULL,
+        keywords TEXT NOT NULL DEFAULT '[]',
+        -- A data URL, as clients send and take it.
+        image_data TEXT NOT NULL,
+        created_by TEXT REFERENCES users (id),
+        UNIQUE (org_id, name)
+      );
+    `,
+  },
+];

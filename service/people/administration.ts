@@ -1,0 +1,108 @@
+import type { Roles, User } from '@client/core/records/people-records';
+
+import { memberRow } from '../accounts/auth-records';
+import { requirePermission } from '../accounts/rights';
+import { ServiceContext } from '../core/context';
+import { Call } from '../core/endpoints';
+import { badRequest } from '../core/http-error';
+import { recomputeDerivedGroups } from '../groups/derived-groups';
+import { groupIdsOfUser, memberIdsOfGroup, setGroupMembers } from '../groups/user-groups';
+import { activeMembers, changeProfile, memberOf, userUpdated, usersOfOrg } from './users';
+
+const GRANTABLE: readonly Roles[] = ['Member', 'Org Owner', 'Org Admin'];
+
+const isOwner = ({ roles }: User) => roles?.some(({ role }) => role === 'Org Owner') ?? false;
+
+/** The list replaces the roles that an org grants; others stay. */
+export function changeRoles(call: Call, userId: string, wanted: readonly string[]): void {
+  const { context, caller, publish } = call;
+  requirePermission(context, caller, 'halvio.user_role|update');
+  const user = memberOf(context, caller.orgId, userId);
+  const roles = GRANTABLE.filter((role) => wanted.includes(role));
+  if (roles.length !== new Set(wanted).size || !roles.includes('Member')) {
+    throw badRequest('"roles" has to hold "Member" and nothing but roles of an organization.');
+  }
+  if (roles.length > 1 && (user.isGuestUser || user.isConnectedUser)) {
+    throw badRequest('Guests and connected users have no further roles.');
+  }
+  const kept = (user.roles ?? []).filter(({ role }) => !GRANTABLE.includes(role));
+  changeProfile(context, user.id, { roles: [...roles.map((role) => ({ role })), ...kept] });
+  keepAnOwner(context, caller.orgId);
+  publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: user.id });
+  recomputeDerivedGroups(context, caller.orgId, publish);
+}
+
+/** Guests see only what they are invited to, and lose their roles. */
+export function convertGuests(call: Call, userIds: readonly string[], isGuestUser: boolean): void {
+  const { context, caller, publish } = call;
+  requirePermission(context, caller, 'halvio.user|make_guest');
+  const users = activeMembers(context, caller.orgId, userIds).filter(
+    (user) => user.userType === 'Internal' && !user.isConnectedUser,
+  );
+  for (const { id } of users) {
+    changeProfile(context, id, { isGuestUser, ...(isGuestUser && { roles: [{ role: 'Member' }] }) });
+    publish({ orgId: caller.orgId }, userUpdated(memberOf(context, caller.orgId, id)));
+    publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: id });
+  }
+  keepAnOwner(context, caller.orgId);
+  recomputeDerivedGroups(context, caller.orgId, publish);
+}
+
+/** They lose the org at once, and with it the orgs that they visited from here. */
+export function removeUsers(call: Call, userIds: readonly string[]): void {
+  const { context, caller, publish } = call;
+  requirePermission(context, caller, 'halvio.user_role|update');
+  const users = activeMembers(context, caller.orgId, userIds);
+  if (users.some(({ userType, isConnectedUser }) => userType !== 'Internal' || isConnectedUser)) {
+    throw badRequest('Bots and connected users are removed with their app or connection.');
+  }
+  const visits = context.db.all<{ id: string; org_id: string }>(
+    `SELECT id, org_id FROM users
+     WHERE removed_at IS NULL AND home_user_id IN (SELECT value FROM json_each(?))`,
+    JSON.stringify(users.map(({ id }) => id)),
+  );
+  removeFromOrg(
+    call,
+    caller.orgId,
+    users.map(({ id }) => id),
+  );
+  keepAnOwner(context, caller.orgId);
+  for (const orgId of new Set(visits.map(({ org_id }) => org_id))) {
+    const ids = visits.filter((visit) => visit.org_id === orgId).map(({ id }) => id);
+    removeFromOrg({ context, publish }, orgId, ids);
+  }
+}
+
+function removeFromOrg(
+  { context, publish }: Pick<Call, 'context' | 'publish'>,
+  orgId: string,
+  userIds: readonly string[],
+): void {
+  const gone = activeMembers(context, orgId, userIds);
+  for (const { id, email } of gone) {
+    for (const groupId of groupIdsOfUser(context, id)) {
+      const left = memberIdsOfGroup(context, groupId).filter((memberId) => memberId !== id);
+      setGroupMembers(context, { id: groupId, orgId }, left, publish);
+    }
+    const { person_id: personId } = memberRow(context, id);
+    context.db.run('UPDATE users SET removed_at = ? WHERE id = ?', new Date().toISOString(), id);
+    const event = { type: 'UserDeleted', userId: id, email, orgId };
+    publish({ orgId }, event);
+    publish({ userIds: [id], thenClose: true }, event);
+    // The person may be looking at another of their orgs, which then drops this one from the list.
+    publish({ personIds: [personId], exceptOrgId: orgId }, event);
+  }
+  context.peopleExtensions.forEach((extension) =>
+    extension.usersRemoved?.(
+      orgId,
+      gone.map(({ id }) => id),
+      publish,
+    ),
+  );
+}
+
+function keepAnOwner(context: ServiceContext, orgId: string): void {
+  if (!usersOfOrg(context, orgId).some(isOwner)) {
+    throw badRequest('An organization needs an owner.');
+  }
+}

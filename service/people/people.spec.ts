@@ -1,0 +1,234 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+
+import type {
+  PersonSettings,
+  RecentStatus,
+  User,
+  UserGroup,
+  UserPresence,
+} from '@client/core/records/people-records';
+import type { SocketMessage } from '@client/core/records/socket-message';
+
+import { RunningService, startService } from '../service';
+import { TestCaller, TestSocket, signInForTest } from '../testing';
+
+const ORG = 'adminapi/v1/orgs/[org]';
+const PIXEL =
+  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+
+let service: RunningService;
+let ann: TestCaller;
+let mara: TestCaller;
+beforeEach(async () => {
+  service = await startService({ port: 0, data: 'memory' });
+  ann = await signInForTest(service, 'ann@northwind.example');
+  mara = await signInForTest(service, 'mara@northwind.example');
+  return () => service.close();
+});
+
+const next = async (socket: TestSocket, type: string, fields: object = {}): Promise<SocketMessage> => {
+  await expect.poll(() => socket.events).toContainEqual(expect.objectContaining({ type, ...fields }));
+  return socket.events.findLast((event) => event.type === type) as SocketMessage;
+};
+
+const userOf = (caller: TestCaller, reader = caller) => reader.get<User>(`${ORG}/users/${caller.userId}`);
+
+describe('who may do what', () => {
+  it('tells a missing session from a missing right and from a wrong request', async () => {
+    const anonymous = await fetch(`${service.url}/adminapi/v1/orgs/${ann.orgId}/users`);
+    const lantern = await signInForTest(service, 'kaya@lantern.example', 'Lantern Studio');
+    expect([
+      anonymous.status,
+      (await lantern.send('GET', `adminapi/v1/orgs/${ann.orgId}/users`)).status,
+      (await mara.send('PUT', `${ORG}/users/${mara.userId}/roles`, { roles: ['Member', 'Org Owner'] }))
+        .status,
+      (await mara.send('GET', `${ORG}/users/${ann.userId}/permissions`)).status,
+      (await ann.send('POST', `${ORG}/users/search`, { userIds: 'all' })).status,
+    ]).toEqual([401, 403, 403, 403, 400]);
+  });
+
+  it('gives a guest no more than reading', async () => {
+    const guest = await signInForTest(service, 'oskar@lindaudit.example');
+    expect(await guest.get(`${ORG}/users/[user]/permissions`)).toEqual(['halvio.channel|read']);
+    expect(await ann.get(`${ORG}/users/[user]/scopedRoles?scope=orgs/${ann.orgId}`)).toMatchObject([
+      { scope: `orgs/${ann.orgId}`, role: { permissions: expect.arrayContaining(['halvio.space|create']) } },
+    ]);
+  });
+});
+
+describe('profiles', () => {
+  it('are changed by their owner and shown to everybody with every field', async () => {
+    const socket = await ann.listen();
+    await mara.send('PATCH', `${ORG}/users/[user]`, { nickname: 'Mo', jobTitle: 'Infrastructure' });
+    const event = await next(socket, 'UserUpdated', { userId: mara.userId, nickname: 'Mo' });
+    const { id, ...fields } = await userOf(mara, ann);
+    expect(event).toMatchObject({ userId: id, ...fields });
+    expect((await ann.send('PATCH', `${ORG}/users/${mara.userId}`, { nickname: 'M' })).status).toBe(403);
+  });
+
+  it('leave the job title to the org when it says so, but take the whole form', async () => {
+    const org = await ann.get<object>(ORG);
+    await ann.send('PUT', ORG, { ...org, profileFieldEditPolicy: 'OrgOwnersAdminsOnly' });
+    const form = { firstName: 'Mara', lastName: 'Okafor', nickname: '', location: 'Lagos' };
+    const save = async (jobTitle: string) =>
+      (await mara.send('PATCH', `${ORG}/users/[user]`, { ...form, jobTitle })).status;
+    expect([await save('Infrastructure'), await save('Chief')]).toEqual([204, 403]);
+    await ann.send('PATCH', `${ORG}/users/${mara.userId}`, { jobTitle: 'Chief' });
+    expect((await userOf(mara)).jobTitle).toBe('Chief');
+  });
+
+  it('show a picture of pixels, and never a document with scripts', async () => {
+    const upload = (imageData: string) => mara.send('POST', `${ORG}/users/[user]/photo`, { imageData });
+    expect((await upload(`data:image/svg+xml;base64,${btoa('<svg onload="alert(1)"/>')}`)).status).toBe(400);
+    expect((await upload(PIXEL)).status).toBe(204);
+    const { photoUrl } = await userOf(mara);
+    const picture = await fetch(photoUrl ?? '');
+    expect(picture.headers.get('content-type')).toBe('image/png');
+    await mara.send('DELETE', `${ORG}/users/[user]/photo`);
+    expect((await userOf(mara)).photoUrl).toBeUndefined();
+  });
+});
+
+describe('statuses', () => {
+  const set = (status: object) => mara.send('POST', `${ORG}/users/[user]/statuses`, status);
+
+  it('end by themselves when their time has come', async () => {
+    const socket = await ann.listen();
+    const clearAfterDateTime = new Date(Date.now() + 300).toISOString();
+    await set({ statusText: 'Lunch', statusEmoji: ':fork_and_knife:', presence: 'Away', clearAfterDateTime });
+    await next(socket, 'UserStatusUpdated', { userId: mara.userId, statusText: 'Lunch', status: 'Active' });
+    expect((await userOf(mara, ann)).currentStatus).toMatchObject({ statusText: 'Lunch', presence: 'Away' });
+    await next(socket, 'UserStatusRemoved', { userId: mara.userId });
+    expect((await userOf(mara, ann)).currentStatus).toBeNull();
+  });
+
+  it('become recent ones, each wording once, until they are taken off', async () => {
+    for (const statusText of ['Lunch', 'Focus', 'Lunch', 'Travelling']) {
+      await set({ statusText, statusEmoji: ':wave:' });
+    }
+    const recents = () => mara.get<RecentStatus[]>(`${ORG}/users/[user]/statuses/recent`);
+    const [lunch, focus, ...others] = await recents();
+    expect([lunch?.statusText, focus?.statusText, others]).toEqual(['Lunch', 'Focus', []]);
+    await mara.send('DELETE', `${ORG}/users/[user]/statuses/recent/${lunch?.userStatusId}`);
+    expect((await recents()).map(({ statusText }) => statusText)).toEqual(['Focus']);
+  });
+
+  it('keep what a patch leaves out', async () => {
+    await set({ statusText: 'Lunch', statusEmoji: ':wave:', presence: 'Away', statusDurationInMinutes: 30 });
+    const { currentStatus } = await userOf(mara);
+    const path = `${ORG}/users/[user]/statuses/${currentStatus?.id}`;
+    await mara.send('PATCH', path, { statusText: 'Brunch', statusDurationInMinutes: null, presence: null });
+    expect((await userOf(mara)).currentStatus).toMatchObject({
+      statusText: 'Brunch',
+      statusEmoji: ':wave:',
+      presence: 'Away',
+      statusDurationInMinutes: null,
+    });
+  });
+});
+
+describe('presence', () => {
+  const presenceOf = async ({ userId }: TestCaller) =>
+    (await ann.get<UserPresence>(`api/v1/orgs/[org]/views/internalUserPresences/${userId}`)).internalPresence;
+
+  it('follows the connection and the choice of the person', async () => {
+    const socket = await ann.listen();
+    const connection = await mara.listen();
+    await next(socket, 'OrgInternalChatOnlineUsersUpdated', { usersWhoConnected: [mara.userId] });
+    expect(await presenceOf(mara)).toBe('Active');
+
+    const choose = (presence: string) =>
+      mara.send('POST', 'api/v1/orgs/[org]/userInternalManualPresence/users/[user]', { presence });
+    await choose('Away');
+    await next(socket, 'InternalUserPresenceChanged', { userId: mara.userId, presence: 'Away' });
+    await choose('Active');
+
+    // A second window opens before the first one closes: nobody hears of it.
+    const second = await mara.listen();
+    connection.close();
+    expect(await presenceOf(mara)).toBe('Active');
+    second.close();
+    await expect
+      .poll(() => socket.events.at(-1), { timeout: 5000 })
+      .toMatchObject({ usersWhoDisconnected: [mara.userId] });
+    expect(await presenceOf(mara)).toBe('Away');
+  });
+});
+
+describe('groups', () => {
+  const groups = async () =>
+    Object.fromEntries((await ann.get<UserGroup[]>(`${ORG}/userGroups`)).map((group) => [group.name, group]));
+  const membersOf = async (name: string) =>
+    (await ann.get<{ userId: string }[]>(`${ORG}/userGroups/${(await groups())[name]?.id}/memberships`)).map(
+      ({ userId }) => userId,
+    );
+
+  it('of the system follow what people are, and take nobody by hand', async () => {
+    await ann.send('PUT', `${ORG}/users/${mara.userId}/roles`, { roles: ['Member', 'Org Admin'] });
+    expect(await membersOf('Organization Admins')).toContain(mara.userId);
+    const socket = await ann.listen();
+    await ann.send('POST', `${ORG}/users/convertToGuestAccounts`, { userIds: [mara.userId] });
+    const { 'Guest Users': guests } = await groups();
+    await next(socket, 'UserGroupMembershipChanged', { groupId: guests?.id, addedUserIds: [mara.userId] });
+    expect(await membersOf('Organization Admins')).not.toContain(mara.userId);
+    const path = `${ORG}/userGroups/${guests?.id}/memberships`;
+    expect((await ann.send('POST', path, { userIds: [ann.userId] })).status).toBe(403);
+  });
+
+  it('made by hand belong to the admins, and their counts tell guests apart', async () => {
+    const made = await ann.send('POST', `${ORG}/userGroups`, {
+      name: 'Readers',
+      iconEmoji: 'star',
+      iconColor: 3,
+    });
+    const id = made.headers.get('Location')?.split('/').at(-1);
+    const guest = await signInForTest(service, 'oskar@lindaudit.example');
+    const path = `${ORG}/userGroups/${id}/memberships`;
+    await ann.send('POST', path, { userIds: [mara.userId, guest.userId, mara.userId] });
+    expect((await groups())['Readers']).toMatchObject({ userCount: 2, guestUserCount: 1, iconColor: 3 });
+    expect((await mara.send('DELETE', path, { userIds: [guest.userId] })).status).toBe(403);
+    expect(await mara.get(`${ORG}/users/[user]/userGroups`)).toContain(id);
+    await ann.send('DELETE', `${ORG}/userGroups/${id}`);
+    expect(await mara.get(`${ORG}/users/[user]/userGroups`)).not.toContain(id);
+  });
+});
+
+describe('leaving', () => {
+  it('ends the session, the groups and the visits of a person at once', async () => {
+    const socket = await mara.listen();
+    await ann.send('DELETE', `${ORG}/users/${mara.userId}`);
+    await next(socket, 'UserDeleted', { userId: mara.userId });
+    expect((await mara.send('GET', `${ORG}/users`)).status).toBe(401);
+    const found = await ann.send('POST', `${ORG}/users/search`, { userIds: [mara.userId, ann.userId, 'x'] });
+    expect(((await found.json()) as User[]).map(({ id }) => id)).toEqual([ann.userId]);
+  });
+
+  it('is not for the last owner', async () => {
+    expect((await ann.send('DELETE', `${ORG}/users/[user]`)).status).toBe(400);
+    expect((await ann.send('PUT', `${ORG}/users/[user]/roles`, { roles: ['Member'] })).status).toBe(400);
+    expect((await userOf(ann)).roles).toContainEqual({ role: 'Org Owner' });
+  });
+});
+
+describe('person settings', () => {
+  const PATH = 'adminapi/v1/person/settings';
+
+  it('follow the person into the other org, with fields that only newer clients know', async () => {
+    const inLantern = await signInForTest(service, 'ann@northwind.example', 'Lantern Studio');
+    const socket = await inLantern.listen();
+    const settings = await ann.get<PersonSettings>(PATH);
+    const changed = { ...settings, pinnedOrgs: [ann.orgId], autoHideInactiveDmsDays: 14, fromTheFuture: 1 };
+    await ann.send('PUT', PATH, changed);
+    await next(socket, 'PersonSettingsUpdated', changed);
+    expect(await inLantern.get(PATH)).toEqual(changed);
+  });
+
+  it('take the time zone of the device while they should', async () => {
+    const ping = (timezone: string) => ann.send('POST', 'adminapi/v1/person/timezonePing', { timezone });
+    await ping('America/Lima');
+    expect((await userOf(ann)).timezone).toBe('America/Lima');
+    await ann.send('PUT', PATH, { ...(await ann.get<object>(PATH)), autoDetectTimezone: false });
+    await ping('Asia/Tokyo');
+    expect((await userOf(ann)).timezone).toBe('America/Lima');
+  });
+});

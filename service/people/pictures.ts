@@ -1,0 +1,55 @@
+import { FastifyInstance } from 'fastify';
+
+import { Database } from '../core/database';
+import { badRequest, notFound } from '../core/http-error';
+
+const UPLOAD = /^data:(image\/(?:png|jpeg|gif|webp));base64,([A-Za-z0-9+/]+=*)$/;
+
+/** Keeps the picture of a user or an org; each new one has a higher version, which clients ask for. */
+export function storePicture(
+  db: Database,
+  ownerId: string,
+  mimeType: string,
+  content: Uint8Array | string,
+): void {
+  db.run(
+    `INSERT INTO pictures (owner_id, version, mime_type, content) VALUES (?1, 1, ?2, ?3)
+     ON CONFLICT DO UPDATE SET version = version + 1, mime_type = ?2, content = ?3`,
+    ownerId,
+    mimeType,
+    typeof content === 'string' ? Buffer.from(content) : content,
+  );
+}
+
+/** A picture as clients send it: a data URL. Only pixels are taken, since an SVG can hold a script. */
+export function storeUploadedPicture(db: Database, ownerId: string, dataUrl: string): void {
+  const [, mimeType, content] = UPLOAD.exec(dataUrl) ?? [];
+  if (!mimeType || !content) {
+    throw badRequest('The picture has to be a PNG, JPEG, GIF or WebP file.');
+  }
+  storePicture(db, ownerId, mimeType, Buffer.from(content, 'base64'));
+}
+
+export function removePicture(db: Database, ownerId: string): void {
+  db.run('DELETE FROM pictures WHERE owner_id = ?', ownerId);
+}
+
+/** Open to everybody who knows the id, because pages show pictures without sending a token. */
+export function pictureRoutes(app: FastifyInstance, db: Database): void {
+  app.get<{ Params: { ownerId: string }; Querystring: { v?: string } }>(
+    '/pictures/:ownerId',
+    (request, reply) => {
+      const picture = db.get<{ mime_type: string; content: Uint8Array }>(
+        'SELECT mime_type, content FROM pictures WHERE owner_id = ?',
+        request.params.ownerId,
+      );
+      if (!picture) {
+        throw notFound();
+      }
+      return reply
+        .header('Cache-Control', request.query.v ? 'public, max-age=31536000, immutable' : 'no-cache')
+        .type(picture.mime_type)
+        .send(Buffer.from(picture.content));
+    },
+  );
+}

@@ -1,0 +1,79 @@
+import type { PresenceStatus } from '@client/core/records/chat-enums';
+
+import { Database } from '../core/database';
+import { EventHub, Listener } from '../realtime/event-hub';
+import { Publish } from './people-extension';
+
+/** A page that reloads or changes its socket is back within this time, and nobody's dot goes out. */
+const GRACE_MS = 1500;
+
+type Someone = Pick<Listener, 'userId' | 'orgId'>;
+
+/** Who is there: connected, and not "away" by choice. Everybody in the org hears of changes. */
+export class Presence {
+  /** Connected users, also those who left a moment ago. */
+  private readonly connected = new Set<string>();
+  private readonly leaving = new Map<string, NodeJS.Timeout>();
+
+  constructor(
+    private readonly db: Database,
+    private readonly events: EventHub,
+  ) {}
+
+  /** Takes part in the live connection; the result ends it. */
+  join(listener: Listener): () => void {
+    const { userId, orgId } = listener;
+    const leave = this.events.add(listener);
+    clearTimeout(this.leaving.get(userId));
+    this.leaving.delete(userId);
+    if (!this.connected.has(userId)) {
+      this.connected.add(userId);
+      if (this.isActive(userId)) {
+        this.announce(orgId, { usersWhoConnected: [userId] });
+      }
+    }
+    return () => {
+      leave();
+      if (
+        this.connected.has(userId) &&
+        !this.leaving.has(userId) &&
+        !this.events.onlineUserIds(orgId).has(userId)
+      ) {
+        this.leaving.set(userId, setTimeout(() => this.gone(listener), GRACE_MS).unref());
+      }
+    };
+  }
+
+  isActive(userId: string): boolean {
+    return (
+      this.connected.has(userId) &&
+      this.db.get<{ presence: PresenceStatus }>('SELECT presence FROM users WHERE id = ?', userId)
+        ?.presence === 'Active'
+    );
+  }
+
+  choose({ userId, orgId }: Someone, presence: PresenceStatus, publish: Publish): void {
+    const wasActive = this.isActive(userId);
+    this.db.run('UPDATE users SET presence = ? WHERE id = ?', presence, userId);
+    const isActive = this.isActive(userId);
+    if (isActive !== wasActive) {
+      publish(
+        { orgId },
+        { type: 'InternalUserPresenceChanged', userId, presence: isActive ? 'Active' : 'Away' },
+      );
+    }
+  }
+
+  private gone({ userId, orgId }: Someone): void {
+    this.leaving.delete(userId);
+    this.connected.delete(userId);
+    this.announce(orgId, { usersWhoDisconnected: [userId] });
+  }
+
+  private announce(
+    orgId: string,
+    change: { usersWhoConnected?: readonly string[]; usersWhoDisconnected?: readonly string[] },
+  ): void {
+    this.events.publish({ orgId }, { type: 'OrgInternalChatOnlineUsersUpdated', ...change });
+  }
+}

@@ -1,0 +1,62 @@
+import type { User } from '@client/core/records/people-records';
+
+import { isOwnerOrAdmin } from '../accounts/rights';
+import { Call } from '../core/endpoints';
+import { isText, orNull, readFields } from '../core/fields';
+import { badRequest, forbidden } from '../core/http-error';
+import { orgById } from '../orgs/orgs';
+import { userById } from './users';
+
+/** Shortest and longest text of each field; null empties those that may be empty. */
+const LENGTHS = {
+  firstName: [2, 20],
+  lastName: [2, 50],
+  nickname: [0, 50],
+  jobTitle: [0, 140],
+  location: [0, 100],
+} as const;
+
+type ProfileField = keyof typeof LENGTHS;
+type ProfileChanges = Partial<Record<ProfileField | 'fullName' | 'timezone', string | null>>;
+
+const TEXT = orNull(isText);
+
+/** The changes that a caller asks for, when all of them are theirs to make. */
+export function profileChanges({ context, caller, body }: Call, user: User): ProfileChanges {
+  const asked = readFields(body, {
+    firstName: TEXT,
+    lastName: TEXT,
+    nickname: TEXT,
+    jobTitle: TEXT,
+    location: TEXT,
+    timezone: TEXT,
+  });
+  // Forms send their read-only fields along.
+  const changes = Object.fromEntries(
+    Object.entries(asked).filter(([field, value]) => (value || '') !== (user[field as ProfileField] ?? '')),
+  ) as ProfileChanges;
+  const fields = Object.keys(changes) as (keyof ProfileChanges)[];
+
+  const policy = orgById(context, caller.orgId).profileFieldEditPolicy ?? 'User';
+  const isManager = isOwnerOrAdmin(userById(context, caller.userId));
+  const isSelf = user.id === caller.userId;
+  const mayChange = (field: keyof ProfileChanges) => {
+    const isOrgField = field === 'jobTitle' || field === 'location';
+    return isSelf
+      ? !isOrgField || policy !== 'OrgOwnersAdminsOnly' || isManager || user.isConnectedUser === true
+      : isOrgField && policy !== 'User' && isManager && !user.isConnectedUser;
+  };
+  if (!fields.every(mayChange)) {
+    throw forbidden();
+  }
+
+  for (const field of Object.keys(LENGTHS) as ProfileField[]) {
+    const [shortest, longest] = LENGTHS[field];
+    const length = [...(changes[field] ?? '')].length;
+    if (changes[field] !== undefined && (length < shortest || length > longest)) {
+      throw badRequest(`"${field}" has to have ${shortest} to ${longest} characters.`);
+    }
+  }
+  const { firstName, lastName } = { ...user, ...changes };
+  return { ...changes, fullName: `${firstName ?? ''} ${lastName ?? ''}`.trim() };
+}

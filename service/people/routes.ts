@@ -1,0 +1,26 @@
+import { FastifyInstance } from 'fastify';
+
+import { ServiceContext } from '../core/context';
+import { endpoints } from '../core/endpoints';
+import { userGroupRoutes } from '../groups/routes';
+import { personSettingsRoutes } from './person-settings';
+import { pictureRoutes } from './pictures';
+import { presenceRoutes } from './presence-routes';
+import { StatusClock } from './status-clock';
+import { statusRoutes } from './status-routes';
+import { userRoutes } from './user-routes';
+
+/** Everything about people: who they are, what they are up to and which groups they form. */
+export function peopleRoutes(app: FastifyInstance, context: ServiceContext): void {
+  const clock = new StatusClock(context);
+  app.addHook('onReady', async () => clock.wind());
+  app.addHook('onClose', async () => clock.stop());
+
+  const inOrg = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
+  userRoutes(inOrg);
+  statusRoutes(inOrg, clock);
+  userGroupRoutes(inOrg);
+  presenceRoutes(endpoints(app, context, '/api/v1/orgs/:orgId'));
+  personSettingsRoutes(endpoints(app, context, '/adminapi/v1'));
+  pictureRoutes(app, context.db);
+}

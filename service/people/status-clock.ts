@@ -1,0 +1,51 @@
+import { ServiceContext } from '../core/context';
+import { clearStatus } from './statuses';
+
+/** Timers can't wait longer than about 24 days; far times are looked at again after one. */
+const LONGEST_WAIT_MS = 86_400_000;
+
+interface EndingStatus {
+  readonly id: string;
+  readonly userId: string;
+  readonly orgId: string;
+  readonly clearAfter: string;
+}
+
+/** Ends statuses when their time has come, also those that ran out while the service was off. */
+export class StatusClock {
+  private timer: NodeJS.Timeout | undefined;
+
+  constructor(private readonly context: ServiceContext) {}
+
+  /** Call it after every change of a status. */
+  wind(): void {
+    clearTimeout(this.timer);
+    const next = this.nextToEnd();
+    if (next) {
+      const wait = Math.max(0, Date.parse(next.clearAfter) - Date.now());
+      this.timer = setTimeout(() => this.strike(), Math.min(wait, LONGEST_WAIT_MS)).unref();
+    }
+  }
+
+  stop(): void {
+    clearTimeout(this.timer);
+  }
+
+  private strike(): void {
+    const now = new Date().toISOString();
+    for (let next = this.nextToEnd(); next && next.clearAfter <= now; next = this.nextToEnd()) {
+      clearStatus(this.context, next, next.id, (audience, event) =>
+        this.context.events.publish(audience, event),
+      );
+    }
+    this.wind();
+  }
+
+  private nextToEnd(): EndingStatus | undefined {
+    return this.context.db.get<EndingStatus>(
+      `SELECT user_statuses.id, user_id AS userId, org_id AS orgId, clear_after AS clearAfter
+       FROM user_statuses JOIN users ON users.id = user_id
+       WHERE ended_at IS NULL AND clear_after IS NOT NULL ORDER BY clear_after LIMIT 1`,
+    );
+  }
+}

@@ -1,0 +1,87 @@
+import type { ScopedRole } from '@client/core/records/permission';
+import type { User } from '@client/core/records/people-records';
+
+import { isOwnerOrAdmin, permissionsOf } from '../accounts/rights';
+import { Call, Endpoints } from '../core/endpoints';
+import { isIdList, isText, readFields, required } from '../core/fields';
+import { forbidden } from '../core/http-error';
+import { groupIdsOfUser } from '../groups/user-groups';
+import { changeRoles, convertGuests, removeUsers } from './administration';
+import { removePicture, storeUploadedPicture } from './pictures';
+import { profileChanges } from './profile-changes';
+import { activeMembers, changeProfile, memberOf, userById, userUpdated, usersOfOrg } from './users';
+
+/** People of one org: reading them, their profiles, roles and pictures. */
+export function userRoutes({ get, post, put, patch, delete: remove }: Endpoints): void {
+  const idsIn = (body: unknown) => required(readFields(body, { userIds: isIdList }).userIds, 'userIds');
+
+  get('/users', ({ context, caller }) => usersOfOrg(context, caller.orgId));
+  post('/users/search', ({ context, caller, body }) => activeMembers(context, caller.orgId, idsIn(body)));
+  get('/users/:userId', ({ context, caller, params }) => memberOf(context, caller.orgId, params.userId));
+
+  get('/users/:userId/permissions', (call) => permissionsOf(self(call)));
+  get('/users/:userId/scopedRoles', (call) => scopedRoles(call, required(call.query['scope'], 'scope')));
+  get('/users/:userId/userGroups', ({ context, caller, params }) =>
+    groupIdsOfUser(context, memberOf(context, caller.orgId, params.userId).id),
+  );
+
+  patch('/users/:userId', (call) => {
+    const user = memberOf(call.context, call.caller.orgId, call.params.userId);
+    changeProfile(call.context, user.id, profileChanges(call, user));
+    tellOfUser(call, user.id);
+  });
+  post('/users/:userId/photo', (call) => {
+    const user = selfOrManaged(call);
+    const { imageData } = readFields(call.body, { imageData: isText });
+    storeUploadedPicture(call.context.db, user.id, required(imageData, 'imageData'));
+    tellOfUser(call, user.id);
+  });
+  remove('/users/:userId/photo', (call) => {
+    const user = selfOrManaged(call);
+    removePicture(call.context.db, user.id);
+    tellOfUser(call, user.id);
+  });
+
+  put('/users/:userId/roles', (call) =>
+    changeRoles(
+      call,
+      call.params.userId,
+      required(readFields(call.body, { roles: isIdList }).roles, 'roles'),
+    ),
+  );
+  post('/users/convertToGuestAccounts', (call) => convertGuests(call, idsIn(call.body), true));
+  post('/users/convertFromGuestAccounts', (call) => convertGuests(call, idsIn(call.body), false));
+  remove('/users/:userId', (call) => removeUsers(call, [call.params.userId]));
+  remove('/users', (call) => removeUsers(call, idsIn(call.body)));
+}
+
+/** The caller, when the path names them: what a person may do is nobody else's business. */
+export function self({ context, caller, params }: Call<'userId'>): User {
+  if (params.userId !== caller.userId) {
+    throw forbidden();
+  }
+  return memberOf(context, caller.orgId, caller.userId);
+}
+
+function selfOrManaged({ context, caller, params }: Call<'userId'>): User {
+  const user = memberOf(context, caller.orgId, params.userId);
+  if (user.id !== caller.userId && !isOwnerOrAdmin(userById(context, caller.userId))) {
+    throw forbidden();
+  }
+  return user;
+}
+
+function tellOfUser({ context, caller, publish }: Call, userId: string): void {
+  publish({ orgId: caller.orgId }, userUpdated(memberOf(context, caller.orgId, userId)));
+}
+
+/** Roles on the asked scope and on everything below it. */
+function scopedRoles(call: Call<'userId'>, scope: string): ScopedRole[] {
+  const user = self(call);
+  const { orgId } = call.caller;
+  const all = [
+    { scope: `orgs/${orgId}`, role: { permissions: permissionsOf(user) } },
+    ...call.context.peopleExtensions.flatMap((extension) => extension.scopedRoles?.(user.id, orgId) ?? []),
+  ];
+  return all.filter((role) => role.scope === scope || role.scope.startsWith(`${scope}/`));
+}
