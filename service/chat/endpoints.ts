@@ -1,76 +1,13 @@
-import { FastifyInstance, FastifyReply, HTTPMethods } from 'fastify';
+import { FastifyInstance } from 'fastify';
 
-import { Caller, requireCaller } from '../accounts/caller';
 import { ServiceContext } from '../core/context';
-import { badRequest } from '../core/http-error';
-import { created } from '../core/http';
-import { Work } from './work';
+import { endpoints as endpointsBelow } from '../core/endpoints';
 
-type ParameterOf<Path extends string> = Path extends `${string}:${infer Name}/${infer Rest}`
-  ? Name | ParameterOf<Rest>
-  : Path extends `${string}:${infer Name}`
-    ? Name
-    : never;
+export type { Call, Endpoints } from '../core/endpoints';
 
-/** One request of a signed-in person. */
-export interface Call<Parameter extends string = never> extends Work {
-  readonly caller: Caller;
-  readonly params: Readonly<Record<Parameter, string>>;
-  readonly query: Readonly<Record<string, string | undefined>>;
-  readonly body: unknown;
-  readonly reply: FastifyReply;
-}
-
-type Handler<Path extends string> = (call: Call<ParameterOf<Path>>) => unknown;
-
-/**
- * Routes below one path whose handlers run in a transaction, so that a request changes everything or
- * nothing. Whatever a handler returns is the answer; nothing means 204.
- */
-export function endpoints(app: FastifyInstance, context: ServiceContext, base = '/api/v1/orgs/:orgId') {
-  const route =
-    (method: HTTPMethods, makesRecord = false) =>
-    <const Path extends string>(paths: Path | readonly Path[], handler: Handler<Path>) => {
-      for (const path of [paths].flat() as Path[]) {
-        app.route({
-          method,
-          url: base + path,
-          handler: async (request, reply) => {
-            const caller = await requireCaller(context.db, request);
-            const query = request.query as Call['query'];
-            if (Object.values(query).some((value) => typeof value !== 'string')) {
-              throw badRequest('A parameter is given twice.');
-            }
-            const call = {
-              context,
-              publish: (audience, event) => request.publish(audience, event),
-              caller,
-              params: request.params as Call<ParameterOf<Path>>['params'],
-              query,
-              body: request.body,
-              reply,
-            } satisfies Call<ParameterOf<Path>>;
-            const answer = context.db.transaction(() => handler(call));
-            if (makesRecord) {
-              return created(reply, String(answer));
-            }
-            return answer === undefined ? reply.code(204).send() : reply.send(answer);
-          },
-        });
-      }
-    };
-  return {
-    get: route('GET'),
-    post: route('POST'),
-    put: route('PUT'),
-    patch: route('PATCH'),
-    delete: route('DELETE'),
-    /** A POST that makes a record; its handler returns the new id. */
-    create: route('POST', true),
-  };
-}
-
-export type Endpoints = ReturnType<typeof endpoints>;
+/** Nearly everything of the chat lies below one org. */
+export const endpoints = (app: FastifyInstance, context: ServiceContext, base = '/api/v1/orgs/:orgId') =>
+  endpointsBelow(app, context, base);
 
 /** Clients address channels below their space and all other chats below the org or the person. */
 export const chatPaths = <const Tail extends string>(tail: Tail) =>

@@ -3,6 +3,7 @@ import type { ScopedRole } from '@client/core/records/permission';
 import { ServiceContext } from '../../core/context';
 import type { PeopleExtension } from '../../people/people-extension';
 import { findChats } from '../chats/chat';
+import { globalSettingsOf } from '../notifications/global-settings';
 import { findSpaces } from '../spaces/space';
 import { groupMembersChanged } from './groups';
 import { joinSpace, leaveSpace, scopeOf } from './joining';
@@ -12,6 +13,7 @@ import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from './roles';
 /** How spaces and channels follow people who come and go, and what roles there give them. */
 export const followPeople = (context: ServiceContext): PeopleExtension => ({
   scopedRoles: (userId) => scopedRoles(context, userId),
+  isDoNotDisturbActive: (userId) => globalSettingsOf(context, userId).isDndActive === true,
 
   usersAdded: (orgId, userIds, publish) =>
     findSpaces(context.db, 'org_id = ?', orgId)
