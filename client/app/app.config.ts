@@ -6,6 +6,8 @@ import { environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
 import { apiInterceptor } from '@client/core/http/api.interceptor';
 import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
+import { etagInterceptor } from '@client/core/http/etag.interceptor';
+import { retryInterceptor } from '@client/core/http/retry.interceptor';
 
 import { appRoutes } from './app.routes';
 import { environmentRecord } from './environment-record';
@@ -21,7 +23,7 @@ export const appConfig: ApplicationConfig = {
       withRouterConfig({ paramsInheritanceStrategy: 'emptyOnly' }),
       ...(isDesktopShell ? [withHashLocation()] : []),
     ),
-    provideHttpClient(withInterceptors([apiInterceptor])),
+    provideHttpClient(withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
     { provide: WindowToken, useFactory: () => window },
     provideFeedback(),
   ],

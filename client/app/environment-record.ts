@@ -26,6 +26,9 @@ export function deploymentUris(
     electronProtocol: 'halvio',
     appDownload,
     blueAppDownload: appDownload,
+    flags: origin,
+    flagStream: origin,
+    flagEvents: origin,
   };
 }
 

@@ -10,6 +10,10 @@ export interface EnvironmentUris {
   readonly electronProtocol: string;
   readonly appDownload: string;
   readonly blueAppDownload: string;
+  /** The flag service: its values, its stream of changes, and where it takes usage events. */
+  readonly flags: string;
+  readonly flagStream: string;
+  readonly flagEvents: string;
 }
 
 /** What a build knows about the deployment it is made for. */

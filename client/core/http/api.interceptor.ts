@@ -1,8 +1,113 @@
-import { HttpInterceptorFn } from '@angular/common/http';
-import { inject } from '@angular/core';
+import {
+  HttpErrorResponse,
+  HttpHandlerFn,
+  HttpInterceptorFn,
+  HttpRequest,
+  HttpResponse,
+} from '@angular/common/http';
+import { Injector, inject } from '@angular/core';
+import { catchError, from, switchMap, tap, throwError } from 'rxjs';
 
 import { LocationConfigService } from '../location/location-config.service';
+import { LoggerService } from '../logging/logger.service';
+import { Identity } from '../session/identity';
+import { SessionStore } from '../session/session-store';
+import { ErrorUtils } from '../utils/error-utils';
+import { TokenRecovery } from './token-recovery';
+import { visitorTokenContext } from './visitor-token-context';
 
-/** Sends relative requests to the service. */
-export const apiInterceptor: HttpInterceptorFn = (request, next) =>
-  next(request.clone({ url: inject(LocationConfigService).baseApiUrl + request.url }));
+/** Reads always reach the service: no cache may answer them. */
+const UNCACHED = {
+  'Cache-Control': 'no-cache',
+  Pragma: 'no-cache',
+  Expires: 'Sat, 01 Jan 2000 00:00:00 GMT',
+  'If-Modified-Since': 'Sat, 01 Jan 2000 00:00:00 GMT',
+};
+
+/** Here a 401 speaks of the link in a mail, not of the session. */
+const UNAUTHORIZED_EXEMPT_PATHS = ['magic_links/discovery', 'magic_links/authenticate'];
+
+/** Sends a client's relative request to the service, as the person who is signed in. */
+export const apiInterceptor: HttpInterceptorFn = (request, next) => {
+  if (request.url === 'version.txt' || request.url.includes('openid-configuration')) {
+    return next(request);
+  }
+  const { baseApiUrl } = inject(LocationConfigService);
+  const logger = inject(LoggerService);
+
+  const visitorToken = request.context.get(visitorTokenContext);
+  if (visitorToken) {
+    const url = baseApiUrl + request.url;
+    return next(withToken(request.clone({ url }), visitorToken)).pipe(
+      catchError((error: HttpErrorResponse) => {
+        logger.warn(`Visitor API ${request.method} Response (${error.status}) from ${url}`);
+        return throwError(() => error);
+      }),
+    );
+  }
+
+  const injector = inject(Injector);
+  const token = inject(SessionStore).sessionToken();
+  const url = baseApiUrl + addressed(request.url, inject(Identity));
+  const sent = withToken(request.clone({ url, setHeaders: request.method === 'GET' ? UNCACHED : {} }), token);
+  const startedAt = performance.now();
+  const outcome = (status: number) =>
+    `API ${request.method} Response (${status}) from ${url} [${Math.round(performance.now() - startedAt)}ms]`;
+
+  logger.debug(`API ${request.method} Request to ${url}`);
+  return next(sent).pipe(
+    tap((event) => {
+      if (event instanceof HttpResponse) {
+        logger.debug(outcome(event.status));
+      }
+    }),
+    catchError((error: HttpErrorResponse) => {
+      if (error.status !== 401 || UNAUTHORIZED_EXEMPT_PATHS.some((path) => url.includes(path))) {
+        logger.error(outcome(error.status));
+        return throwError(() => error);
+      }
+      logger.error(outcome(error.status), ErrorUtils.extractErrorMessage(error.error));
+      // Looked up only now: recovering needs the session service, which sends requests itself.
+      return sendAgain(sent, next, error, token, injector.get(TokenRecovery), logger);
+    }),
+  );
+};
+
+function sendAgain(
+  request: HttpRequest<unknown>,
+  next: HttpHandlerFn,
+  refusal: HttpErrorResponse,
+  refusedToken: string | undefined,
+  recovery: TokenRecovery,
+  logger: LoggerService,
+) {
+  return from(recovery.tokenInPlaceOf(refusedToken, request.url)).pipe(
+    switchMap((token) => {
+      if (!token) {
+        return throwError(() => refusal);
+      }
+      logger.debug(`Retrying ${request.method} ${request.url} with refreshed token`);
+      return next(withToken(request, token)).pipe(
+        catchError((error: HttpErrorResponse) => {
+          if (error.status === 401) {
+            recovery.giveUp(token, 'Retried request still got 401, logging out.');
+          }
+          return throwError(() => error);
+        }),
+      );
+    }),
+  );
+}
+
+function withToken<T>(request: HttpRequest<T>, token: string | undefined): HttpRequest<T> {
+  return token ? request.clone({ setHeaders: { Authorization: `Bearer ${token}` } }) : request;
+}
+
+/** Fills in whose data is meant. Without a session the placeholders stay, and the service refuses them. */
+function addressed(url: string, identity: Identity): string {
+  const org = identity.orgId();
+  const user = identity.userId();
+  return url
+    .replace('[org]', (placeholder) => (org ? encodeURIComponent(org) : placeholder))
+    .replace('[user]', (placeholder) => (user ? encodeURIComponent(user) : placeholder));
+}

@@ -1,0 +1,102 @@
+import { Service, inject } from '@angular/core';
+
+import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { UserRegistration } from '../api/admin/people-requests';
+import { Feedback } from '../feedback/feedback';
+import { isHttpErrorResponse } from '../http/http-errors';
+import { LocationConfigService } from '../location/location-config.service';
+import { Org } from '../records/people-records';
+import { SessionStore } from '../session/session-store';
+import { registrationAddress } from '../sign-in/return-addresses';
+
+/** Pictures of people and orgs, and the end of their registration. Images travel as data URLs. */
+@Service()
+export class AccountProfile {
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly session = inject(SessionStore);
+  private readonly location = inject(LocationConfigService);
+  private readonly feedback = inject(Feedback);
+
+  readonly uploadUserAvatar = async (
+    userId: string,
+    imageData: string,
+    onDone?: () => void,
+  ): Promise<void> => {
+    const request = this.api.updateUserAvatar(userId, imageData);
+    await this.report(request, 'There was an error uploading the avatar.');
+    this.feedback.showSuccess('Avatar uploaded successfully.');
+    onDone?.();
+  };
+
+  readonly removeUserAvatar = async (userId: string): Promise<void> => {
+    await this.report(this.api.removeUserAvatar(userId), 'There was an error removing the avatar.');
+    this.feedback.showSuccess('Avatar removed successfully.');
+  };
+
+  /** Answers the org as it is now, unless that isn't wanted. */
+  readonly uploadOrgAvatar = async (
+    orgId: string,
+    imageData: string,
+    reloadOrg = true,
+    onDone?: () => void,
+  ): Promise<Org | undefined> => {
+    const request = this.api
+      .updateOrgLogo(orgId, imageData)
+      .then(() => (reloadOrg ? this.api.getOrg() : undefined));
+    const org = await this.report(request, 'There was an error uploading the org avatar.');
+    this.feedback.showSuccess('Org avatar uploaded successfully.');
+    onDone?.();
+    return org;
+  };
+
+  readonly removeOrgLogo = async (orgId: string): Promise<void> => {
+    await this.report(this.api.removeOrgLogo(orgId), 'There was an error removing the org avatar.');
+    this.feedback.showSuccess('Org avatar removed successfully.');
+  };
+
+  readonly completeOrgRegistration = async (orgId: string, orgName: string): Promise<void> => {
+    const request = this.api.completeOrgRegistration(orgId, orgName);
+    await this.report(request, 'There was an error completing the org registration.');
+    this.endRegistration();
+  };
+
+  readonly completeUserRegistration = async (
+    userId: string,
+    registration: UserRegistration,
+    endRegistering: boolean,
+  ): Promise<void> => {
+    const { registrationRedirectBase, prNumber } = this.location;
+    const returnAddress = registrationAddress(registrationRedirectBase, prNumber);
+    const request = this.api.completeUserRegistration(userId, registration, returnAddress);
+    try {
+      await request;
+    } catch (error) {
+      if (isHttpErrorResponse(error) && error.status === 400 && error.error === 'SET_PASSWORD_FAILED') {
+        this.feedback.alert(
+          'More than 5 minutes has passed since you began registration. A new welcome email will be sent so you can start the registration process again.',
+          'Token Expired',
+        );
+      } else {
+        this.feedback.showError('There was an error completing the user registration.', error);
+      }
+      throw error;
+    }
+    if (endRegistering) {
+      this.endRegistration();
+    }
+  };
+
+  private endRegistration(): void {
+    this.session.hold({ isRegistering: false });
+  }
+
+  /** Says what went wrong, and lets the caller know too. */
+  private async report<T>(request: Promise<T>, failure: string): Promise<T> {
+    try {
+      return await request;
+    } catch (error) {
+      this.feedback.showError(failure, error);
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,192 @@
+import { Service, inject } from '@angular/core';
+import { patchState, signalState } from '@ngrx/signals';
+
+import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { SecondFactorOwner } from '../api/admin/sign-in-requests';
+import { AuthBusEvents } from '../bus/core-bus-events';
+import { ServiceBus } from '../bus/service-bus';
+import { Feedback } from '../feedback/feedback';
+import { Fido2Credential, MfaMethod, TotpRegistration, UserSecurity } from '../records/auth-records';
+import { AuthLockedOutError } from '../session/auth-errors';
+import { Identity } from '../session/identity';
+import { SessionStore } from '../session/session-store';
+import { SecondFactors } from '../sign-in/second-factors';
+
+/** Where the phone editor of the account settings stands. */
+export const PhoneEditState = {
+  ReadonlyPhoneNumber: 'ReadonlyPhoneNumber',
+  AddingPhoneNumber: 'AddingPhoneNumber',
+  VerificationCodeSent: 'VerificationCodeSent',
+} as const;
+export type PhoneEditState = (typeof PhoneEditState)[keyof typeof PhoneEditState];
+
+interface SecurityState {
+  readonly userSecurity: UserSecurity | undefined;
+  readonly addPhoneNumberState: PhoneEditState;
+}
+
+const INITIAL: SecurityState = {
+  userSecurity: undefined,
+  addPhoneNumberState: PhoneEditState.ReadonlyPhoneNumber,
+};
+
+/** The second factors of the signed-in person: at the sign-in, which needs them, and in the settings. */
+@Service()
+export class AccountSecurity {
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly factors = inject(SecondFactors);
+  private readonly identity = inject(Identity);
+  private readonly session = inject(SessionStore);
+  private readonly feedback = inject(Feedback);
+
+  private readonly state = signalState(INITIAL);
+  readonly userSecurity = this.state.userSecurity;
+  readonly addPhoneNumberState = this.state.addPhoneNumberState;
+
+  constructor() {
+    inject(ServiceBus)
+      .on(AuthBusEvents.Logout)
+      .subscribe(() => patchState(this.state, INITIAL));
+  }
+
+  readonly editUserPhoneNumber = () => this.showPhone(PhoneEditState.AddingPhoneNumber);
+  readonly cancelEditPhoneNumber = () => this.showPhone(PhoneEditState.ReadonlyPhoneNumber);
+
+  readonly loadUserSecurity = async (): Promise<void> => {
+    const userId = this.identity.userId();
+    if (userId) {
+      const userSecurity = await this.report(
+        this.api.loadUserSecurity(userId),
+        'Failed to load user security',
+      );
+      if (this.identity.userId() === userId) {
+        patchState(this.state, { userSecurity });
+      }
+    }
+  };
+
+  readonly updateDefaultMfaMethod = async (method: MfaMethod): Promise<void> => {
+    const userId = this.identity.userId();
+    if (userId) {
+      const request = this.api.updateDefaultMfaMethod(userId, method);
+      await this.report(request, 'Failed to update default MFA method');
+      this.feedback.showSuccess('Default MFA method updated successfully');
+      await this.loadUserSecurity();
+    }
+  };
+
+  readonly sendPhoneVerificationCode = async (phoneNumber: string, keepEditState = false): Promise<void> => {
+    const owner = this.owner();
+    if (owner) {
+      const request = this.factors.sendSmsOtp(phoneNumber, owner);
+      await this.report(request, 'There was an error sending the verification code.', false);
+      if (!keepEditState) {
+        this.showPhone(PhoneEditState.VerificationCodeSent);
+      }
+    }
+  };
+
+  readonly verifyPhoneNumber = async (
+    code: string,
+    duringSignIn = false,
+    enrolling = false,
+  ): Promise<void> => {
+    const owner = this.owner();
+    if (owner) {
+      const request = this.factors.authenticateSmsOtp(code, owner, { duringSignIn, enrolling });
+      await this.report(request, 'There was an error verifying the phone number. Please try again', false);
+      if (!duringSignIn) {
+        this.feedback.showSuccess('Phone number verified successfully');
+        await this.loadUserSecurity();
+        this.showPhone(PhoneEditState.ReadonlyPhoneNumber);
+      }
+    }
+  };
+
+  readonly deletePhoneNumber = async (): Promise<void> => {
+    const owner = this.owner();
+    if (owner) {
+      const request = this.api.deleteMFAPhoneNumber(owner.organizationId, owner.memberId);
+      await this.report(request, 'There was an error deleting the phone number.').catch(() => undefined);
+      await this.loadUserSecurity();
+    }
+  };
+
+  readonly registerTotp = async (): Promise<TotpRegistration | undefined> => {
+    const owner = this.owner();
+    return owner && this.report(this.factors.registerTotp(owner), 'There was an error registering the TOTP');
+  };
+
+  readonly authenticateTotp = async (
+    code: string,
+    duringSignIn = false,
+    enrolling = false,
+  ): Promise<void> => {
+    const owner = this.owner();
+    if (owner) {
+      const request = this.factors.authenticateTotp(code, owner, { duringSignIn, enrolling });
+      await this.report(request, 'There was an error verifying the authenticator code');
+      if (!duringSignIn) {
+        this.feedback.showSuccess('Authenticator app verified successfully');
+        await this.loadUserSecurity();
+      }
+    }
+  };
+
+  readonly deleteTotpRegistration = async (): Promise<void> => {
+    const owner = this.owner();
+    if (owner) {
+      const request = this.api.deleteTotp(owner.organizationId, owner.memberId);
+      await this.report(request, 'There was an error deleting the authenticator app.').catch(() => undefined);
+      await this.loadUserSecurity();
+    }
+  };
+
+  readonly registerFido2Credential = async (
+    nickName: string,
+    onDone?: () => void,
+    enrolling = false,
+  ): Promise<void> => {
+    const request = this.factors.registerFido2Credential(nickName, enrolling);
+    await this.report(request, 'There was an error registering the security key.');
+    await this.loadUserSecurity();
+    onDone?.();
+  };
+
+  readonly deleteFido2Credential = async ({ id }: Fido2Credential): Promise<void> => {
+    await this.report(this.api.deleteFido2Credential(id), 'Failed to delete security key');
+    await this.loadUserSecurity();
+  };
+
+  readonly authenticateFido2 = (): Promise<void> =>
+    this.report(this.factors.authenticateFido2(), 'Failed to authenticate security key');
+
+  /** None while something of it is missing: then there is nothing to do. */
+  private owner(): SecondFactorOwner | undefined {
+    const organizationId = this.identity.stytchOrgId();
+    const memberId = this.identity.stytchMemberId();
+    const sessionToken = this.session.sessionToken();
+    return organizationId && memberId && sessionToken
+      ? { organizationId, memberId, sessionToken }
+      : undefined;
+  }
+
+  private showPhone(addPhoneNumberState: PhoneEditState): void {
+    patchState(this.state, { addPhoneNumberState });
+  }
+
+  /** Says what went wrong, and lets the caller know too. */
+  private async report<T>(request: Promise<T>, failure: string, withReason = true): Promise<T> {
+    try {
+      return await request;
+    } catch (error) {
+      if (error instanceof AuthLockedOutError) {
+        this.feedback.showError(error.message);
+      } else {
+        const reason = error instanceof Error ? error.message || undefined : error;
+        this.feedback.showError(failure, withReason ? reason : undefined);
+      }
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,131 @@
+import { Service, Signal, computed, inject } from '@angular/core';
+import { patchState, signalState } from '@ngrx/signals';
+
+import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { AuthBusEvents } from '../bus/core-bus-events';
+import { ServiceBus } from '../bus/service-bus';
+import { isHttpErrorResponse } from '../http/http-errors';
+import { LoggerService } from '../logging/logger.service';
+import { Permission, ScopedRole } from '../records/permission';
+import { Identity } from '../session/identity';
+import { SessionStore } from '../session/session-store';
+
+const PERMISSION_RETRY_DELAYS_MS = [1000, 2000, 4000];
+
+const UUIDS = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/gi;
+const MOCK_ORG_ID = 'MOCK_ORG_ID';
+
+/** What a role's scope is about: the last id in its path. */
+export function entityIdOf(scope: string): string | undefined {
+  return scope.match(UUIDS)?.at(-1) ?? (scope.includes(MOCK_ORG_ID) ? MOCK_ORG_ID : undefined);
+}
+
+export function permissionsByEntity(
+  roles: readonly ScopedRole[],
+): Readonly<Record<string, readonly string[]>> {
+  return Object.fromEntries(
+    roles.flatMap(({ scope, role }) => {
+      const entityId = entityIdOf(scope);
+      return entityId ? [[entityId, role.permissions]] : [];
+    }),
+  );
+}
+
+interface PermissionState {
+  /** None while they aren't loaded. */
+  readonly permissions: readonly string[] | undefined;
+  /** What a role on one org, space or channel grants there, by its id. */
+  readonly scopedPermissions: Readonly<Record<string, readonly string[]>>;
+}
+
+const NONE: PermissionState = { permissions: undefined, scopedPermissions: {} };
+
+/** What the signed-in person may do, in the org and on its single spaces and channels. */
+@Service()
+export class Permissions {
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly identity = inject(Identity);
+  private readonly session = inject(SessionStore);
+  private readonly bus = inject(ServiceBus);
+  private readonly logger = inject(LoggerService);
+
+  private readonly state = signalState(NONE);
+  readonly permissions = this.state.permissions;
+
+  constructor() {
+    this.bus.on(AuthBusEvents.Logout).subscribe(() => patchState(this.state, NONE));
+  }
+
+  readonly hasPermission = (permission: Permission): Signal<boolean> =>
+    computed(() => this.state.permissions()?.includes(permission) ?? false);
+
+  /** Org-wide permissions don't count here: for them the org itself is the entity. */
+  readonly hasScopedPermission = <T extends object>(
+    entity: Signal<T | string | null | undefined>,
+    permission: Permission,
+    idKey: keyof T | 'id' = 'id',
+  ): Signal<boolean> =>
+    computed(() => {
+      const value = entity();
+      const id = typeof value === 'object' ? (value as Record<PropertyKey, unknown> | null)?.[idKey] : value;
+      return this.state.scopedPermissions()[String(id)]?.includes(permission) ?? false;
+    });
+
+  /** True once they are in place, false when a newer run or session has taken over. */
+  readonly getPermissions = async (userId: string, isCurrent = () => true): Promise<boolean> => {
+    const belongs = () => isCurrent() && this.identity.userId() === userId;
+    for (const delay of [...PERMISSION_RETRY_DELAYS_MS, undefined]) {
+      try {
+        const permissions = this.session.sessionToken() && (await this.api.getUserPermissions(userId));
+        if (permissions && belongs()) {
+          patchState(this.state, { permissions });
+        }
+        return belongs();
+      } catch (error) {
+        if (!belongs()) {
+          return false;
+        }
+        const status = isHttpErrorResponse(error) ? error.status : undefined;
+        const isTransient = status === 0 || (status !== undefined && status >= 500);
+        if (isTransient && delay === undefined && this.state.permissions()) {
+          this.logger.warn('[AuthFacade] Permissions unavailable after retries, keeping last set');
+          return true;
+        }
+        if (!isTransient || delay === undefined) {
+          this.bus.publish(AuthBusEvents.FailedToAuthenticate);
+          throw error;
+        }
+        this.logger.warn(`[AuthFacade] Permissions request failed (${status}), retrying in ${delay}ms`);
+        await new Promise((resolve) => setTimeout(resolve, delay));
+        if (!belongs()) {
+          return false;
+        }
+      }
+    }
+    return false;
+  };
+
+  readonly loadUserScopedRoles = async (scope: string): Promise<void> => {
+    const userId = this.identity.userId();
+    if (!userId) {
+      return;
+    }
+    const roles = await this.api.getUserScopedRoles(scope, userId);
+    if (this.identity.userId() === userId) {
+      this.mergeScoped(permissionsByEntity(roles));
+    }
+  };
+
+  readonly removeScopedPermission = (scope: string): void => {
+    const entityId = entityIdOf(scope);
+    if (entityId) {
+      this.mergeScoped({ [entityId]: [] });
+    }
+  };
+
+  private mergeScoped(loaded: PermissionState['scopedPermissions']): void {
+    patchState(this.state, ({ scopedPermissions }) => ({
+      scopedPermissions: { ...scopedPermissions, ...loaded },
+    }));
+  }
+}

@@ -1,0 +1,135 @@
+import { Service, computed, effect, inject, untracked } from '@angular/core';
+
+import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
+import { ServiceBus } from '../bus/service-bus';
+import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
+import { LaunchDarklyFacade } from '../flags/launch-darkly.facade';
+import { LoggerService } from '../logging/logger.service';
+import { AuthContext } from '../session/auth-context';
+import { Identity } from '../session/identity';
+import { SessionRefresh } from '../session/session-refresh';
+import { SessionStore } from '../session/session-store';
+import { BrowserWindowService } from '../window/browser-window.service';
+import { OrgLastLogin } from './org-last-login';
+import { Permissions } from './permissions';
+import { UserStatuses } from './user-statuses';
+
+interface CompleteSession {
+  readonly userId: string;
+  readonly orgId: string;
+  readonly email: string;
+  readonly context: AuthContext;
+}
+
+/** Who takes a sign-in over that this page made for somebody else. */
+function handover({ isElectronAuth, isEmbedPopup, prNumber }: AuthContext) {
+  if (isElectronAuth) {
+    return AuthBusEvents.ElectronAuthCompleted;
+  }
+  if (isEmbedPopup) {
+    return AuthBusEvents.EmbedPopupAuthCompleted;
+  }
+  return prNumber ? AuthBusEvents.PRAuthCompleted : undefined;
+}
+
+/**
+ * Takes a session from "the service knows you" to "the app is ready": rights, flags, then the word to all
+ * others. Each new token brings another run, since the rights may have changed with it.
+ */
+@Service()
+export class SignInCompletion {
+  private readonly session = inject(SessionStore);
+  private readonly identity = inject(Identity);
+  private readonly permissions = inject(Permissions);
+  private readonly statuses = inject(UserStatuses);
+  private readonly orgLastLogin = inject(OrgLastLogin);
+  private readonly refresh = inject(SessionRefresh);
+  private readonly flags = inject(LaunchDarklyFacade);
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly bus = inject(ServiceBus);
+  private readonly logger = inject(LoggerService);
+
+  /** Only the newest run may go on. */
+  private runId = 0;
+  private lastOrgId: string | undefined;
+  private hasGoneOffline = false;
+
+  /** A new value whenever anything in it, or what it depends on, has changed. */
+  private readonly completeSession = computed((): CompleteSession | undefined => {
+    const { session, identity } = this;
+    const hasTokens = Boolean(session.sessionToken() && session.refreshToken());
+    const isSettled = session.hasTriedToAuthenticate() && session.hasAppAllowedPrimaryAuth();
+    const isUnderWay = session.mfaConfig() ?? (session.isRegistering() || session.isSwitchingToGuestOrg());
+    const [userId, orgId, email] = [identity.userId(), identity.orgId(), identity.email()];
+    const context = session.authContext();
+    return hasTokens && isSettled && !isUnderWay && userId && orgId && email
+      ? { userId, orgId, email, context }
+      : undefined;
+  });
+
+  constructor() {
+    effect(() => {
+      const complete = this.completeSession();
+      const runId = ++this.runId;
+      if (complete) {
+        untracked(() => void this.run(complete, () => runId === this.runId));
+      }
+    });
+
+    const browserWindow = inject(BrowserWindowService);
+    const desktop = inject(ElectronServiceBus);
+    effect(() => {
+      if (!browserWindow.isOnline() || desktop.isSuspended() || desktop.isLocked()) {
+        this.hasGoneOffline = true;
+      }
+    });
+  }
+
+  /** The next run counts as a change of org, so that all data loads anew. */
+  readonly forceRefreshOnNextToken = (): void => {
+    this.lastOrgId = 'InvalidOrg';
+  };
+
+  private async run({ userId, orgId, email, context }: CompleteSession, isCurrent: () => boolean) {
+    const elsewhere = handover(context);
+    if (elsewhere) {
+      this.bus.publish(elsewhere);
+      return;
+    }
+    const hasRights = await this.permissions.getPermissions(userId, isCurrent).catch(() => false);
+    if (!hasRights) {
+      return;
+    }
+    this.api
+      .pingTimezone(Intl.DateTimeFormat().resolvedOptions().timeZone)
+      .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to ping timezone', error));
+    await this.permissions
+      .loadUserScopedRoles(`orgs/${orgId}`)
+      .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to load scoped roles', error));
+    if (this.identity.orgId() !== orgId) {
+      return;
+    }
+    this.flags
+      .initialize(userId, orgId, email)
+      .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to start the feature flags', error));
+    this.refresh.initializeRefreshLoop();
+    this.announce(orgId, context);
+  }
+
+  private announce(orgId: string, { nextRoute, externalConnectionId }: AuthContext): void {
+    const isOtherOrg = this.lastOrgId !== undefined && this.lastOrgId !== orgId;
+    if (this.session.isLoggingIn() || this.hasGoneOffline || isOtherOrg) {
+      this.bus.publish(DataBusEvents.RefreshData);
+      this.statuses.expectChanges();
+      this.hasGoneOffline = false;
+      this.session.hold({ isLoggingIn: false });
+    }
+    this.lastOrgId = orgId;
+    this.orgLastLogin.record();
+    const route = externalConnectionId
+      ? `associate-external-connection/${encodeURIComponent(externalConnectionId)}`
+      : nextRoute || '/';
+    this.bus.publish(AuthBusEvents.TokenReceived, route);
+  }
+}

@@ -1,0 +1,153 @@
+import { Service, inject } from '@angular/core';
+import { patchState, signalState } from '@ngrx/signals';
+
+import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { NewUserStatus } from '../api/admin/people-requests';
+import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
+import { ServiceBus } from '../bus/service-bus';
+import { Generation } from '../facade/generation';
+import { Feedback } from '../feedback/feedback';
+import { RecentStatus, UserStatus } from '../records/people-records';
+import { Identity } from '../session/identity';
+
+interface StatusState {
+  readonly currentStatus: UserStatus | undefined;
+  readonly recentStatuses: readonly RecentStatus[] | undefined;
+}
+
+const NONE: StatusState = { currentStatus: undefined, recentStatuses: undefined };
+
+/** Null empties the time of the end; a presence that isn't named stays. */
+export function patchedStatus(status: UserStatus, changes: NewUserStatus): UserStatus {
+  const { presence, ...named } = changes;
+  return { ...status, statusText: undefined, ...named, ...(presence && { presence }) };
+}
+
+/** The signed-in person's own status. What they choose shows at once, and goes back when it can't be saved. */
+@Service()
+export class UserStatuses {
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly identity = inject(Identity);
+  private readonly feedback = inject(Feedback);
+
+  private readonly state = signalState(NONE);
+  readonly currentStatus = this.state.currentStatus;
+  readonly recentStatuses = this.state.recentStatuses;
+
+  private readonly generation = new Generation();
+  private hasLoaded = false;
+
+  constructor() {
+    const bus = inject(ServiceBus);
+    bus.on(DataBusEvents.BackOnline).subscribe(() => void this.initUserStatuses());
+    bus.on(AuthBusEvents.Logout).subscribe(() => {
+      this.generation.onReset();
+      patchState(this.state, NONE);
+    });
+  }
+
+  /** Another org or time may have brought other statuses. */
+  expectChanges(): void {
+    this.hasLoaded = false;
+  }
+
+  readonly initializeUserStatuses = async (): Promise<void> => {
+    if (!this.hasLoaded) {
+      await this.initUserStatuses();
+      this.hasLoaded = true;
+    }
+  };
+
+  readonly initUserStatuses = async (): Promise<void> => {
+    const userId = this.identity.userId();
+    if (!userId) {
+      return;
+    }
+    const belongs = this.generation.ofRead();
+    try {
+      const [current, recentStatuses] = await Promise.all([
+        this.api.getCurrentStatus(userId),
+        this.api.getRecentStatuses(userId),
+      ]);
+      if (belongs()) {
+        patchState(this.state, { currentStatus: current ?? undefined, recentStatuses });
+      }
+    } catch (error) {
+      if (belongs()) {
+        this.feedback.showError('Failed to load user statuses', error);
+        patchState(this.state, NONE);
+      }
+    }
+  };
+
+  readonly setUserStatus = (status: NewUserStatus): void => {
+    const userId = this.identity.userId();
+    if (userId) {
+      const shown = { id: '', ...status, userId };
+      void this.show(shown, this.api.setUserStatus(userId, status), 'Failed to update status');
+    }
+  };
+
+  readonly patchUserStatus = (changes: NewUserStatus): void => {
+    const userId = this.identity.userId();
+    const current = this.state.currentStatus();
+    if (userId && current) {
+      const request = this.api.updateUserStatus(userId, current.id, changes);
+      void this.show(patchedStatus(current, changes), request, 'Failed to update status');
+    }
+  };
+
+  readonly clearUserStatus = (): void => {
+    const userId = this.identity.userId();
+    const current = this.state.currentStatus();
+    if (userId && current) {
+      void this.show(undefined, this.api.clearUserStatus(userId, current.id), 'Failed to clear status');
+    }
+  };
+
+  readonly removeRecentStatus = async ({ userStatusId }: RecentStatus): Promise<void> => {
+    const userId = this.identity.userId();
+    if (!userId) {
+      return;
+    }
+    try {
+      await this.api.deleteRecentStatus(userId, userStatusId);
+    } catch (error) {
+      this.feedback.showError('Failed to remove recent status', error);
+      throw error;
+    }
+    patchState(this.state, ({ recentStatuses }) => ({
+      recentStatuses: recentStatuses?.filter((status) => status.userStatusId !== userStatusId),
+    }));
+  };
+
+  readonly getUserStatus = async (userId: string, statusId: string): Promise<UserStatus | undefined> => {
+    try {
+      return await this.api.getUserStatus(userId, statusId);
+    } catch (error) {
+      this.feedback.showError('Failed to load user status', error);
+      return undefined;
+    }
+  };
+
+  private async show(
+    status: UserStatus | undefined,
+    request: Promise<unknown>,
+    failure: string,
+  ): Promise<void> {
+    const former = this.state.currentStatus();
+    // What was read before this choice is older than it.
+    this.generation.onReload();
+    patchState(this.state, { currentStatus: status });
+    try {
+      await request;
+      // Only the service knows the id of a new status, and what it offers again.
+      await this.initUserStatuses();
+    } catch (error) {
+      this.feedback.showError(failure, error);
+      if (this.state.currentStatus() === status) {
+        patchState(this.state, { currentStatus: former });
+      }
+    }
+  }
+}

@@ -1,0 +1,30 @@
+import { Location } from '@angular/common';
+import { inject } from '@angular/core';
+import { CanActivateFn, Router } from '@angular/router';
+
+import { pageRoute } from '../router-state/page-route';
+import { waitUntil } from '../utils/wait-until';
+import { BrowserWindowService } from '../window/browser-window.service';
+import { FeatureFlag } from './feature-flag';
+import { LaunchDarklyFacade } from './launch-darkly.facade';
+
+const MAX_WAIT_MS = 5000;
+
+/** Keeps the route of a feature closed while it is off. The route's data names the flag in `featureFlag`. */
+export const featureFlagGuard: CanActivateFn = async ({ data }) => {
+  const flags = inject(LaunchDarklyFacade);
+  const browserWindow = inject(BrowserWindowService);
+  const router = inject(Router);
+  const location = inject(Location);
+  const flag = data['featureFlag'] as FeatureFlag | undefined;
+  if (!flag) {
+    return false;
+  }
+  await waitUntil(() => browserWindow.isOnline() && flags.hasLoadedFlags(), MAX_WAIT_MS);
+  if (flags.hasFlag(flag)()) {
+    return true;
+  }
+  return router.parseUrl(
+    browserWindow.isOnline() ? '/' : `/offline?fromUrl=${encodeURIComponent(pageRoute(location))}`,
+  );
+};

@@ -1,0 +1,88 @@
+import { Service, inject } from '@angular/core';
+import type { LDClient, LDContext } from 'launchdarkly-js-client-sdk';
+
+import { ServiceBus } from '../bus/service-bus';
+import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
+import { environment } from '../environment/environment';
+import { LocationConfigService } from '../location/location-config.service';
+import { AppVersionService } from '../logging/app-version.service';
+import { LoggerService } from '../logging/logger.service';
+import { FlagBusEvents, FlagValues } from './feature-flag';
+
+/** Runs the flag service's client kit for one person at a time, and publishes what it says. */
+@Service()
+export class LaunchDarklyApiService {
+  private readonly environment = inject(environment);
+  private readonly location = inject(LocationConfigService);
+  private readonly appVersion = inject(AppVersionService);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly bus = inject(ServiceBus);
+  private readonly logger = inject(LoggerService);
+
+  /** The client appears once the kit is there. */
+  private current: { readonly person: string; client?: LDClient } | undefined;
+
+  /** Every renewed session comes by here; the running client stays while it is for the same person and org. */
+  async loadFlags(key: string, orgId: string, email: string): Promise<void> {
+    const { ldClientId, uri } = this.environment;
+    if (!ldClientId) {
+      throw new Error('LaunchDarkly client ID is not defined in the environment.');
+    }
+    const person = JSON.stringify([key, orgId, email]);
+    if (this.current?.person === person) {
+      return;
+    }
+    this.close();
+    const mine: typeof this.current = { person };
+    this.current = mine;
+    const { initialize } = await import('launchdarkly-js-client-sdk');
+    if (this.current !== mine) {
+      return;
+    }
+
+    const client = initialize(ldClientId, this.context(key, orgId, email), {
+      baseUrl: uri.flags,
+      streamUrl: uri.flagStream,
+      eventsUrl: uri.flagEvents,
+    });
+    mine.client = client;
+    const publish = () => this.current === mine && this.updateFlags(client.allFlags());
+    client.on('initialized', publish);
+    client.on('change', publish);
+    client.on('error', (error) => this.logger.error('LaunchDarkly error', JSON.stringify(error)));
+    client.on('failed', (error) => {
+      this.logger.error('LaunchDarkly failed', JSON.stringify(error));
+      // The kit doesn't try again by itself: the next renewal of the session does.
+      if (this.current === mine) {
+        this.close();
+      }
+    });
+  }
+
+  close(): void {
+    this.current?.client?.close().catch(() => undefined);
+    this.current = undefined;
+  }
+
+  updateFlags(flags: FlagValues): void {
+    this.bus.publish(FlagBusEvents.FlagsLoaded, flags);
+  }
+
+  private context(key: string, orgId: string, email: string): LDContext {
+    const appVersion = this.appVersion.clientVersion();
+    if (!appVersion) {
+      this.logger.warn('LaunchDarkly: app version not yet available; using "unknown".');
+    }
+    return {
+      kind: 'user',
+      anonymous: false,
+      key,
+      orgId,
+      prEnv: this.location.prNumber,
+      isLocalhost: this.location.isLocalhost,
+      appVersion: appVersion ?? 'unknown',
+      email,
+      appMode: this.desktop.isElectronApp ? 'electron' : 'browser',
+    };
+  }
+}

@@ -1,0 +1,69 @@
+import { Service, inject } from '@angular/core';
+
+import { LoggerService } from '../logging/logger.service';
+import { SessionRefresh } from '../session/session-refresh';
+import { SessionStore } from '../session/session-store';
+import { SignOut } from '../session/sign-out';
+import { BrowserStorageService } from '../storage/browser-storage.service';
+
+/** The service refuses a token that is this young: its session is over. */
+const RECENT_REFRESH_WINDOW_MS = 5000;
+
+/** Decides what follows when the service refuses a session token: another try, or the end of the session. */
+@Service()
+export class TokenRecovery {
+  private readonly store = inject(SessionStore);
+  private readonly refresh = inject(SessionRefresh);
+  private readonly signOut = inject(SignOut);
+  private readonly logger = inject(LoggerService);
+
+  /** One for all requests that are refused at a time. */
+  private sharedTokenRefresh: Promise<void> | undefined;
+  private lastTokenRefreshAt = 0;
+
+  /** The token to send the request with once more; nothing when its failure stands. */
+  async tokenInPlaceOf(refused: string | undefined, url: string): Promise<string | undefined> {
+    const current = this.store.sessionToken();
+    if (!current) {
+      return undefined;
+    }
+    if (url.includes('refreshTokens/exchange')) {
+      return this.giveUp(refused, '401 on token refresh endpoint, logging out.');
+    }
+    if (current !== refused) {
+      // The request was under way while the token was renewed.
+      return current;
+    }
+    if (BrowserStorageService.isEmbedContext()) {
+      this.logger.warn('401 response on embed route - setting embed auth error flag.');
+      this.store.hold({ embedAuthError: true });
+      return undefined;
+    }
+    if (Date.now() - this.lastTokenRefreshAt < RECENT_REFRESH_WINDOW_MS) {
+      return this.giveUp(refused, 'Recently refreshed token but still got 401, logging out.');
+    }
+    this.logger.warn('Got 401, attempting token refresh before logout.');
+    await (this.sharedTokenRefresh ??= this.renew(refused));
+    const renewed = this.store.sessionToken();
+    if (renewed !== refused) {
+      return renewed;
+    }
+    // While the network alone is to blame, the session's own retries go on.
+    return this.store.refreshToken() ? undefined : this.giveUp(refused, 'Token refresh failed, logging out.');
+  }
+
+  /** Ends the session, unless it has moved on from the refused token. */
+  giveUp(refused: string | undefined, reason: string): undefined {
+    if (refused === this.store.sessionToken()) {
+      this.logger.warn(reason);
+      this.signOut.logout();
+    }
+  }
+
+  private async renew(refused: string): Promise<void> {
+    if (await this.refresh.ensureValidToken(refused)) {
+      this.lastTokenRefreshAt = Date.now();
+    }
+    this.sharedTokenRefresh = undefined;
+  }
+}

@@ -1,0 +1,41 @@
+import { Service, inject } from '@angular/core';
+import { ActivatedRouteSnapshot, Data, NavigationEnd, Params, Router } from '@angular/router';
+import { patchState, signalState } from '@ngrx/signals';
+
+interface RouterState {
+  readonly url: string;
+  /** Of all active routes in one record: children win over their parents. */
+  readonly params: Params;
+  readonly queryParams: Params;
+  readonly data: Data;
+}
+
+function merged(route: ActivatedRouteSnapshot, key: 'params' | 'data', inherited: Data = {}): Data {
+  const own = { ...inherited, ...route[key] };
+  return route.children.reduce((result, child) => ({ ...result, ...merged(child, key, own) }), own);
+}
+
+/** The current route for those who are no routed components themselves. */
+@Service()
+export class RouterStore {
+  private readonly router = inject(Router);
+  readonly state = signalState<RouterState>(this.read(this.router.url));
+
+  constructor() {
+    this.router.events.subscribe((event) => {
+      if (event instanceof NavigationEnd) {
+        patchState(this.state, this.read(event.urlAfterRedirects));
+      }
+    });
+  }
+
+  private read(url: string): RouterState {
+    const { root } = this.router.routerState.snapshot;
+    return {
+      url,
+      params: merged(root, 'params'),
+      queryParams: this.router.parseUrl(url).queryParams,
+      data: merged(root, 'data'),
+    };
+  }
+}

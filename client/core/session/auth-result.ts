@@ -1,0 +1,70 @@
+import { AuthStateResponse, MemberSession, MfaMethod } from '../records/auth-records';
+import { SessionStore } from './session-store';
+
+/** These prove only that a mailbox can be read: good for finding one's orgs, not for entering the app. */
+const MAILBOX_FACTORS = ['email_otp', 'magic_link'];
+
+/** Lists inside the vendor's metadata are joined texts. */
+const list = (joined: string | undefined) => joined?.split('|').filter(Boolean) ?? [];
+
+export function isPrimaryAuthAllowed(session: MemberSession | undefined): boolean {
+  const primary = session?.authentication_factors.find(({ sequence_order }) => sequence_order === 'PRIMARY');
+  return primary !== undefined && !MAILBOX_FACTORS.includes(primary.type);
+}
+
+/**
+ * The org that a finished sign-in goes on to, unless it is there already: the one that the person was on
+ * the way to, else the one where they were last.
+ */
+export function orgToSwitchTo(
+  { member, organization }: AuthStateResponse,
+  pendingOrgId: string | undefined,
+): string | undefined {
+  const wanted = pendingOrgId ?? member?.trusted_metadata.last_used_org_id;
+  return wanted !== organization?.trusted_metadata.org_id ? wanted : undefined;
+}
+
+/** Undefined when the answer has nothing to judge by. */
+export function needsSecondFactor(result: AuthStateResponse): boolean | undefined {
+  const { member_session: session, organization, halvio_mfa_required: config } = result;
+  if (!session || !organization || !config) {
+    return undefined;
+  }
+  const { mfa_phone_number, totp_registration_id, fido2_credentials } = config.member_mfa_options ?? {};
+  const isUsable = (method: MfaMethod, isSetUp: unknown) =>
+    Boolean(isSetUp && config.mfa_methods?.includes(method));
+  const memberHasOne =
+    isUsable(MfaMethod.SMS, mfa_phone_number) ||
+    isUsable(MfaMethod.TOTP, totp_registration_id) ||
+    isUsable(MfaMethod.FIDO2, fido2_credentials?.length);
+
+  const allowed = list(organization.trusted_metadata.halvio_mfa_methods);
+  const hasUsedOne = list(session.custom_claims?.halvio_mfa_methods_used).some((method) =>
+    allowed.includes(method),
+  );
+  return (organization.trusted_metadata.halvio_mfa_required === 'True' || memberHasOne) && !hasUsedOne;
+}
+
+/** Makes an answer the page's session, all of it at once; answers whether a second factor is outstanding. */
+export function applyAuthResult(
+  store: SessionStore,
+  result: AuthStateResponse,
+  isSwitchingToGuestOrg = false,
+): boolean {
+  const needed = needsSecondFactor(result);
+  store.hold({
+    session: result.member_session,
+    user: result.member,
+    sessionToken: result.session_token,
+    refreshToken: result.refresh_token,
+    organization: result.organization,
+    connectedUserId: result.halvio_connected_user_id,
+    guestOrgId: result.halvio_connected_org_id,
+    hasAppAllowedPrimaryAuth: isPrimaryAuthAllowed(result.member_session),
+    hasTriedToAuthenticate: true,
+    isExchangingSession: false,
+    isSwitchingToGuestOrg,
+    ...(needed !== undefined && { mfaConfig: needed ? result.halvio_mfa_required : undefined }),
+  });
+  return needed ?? false;
+}

@@ -1,0 +1,144 @@
+import { Location } from '@angular/common';
+import { Service, effect, inject, untracked } from '@angular/core';
+
+import { DataBusEvents } from '../bus/core-bus-events';
+import { ServiceBus } from '../bus/service-bus';
+import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
+import { WindowToken } from '../environment/window-token';
+import { LoggerService } from '../logging/logger.service';
+import { AuthMember } from '../records/auth-records';
+import { isCallPage, pageRoute } from '../router-state/page-route';
+import { BrowserStorageService } from '../storage/browser-storage.service';
+import { ErrorUtils } from '../utils/error-utils';
+import { BrowserWindowService } from '../window/browser-window.service';
+import { embedPopupContext } from './auth-context';
+import { SessionRefresh } from './session-refresh';
+import { MEMBER_STORAGE_KEY, SessionStore } from './session-store';
+import { SignOut } from './sign-out';
+
+const BACK_ONLINE_DELAY_MS = 200;
+const BACK_ONLINE_INTERVAL_MS = 2000;
+
+/** The pages to which the connecting of an outside app returns. */
+const AUTH_INERT_SETTINGS_PATTERN = /\/settings\/(connectedApps|integrations\/[^/]+)\/?$/;
+
+/** These pages begin a new sign-in: what the storage still holds is not for them. */
+const FRESH_START_ROUTES = [
+  'registration-authenticate',
+  'reset-password-authenticate',
+  'external-connection-authenticate',
+  'oauth-authenticate',
+  'sso-authenticate',
+  'exchange-session',
+  'signup',
+];
+
+/** Call windows and the return pages of outside apps leave the stored session alone. */
+export function isAuthInert(route: string): boolean {
+  return isCallPage(route) || AUTH_INERT_SETTINGS_PATTERN.test(route);
+}
+
+/** Resumes the stored session when the page starts, and takes it through outages and other tabs' sign-ins. */
+@Service()
+export class SessionLifecycle {
+  private readonly store = inject(SessionStore);
+  private readonly refresh = inject(SessionRefresh);
+  private readonly signOut = inject(SignOut);
+  private readonly browserWindow = inject(BrowserWindowService);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly bus = inject(ServiceBus);
+  private readonly logger = inject(LoggerService);
+
+  private lastBackOnlineAt = 0;
+
+  constructor() {
+    const location = inject(Location);
+    const route = pageRoute(location);
+    if (isAuthInert(route)) {
+      return;
+    }
+    inject(WindowToken).addEventListener('storage', (event) => this.followOtherTabs(event));
+
+    const popupContext = embedPopupContext(new URLSearchParams(location.path().split('?')[1]));
+    if (popupContext) {
+      this.store.registerAuthContext(popupContext);
+      this.store.hold({ hasTriedToRefreshToken: true });
+      return;
+    }
+    this.store.follow(FRESH_START_ROUTES.some((start) => route.includes(start)) ? 'discard' : 'restore');
+    this.resume();
+    effect((onCleanup) => {
+      const timer = this.followConnection();
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+
+  private resume(): void {
+    const { session, user, sessionToken, refreshToken } = this.store;
+    const token = session() && user() && sessionToken() && refreshToken();
+    if (token) {
+      setTimeout(() => void this.refresh.resume(token));
+    } else {
+      this.store.hold({ hasTriedToRefreshToken: true });
+    }
+  }
+
+  private followConnection(): ReturnType<typeof setTimeout> | undefined {
+    const isAwake = !this.desktop.isSuspended() && !this.desktop.isLocked();
+    if (!this.browserWindow.isOnline()) {
+      untracked(() => {
+        this.store.hold({ hasGoneOffline: true });
+        this.lastBackOnlineAt = 0;
+        this.refresh.clearRefreshLoop();
+      });
+      return undefined;
+    }
+    return this.store.hasGoneOffline() && isAwake
+      ? setTimeout(() => void this.comeBackOnline(), BACK_ONLINE_DELAY_MS)
+      : undefined;
+  }
+
+  private async comeBackOnline(): Promise<void> {
+    this.logger.debug('[StytchAuthService] Browser is back online, updating session');
+    if (this.store.isExchangingSession()) {
+      this.logger.debug('[StytchAuthService] Already exchanging session token, skipping session refresh');
+      return;
+    }
+    try {
+      await this.refresh.updateSession();
+    } catch (error) {
+      // The mark stays: the next change of the connection tries again.
+      this.logger.warn(
+        '[StytchAuthService] Session update after coming back online failed',
+        ErrorUtils.extractErrorMessage((error as Error).message),
+      );
+      this.refresh.initializeRefreshLoop();
+      return;
+    }
+    this.store.hold({ hasGoneOffline: false });
+    this.refresh.initializeRefreshLoop();
+    if (Date.now() - this.lastBackOnlineAt > BACK_ONLINE_INTERVAL_MS) {
+      this.lastBackOnlineAt = Date.now();
+      this.bus.publish(DataBusEvents.BackOnline);
+    }
+  }
+
+  private followOtherTabs({ key, oldValue, newValue }: StorageEvent): void {
+    if (key !== BrowserStorageService.getStorageKey(MEMBER_STORAGE_KEY)) {
+      return;
+    }
+    const memberId = memberIdOf(newValue);
+    if (memberId !== memberIdOf(oldValue) && memberId !== this.store.user()?.member_id) {
+      this.logger.warn('[StytchAuthService] User changed in another tab, logging out');
+      this.signOut.leaveToOtherTab(!memberId);
+    }
+  }
+}
+
+function memberIdOf(json: string | null): string | undefined {
+  try {
+    return (JSON.parse(json ?? 'null') as AuthMember | null)?.member_id;
+  } catch {
+    return undefined;
+  }
+}

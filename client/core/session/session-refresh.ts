@@ -1,0 +1,186 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { Injector, Service, inject } from '@angular/core';
+
+import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
+import { LoggerService } from '../logging/logger.service';
+import { ErrorUtils } from '../utils/error-utils';
+import { JwtUtils } from '../utils/jwt-utils';
+import { waitUntil } from '../utils/wait-until';
+import { BrowserWindowService } from '../window/browser-window.service';
+import { applyAuthResult } from './auth-result';
+import { GraceRetries } from './grace-retries';
+import { SessionStore } from './session-store';
+import { SignOut } from './sign-out';
+
+const LOOP_INTERVAL_MS = 45_000;
+const ABOUT_TO_EXPIRE_S = 300;
+const MAX_EXCHANGE_WAIT_MS = 10_000;
+
+/** Keeps the page's session token fresh. Whoever needs a new one shares the one refresh that runs. */
+@Service()
+export class SessionRefresh {
+  private readonly store = inject(SessionStore);
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly graceRetries = inject(GraceRetries);
+  private readonly signOut = inject(SignOut);
+  private readonly browserWindow = inject(BrowserWindowService);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly logger = inject(LoggerService);
+  private readonly injector = inject(Injector);
+
+  private inFlight: { readonly refreshToken: string; readonly verdict: Promise<boolean> } | undefined;
+  private loop: ReturnType<typeof setInterval> | undefined;
+
+  /** Answers whether a second factor is outstanding. `force` renews even behind a locked screen. */
+  readonly refreshSession = (refreshToken: string, force = false): Promise<boolean> => {
+    if (this.inFlight?.refreshToken === refreshToken) {
+      this.logger.debug('[StytchAuthService] Coalescing concurrent refresh into in-flight request');
+      return this.inFlight.verdict;
+    }
+    const verdict = this.renewAfter(this.inFlight?.verdict, refreshToken, force).finally(() => {
+      if (this.inFlight?.verdict === verdict) {
+        this.inFlight = undefined;
+      }
+    });
+    this.inFlight = { refreshToken, verdict };
+    return verdict;
+  };
+
+  readonly updateSession = async (): Promise<boolean | undefined> => {
+    const refreshToken = this.store.refreshToken();
+    if (!refreshToken) {
+      this.logger.error('[StytchAuthService] No refresh token available to update session');
+      return undefined;
+    }
+    return this.refreshSession(refreshToken);
+  };
+
+  readonly tryRefreshSession = async (): Promise<void> => {
+    const refreshToken = this.store.refreshToken();
+    if (refreshToken) {
+      await this.refreshSession(refreshToken);
+    }
+  };
+
+  /** Renews what the storage held. An outage at the start of the page must not cost the session. */
+  async resume(refreshToken: string): Promise<void> {
+    try {
+      await this.refreshSession(refreshToken);
+    } catch (error) {
+      this.logger.debug('[StytchAuthService] Cached session could not be refreshed', error);
+      if (this.store.refreshToken() === refreshToken) {
+        this.retryWithinGrace(refreshToken);
+      }
+    }
+  }
+
+  /**
+   * Answers whether a good session token is held, after renewing it where that is needed. The service may
+   * have refused a token that looks good by the local clock: it doesn't count.
+   */
+  readonly ensureValidToken = async (refusedToken?: string): Promise<boolean> => {
+    const isValid = () => {
+      const token = this.store.sessionToken();
+      return token !== refusedToken && !JwtUtils.isExpired(token);
+    };
+    if (isValid()) {
+      return true;
+    }
+    const isIdle = () => !this.store.isExchangingSession();
+    if ((await waitUntil(isIdle, MAX_EXCHANGE_WAIT_MS, this.injector)) && !isValid()) {
+      await this.tryRefreshSession().catch(() => undefined);
+    }
+    return isValid();
+  };
+
+  /** Resolves when no refresh is under way, however it ended. */
+  async settled(): Promise<void> {
+    await this.inFlight?.verdict.catch(() => undefined);
+  }
+
+  readonly initializeRefreshLoop = (): void => {
+    this.loop ??= setInterval(() => this.refreshWhenDue(), LOOP_INTERVAL_MS);
+  };
+
+  readonly clearRefreshLoop = (): void => {
+    if (this.loop !== undefined) {
+      this.logger.debug('[StytchAuthService] Clearing refresh loop');
+      clearInterval(this.loop);
+      this.loop = undefined;
+    }
+  };
+
+  private refreshWhenDue(): void {
+    const token = this.store.sessionToken();
+    const isDue = token && JwtUtils.isExpiredOrAboutToExpire(token, ABOUT_TO_EXPIRE_S);
+    if (isDue && this.browserWindow.isOnline()) {
+      this.tryRefreshSession().catch(() => undefined);
+    }
+  }
+
+  /** The answer for a session that was left meanwhile would take the new one's place: one after the other. */
+  private async renewAfter(
+    previous: Promise<boolean> | undefined,
+    refreshToken: string,
+    force: boolean,
+  ): Promise<boolean> {
+    await previous?.catch(() => undefined);
+    await this.checkThatItCanWork(force);
+    this.store.hold({ isExchangingSession: true });
+    try {
+      const result = await this.api.authenticate(refreshToken);
+      this.requireHeld(refreshToken);
+      this.graceRetries.stop();
+      return applyAuthResult(this.store, result);
+    } catch (error) {
+      this.requireHeld(refreshToken);
+      throw this.judged(error, refreshToken);
+    } finally {
+      this.store.hold({ isExchangingSession: false });
+    }
+  }
+
+  private requireHeld(refreshToken: string): void {
+    if (this.store.refreshToken() !== refreshToken) {
+      throw new Error('The session has changed meanwhile');
+    }
+  }
+
+  private async checkThatItCanWork(force: boolean): Promise<void> {
+    const skip = (reason: string, log = `${reason}, skipping session refresh`) => {
+      this.logger.debug(`[StytchAuthService] ${log}`);
+      throw new Error(reason);
+    };
+    if (!force && (this.desktop.isSuspended() || this.desktop.isLocked())) {
+      skip('App is suspended or locked', 'Electron app is suspended or locked, skipping session refresh');
+    }
+    if (!this.browserWindow.isOnline()) {
+      skip('Browser is offline');
+    }
+    if (!(await this.browserWindow.pingApi())) {
+      skip('API is not responsive');
+    }
+    if (this.store.isExchangingSession()) {
+      skip('Already exchanging session token', 'Already exchanging session token, skipping new exchange');
+    }
+  }
+
+  /** The network's failures leave the session standing; a refusal ends it. */
+  private judged(error: unknown, refreshToken: string): Error {
+    const { status, error: body } = error instanceof HttpErrorResponse ? error : { status: 0, error };
+    const message = ErrorUtils.extractErrorMessage(body);
+    this.logger.error('[StytchAuthService] Failed to refresh token: ', message);
+    if ([0, 408, 429].includes(status) || status >= 500) {
+      this.logger.error('[StytchAuthService] Network error while refreshing token');
+      this.retryWithinGrace(refreshToken);
+      return new Error('Failed to refresh token due to network issues');
+    }
+    this.signOut.logout();
+    return new Error(message);
+  }
+
+  private retryWithinGrace(refreshToken: string): void {
+    this.graceRetries.start(refreshToken, (isLast) => this.refreshSession(refreshToken, isLast));
+  }
+}

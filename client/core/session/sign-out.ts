@@ -1,0 +1,60 @@
+import { Service, inject } from '@angular/core';
+
+import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
+import { ServiceBus } from '../bus/service-bus';
+import { LoggerService } from '../logging/logger.service';
+import { GraceRetries } from './grace-retries';
+import { PendingLoginOrg } from './pending-login-org';
+import { SessionStore } from './session-store';
+
+/** Ends the page's session. */
+@Service()
+export class SignOut {
+  private readonly store = inject(SessionStore);
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly bus = inject(ServiceBus);
+  private readonly graceRetries = inject(GraceRetries);
+  private readonly logger = inject(LoggerService);
+
+  /** `skipRevoke`: the service has ended the session itself. */
+  readonly logout = (skipRevoke = false): void => {
+    if (this.store.isEmpty()) {
+      return;
+    }
+    if (!skipRevoke) {
+      this.revoke();
+    }
+    this.store.clear();
+    PendingLoginOrg.clear();
+    this.announce();
+  };
+
+  /** The storage is another tab's business now: only this page lets go of its own session. */
+  leaveToOtherTab(hasLoggedOutThere: boolean): void {
+    if (this.store.isEmpty()) {
+      return;
+    }
+    if (hasLoggedOutThere) {
+      this.revoke();
+    }
+    this.store.forget();
+    this.announce();
+  }
+
+  /** Goes out before the values are cleared: it carries the token as its bearer too. */
+  private revoke(): void {
+    const sessionToken = this.store.sessionToken();
+    if (sessionToken) {
+      this.api
+        .revokeSession(sessionToken)
+        .catch((error: unknown) => this.logger.debug('[StytchAuthService] Session revoke failed', error));
+    }
+  }
+
+  private announce(): void {
+    this.graceRetries.stop();
+    this.bus.publish(AuthBusEvents.Logout);
+    this.bus.publish(DataBusEvents.ResetData);
+  }
+}

@@ -1,0 +1,55 @@
+import { Fido2Assertion, Fido2Registration } from '../api/admin/sign-in-requests';
+import { fromBase64Url, toBase64Url } from '../utils/base64url';
+
+const withBytes = (credentials: readonly PublicKeyCredentialDescriptorJSON[] | undefined) =>
+  credentials?.map((credential) => ({
+    ...credential,
+    id: fromBase64Url(credential.id),
+  })) as PublicKeyCredentialDescriptor[] | undefined;
+
+/** Has the person's authenticator make a key for this account. */
+export async function createPasskey(
+  options: PublicKeyCredentialCreationOptionsJSON,
+): Promise<Fido2Registration> {
+  const credential = (await navigator.credentials.create({
+    publicKey: {
+      ...options,
+      user: { ...options.user, id: fromBase64Url(options.user.id) },
+      challenge: fromBase64Url(options.challenge),
+      excludeCredentials: withBytes(options.excludeCredentials),
+    } as PublicKeyCredentialCreationOptions,
+  })) as PublicKeyCredential;
+  const response = credential.response as AuthenticatorAttestationResponse;
+  return {
+    id: credential.id,
+    rawId: toBase64Url(credential.rawId),
+    type: credential.type,
+    response: {
+      attestationObject: toBase64Url(response.attestationObject),
+      clientDataJson: toBase64Url(response.clientDataJSON),
+    },
+  };
+}
+
+/** Has the authenticator prove that the person holds one of their keys. */
+export async function usePasskey(options: PublicKeyCredentialRequestOptionsJSON): Promise<Fido2Assertion> {
+  const credential = (await navigator.credentials.get({
+    publicKey: {
+      ...options,
+      challenge: fromBase64Url(options.challenge),
+      allowCredentials: withBytes(options.allowCredentials),
+    } as PublicKeyCredentialRequestOptions,
+  })) as PublicKeyCredential;
+  const response = credential.response as AuthenticatorAssertionResponse;
+  return {
+    id: credential.id,
+    rawId: toBase64Url(credential.rawId),
+    type: credential.type,
+    response: {
+      authenticatorData: toBase64Url(response.authenticatorData),
+      clientDataJson: toBase64Url(response.clientDataJSON),
+      signature: toBase64Url(response.signature),
+      userHandle: response.userHandle && toBase64Url(response.userHandle),
+    },
+  };
+}
