@@ -1,4 +1,5 @@
 import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 
 import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
@@ -46,6 +47,7 @@ export class AccountSecurity {
   constructor() {
     inject(ServiceBus)
       .on(AuthBusEvents.Logout)
+      .pipe(takeUntilDestroyed())
       .subscribe(() => patchState(this.state, INITIAL));
   }
 

@@ -1,4 +1,5 @@
 import { Service, Signal, computed, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 
 import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
@@ -53,7 +54,10 @@ export class Permissions {
   readonly permissions = this.state.permissions;
 
   constructor() {
-    this.bus.on(AuthBusEvents.Logout).subscribe(() => patchState(this.state, NONE));
+    this.bus
+      .on(AuthBusEvents.Logout)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => patchState(this.state, NONE));
   }
 
   readonly hasPermission = (permission: Permission): Signal<boolean> =>

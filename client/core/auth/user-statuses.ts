@@ -1,4 +1,5 @@
 import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 
 import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
@@ -39,11 +40,17 @@ export class UserStatuses {
 
   constructor() {
     const bus = inject(ServiceBus);
-    bus.on(DataBusEvents.BackOnline).subscribe(() => void this.initUserStatuses());
-    bus.on(AuthBusEvents.Logout).subscribe(() => {
-      this.generation.onReset();
-      patchState(this.state, NONE);
-    });
+    bus
+      .on(DataBusEvents.BackOnline)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => void this.initUserStatuses());
+    bus
+      .on(AuthBusEvents.Logout)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        this.generation.onReset();
+        patchState(this.state, NONE);
+      });
   }
 
   /** Another org or time may have brought other statuses. */

@@ -1,4 +1,5 @@
 import { Service, Signal, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
@@ -18,6 +19,7 @@ export class LaunchDarklyFacade {
     const desktop = inject(ElectronServiceBus);
     inject(ServiceBus)
       .on(FlagBusEvents.FlagsLoaded)
+      .pipe(takeUntilDestroyed())
       .subscribe((flags) => {
         desktop.setSearchEnabled(Boolean(flags[FeatureFlag.EnableSearch]));
         this.loaded.set(flags);

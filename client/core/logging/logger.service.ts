@@ -1,4 +1,6 @@
 import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
 
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { WindowToken } from '../environment/window-token';
@@ -12,7 +14,9 @@ export class LoggerService {
   private readonly desktop = inject(ElectronServiceBus);
 
   constructor() {
-    inject(WindowToken).addEventListener('error', ({ message }) => this.error(message));
+    fromEvent<ErrorEvent>(inject(WindowToken), 'error')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ message }) => this.error(message));
   }
 
   debug(...values: unknown[]): void {

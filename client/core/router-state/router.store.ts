@@ -1,4 +1,5 @@
 import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRouteSnapshot, Data, NavigationEnd, Params, Router } from '@angular/router';
 import { patchState, signalState } from '@ngrx/signals';
 
@@ -22,7 +23,7 @@ export class RouterStore {
   readonly state = signalState<RouterState>(this.read(this.router.url));
 
   constructor() {
-    this.router.events.subscribe((event) => {
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) {
         patchState(this.state, this.read(event.urlAfterRedirects));
       }

@@ -1,5 +1,7 @@
 import { Location } from '@angular/common';
 import { Service, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
 
 import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
@@ -57,7 +59,9 @@ export class SessionLifecycle {
     if (isAuthInert(route)) {
       return;
     }
-    inject(WindowToken).addEventListener('storage', (event) => this.followOtherTabs(event));
+    fromEvent<StorageEvent>(inject(WindowToken), 'storage')
+      .pipe(takeUntilDestroyed())
+      .subscribe((event) => this.followOtherTabs(event));
 
     const popupContext = embedPopupContext(new URLSearchParams(location.path().split('?')[1]));
     if (popupContext) {

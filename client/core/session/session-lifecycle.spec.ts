@@ -1,0 +1,139 @@
+import { TestBed } from '@angular/core/testing';
+
+import { SessionLifecycle, isAuthInert } from './session-lifecycle';
+import { SessionStore } from './session-store';
+import { authAnswer, member, startPage, storedSession, tokenFor } from './testing/session-harness';
+
+const REFRESH = 'refreshTokens/exchange';
+const stored = (key: string) => localStorage.getItem(`halvio-ui-${key}`);
+
+function start(...page: Parameters<typeof startPage>) {
+  const harness = startPage(...page);
+  TestBed.inject(SessionLifecycle);
+  return { ...harness, store: TestBed.inject(SessionStore) };
+}
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+describe('a page that starts', () => {
+  it('resumes the stored session and keeps the renewed one for the next visit', async () => {
+    const { store, pass, answer } = start('/', storedSession());
+    expect(store.user()?.member_id).toBe('member-ann');
+    await pass();
+    await answer(REFRESH, authAnswer({ refresh_token: 'renewed' }));
+    expect(store.refreshToken()).toBe('renewed');
+    expect(stored('stytch_refresh_token')).toBe('renewed');
+  });
+
+  it('waits for nothing when one of the four values is missing', async () => {
+    const { stytch_session: _, ...incomplete } = storedSession();
+    const { store, pass, waiting } = start('/', incomplete);
+    expect(store.hasTriedToRefreshToken()).toBe(true);
+    await pass();
+    expect(waiting(REFRESH)).toBe(0);
+  });
+
+  it.each(['/signup', '/oauth-authenticate?token=1', '/electron-exchange-session', '/exchange-session/7'])(
+    'throws the stored session away at %s, which begins a new sign-in',
+    (route) => {
+      const { store } = start(route, storedSession());
+      expect(store.sessionToken()).toBeUndefined();
+      expect(stored('stytch_token')).toBeNull();
+      expect(stored('stytch_refresh_token')).toBeNull();
+    },
+  );
+
+  it('leaves the stored session alone in the pop-up of an embed', () => {
+    const { store } = start(
+      '/login?is_embed_popup=true&embed_channel_id=7&electron_protocol=evil',
+      storedSession(),
+    );
+    store.hold({ sessionToken: 'of the pop-up' });
+    expect(stored('stytch_token')).not.toBe('of the pop-up');
+    expect(store.authContext()).toMatchObject({ embedChannelId: '7', electronProtocol: 'halvio' });
+  });
+
+  it.each([
+    ['/calls/7', true],
+    ['/settings/connectedApps/', true],
+    ['/settings/integrations/7', true],
+    ['/settings/integrations/7/edit', false],
+    ['/settings/integrations', false],
+    ['/channels/calls', false],
+    ['/', false],
+  ])('at %s takes no part in the session: %s', (route, isInert) => {
+    expect(isAuthInert(route)).toBe(isInert);
+  });
+
+  it('gets its session back by itself after an outage of 20 s', async () => {
+    const { store, isApiUp, pass, answer, waiting } = start('/', storedSession());
+    isApiUp.set(false);
+    await pass(20_000);
+    expect(waiting(REFRESH)).toBe(0);
+    isApiUp.set(true);
+    await pass(5000);
+    await answer(REFRESH, authAnswer({ refresh_token: 'renewed' }));
+    expect(store.refreshToken()).toBe('renewed');
+  });
+});
+
+describe('a page that goes offline', () => {
+  it('renews its session when it is back, then says so, each time', async () => {
+    const { isOnline, events, pass, answer } = start('/', storedSession());
+    await pass();
+    await answer(REFRESH, authAnswer());
+    for (const times of [1, 2]) {
+      isOnline.set(false);
+      await pass();
+      isOnline.set(true);
+      await pass(200);
+      await answer(REFRESH, authAnswer());
+      expect(events).toEqual(Array(times).fill('BackOnline'));
+    }
+  });
+
+  it('waits for the screen to be unlocked', async () => {
+    const { isOnline, isLocked, pass, waiting } = start('/', storedSession(tokenFor()));
+    await pass();
+    isLocked.set(true);
+    isOnline.set(false);
+    await pass();
+    isOnline.set(true);
+    waiting(REFRESH);
+    await pass(1000);
+    expect(waiting(REFRESH)).toBe(0);
+  });
+});
+
+describe('another tab', () => {
+  const change = (oldMember: string | null, newMember: string | null) =>
+    window.dispatchEvent(
+      new StorageEvent('storage', {
+        key: 'halvio-ui-stytch_member',
+        oldValue: oldMember && JSON.stringify(member(oldMember)),
+        newValue: newMember && JSON.stringify(member(newMember)),
+      }),
+    );
+
+  it('that signs in as somebody else keeps its session: this page lets go of its own in memory only', () => {
+    const { store, events, waiting } = start('/', storedSession());
+    localStorage.setItem('halvio-ui-stytch_token', 'token of Ben');
+    change('member-ann', 'member-ben');
+    expect(events).toEqual(['Logout', 'ResetData']);
+    expect(store.sessionToken()).toBeUndefined();
+    expect(stored('stytch_token')).toBe('token of Ben');
+    expect(waiting('sessions/revoke')).toBe(0);
+  });
+
+  it('that logs out logs this one out; one that renews the same session changes nothing', () => {
+    const { store, events, waiting } = start('/', storedSession());
+    change('member-ann', 'member-ann');
+    expect(store.sessionToken()).toBeDefined();
+    change('member-ann', null);
+    expect(events).toEqual(['Logout', 'ResetData']);
+    expect(waiting('sessions/revoke')).toBe(1);
+  });
+});
