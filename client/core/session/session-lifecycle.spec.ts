@@ -28,9 +28,8 @@ describe('a page that starts', () => {
     expect(stored('stytch_refresh_token')).toBe('renewed');
   });
 
-  it('waits for nothing when one of the four values is missing', async () => {
-    const { stytch_session: _, ...incomplete } = storedSession();
-    const { store, pass, waiting } = start('/', incomplete);
+  it('waits for nothing when one of the four values is missing or broken', async () => {
+    const { store, pass, waiting } = start('/', { ...storedSession(), stytch_session: 'not JSON' });
     expect(store.hasTriedToRefreshToken()).toBe(true);
     await pass();
     expect(waiting(REFRESH)).toBe(0);

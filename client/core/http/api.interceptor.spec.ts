@@ -1,0 +1,135 @@
+import { HttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+
+import { SessionStore } from '../session/session-store';
+import { authAnswer, member, memberSession, startPage, tokenFor } from '../session/testing/session-harness';
+import { withVisitorToken } from './visitor-token-context';
+
+const REFRESH = 'refreshTokens/exchange';
+const ORG = '0b1f2f6e-6f3a-4d0e-9d0f-1c2b3a4d5e6f';
+
+/** A page, signed in unless the test says otherwise. */
+function start(isSignedIn = true) {
+  const page = startPage();
+  const client = TestBed.inject(HttpClient);
+  const store = TestBed.inject(SessionStore);
+  if (isSignedIn) {
+    store.hold({
+      session: memberSession(),
+      user: member(undefined, { org_id: ORG }),
+      sessionToken: tokenFor(),
+      refreshToken: 'first',
+    });
+  }
+  return {
+    ...page,
+    store,
+    /** Sends a read; answers its body, or the status of its failure. */
+    get: (url: string, options = {}) =>
+      firstValueFrom(client.get<unknown>(url, options)).catch(({ status }: { status: number }) => status),
+  };
+}
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+describe('apiInterceptor', () => {
+  it('sends requests to the service, as the person in their org, past every cache', () => {
+    const { get, http, store } = start();
+    void get('api/v1/orgs/[org]/users/[user]');
+    const { request } = http.expectOne(`/api/v1/orgs/${ORG}/users/user-of-member-ann`);
+    expect(request.headers.get('Authorization')).toBe(`Bearer ${store.sessionToken()}`);
+    expect(request.headers.get('Cache-Control')).toBe('no-cache');
+
+    void get('api/rooms/7', { context: withVisitorToken('visitor') });
+    expect(http.expectOne('/api/rooms/7').request.headers.get('Authorization')).toBe('Bearer visitor');
+
+    void get('version.txt');
+    expect(http.expectOne('version.txt').request.headers.keys()).toEqual([]);
+  });
+});
+
+describe('a refused token', () => {
+  it('is renewed once for all requests that meet it, though it looks good by the local clock', async () => {
+    const { get, http, pass, answer, events } = start();
+    const bodies = Promise.all([get('api/a'), get('api/b'), get('api/c')]);
+    for (const path of ['api/a', 'api/b', 'api/c']) {
+      http.expectOne(`/${path}`).flush(null, { status: 401, statusText: 'x' });
+    }
+    await pass();
+    const renewed = authAnswer();
+    await answer(REFRESH, renewed);
+    for (const path of ['api/a', 'api/b', 'api/c']) {
+      const again = http.expectOne(`/${path}`);
+      expect(again.request.headers.get('Authorization')).toBe(`Bearer ${renewed.session_token}`);
+      again.flush(path);
+    }
+    await expect(bodies).resolves.toEqual(['api/a', 'api/b', 'api/c']);
+    expect(events).toEqual([]);
+  });
+
+  it('costs nothing when another one has taken its place meanwhile', async () => {
+    const { get, store, pass, answer, waiting, events } = start();
+    const first = get('api/first');
+    const slow = get('api/slow');
+    await answer('api/first', null, 401);
+    await answer(REFRESH, authAnswer());
+    await answer('api/first', 'first');
+    await expect(first).resolves.toBe('first');
+
+    await answer('api/slow', null, 401);
+    await pass();
+    expect(waiting(REFRESH)).toBe(0);
+    await answer('api/slow', 'slow');
+    await expect(slow).resolves.toBe('slow');
+    expect(store.isEmpty()).toBe(false);
+    expect(events).toEqual([]);
+  });
+
+  it('ends the session when a fresh one is refused too, at once or within 5 s', async () => {
+    for (const isSecondRequest of [false, true]) {
+      TestBed.resetTestingModule();
+      const { get, answer, events } = start();
+      const failed = get('api/a');
+      await answer('api/a', null, 401);
+      await answer(REFRESH, authAnswer());
+      if (isSecondRequest) {
+        await answer('api/a', 'a');
+        void get('api/b');
+        await answer('api/b', null, 401);
+      } else {
+        await answer('api/a', null, 401);
+        await expect(failed).resolves.toBe(401);
+      }
+      expect(events).toEqual(['Logout', 'ResetData']);
+    }
+  });
+
+  it('leaves the session standing while only the network keeps it from being renewed', async () => {
+    const { get, answer, events, store } = start();
+    const failed = get('api/a');
+    await answer('api/a', null, 401);
+    await answer(REFRESH, null, 503);
+    await expect(failed).resolves.toBe(401);
+    expect(store.isEmpty()).toBe(false);
+    expect(events).toEqual([]);
+  });
+
+  it('of nobody, or of a link in a mail, is only passed on', async () => {
+    const { get, answer, waiting, events } = start();
+    const link = get('adminapi/v1/stytch/magic_links/authenticate');
+    await answer('magic_links', null, 401);
+    await expect(link).resolves.toBe(401);
+
+    TestBed.resetTestingModule();
+    const visitor = start(false);
+    const anonymous = visitor.get('api/a');
+    await visitor.answer('api/a', null, 401);
+    await expect(anonymous).resolves.toBe(401);
+    expect(waiting(REFRESH) + visitor.waiting(REFRESH)).toBe(0);
+    expect([...events, ...visitor.events]).toEqual([]);
+  });
+});
