@@ -13,9 +13,12 @@ function isEscaped(text: string, index: number): boolean {
   return (index - start) % 2 === 1;
 }
 
+/** What may stand before a fence: blanks, and the marks of the quotes and lists around it. */
+const LINE_START = /(?:^|\n)[ \t>]*(?:[-*+] +|\d+[.)] +)*$/;
+
 /**
  * Cuts a text at its code. A run of backticks is closed only by a run of the same length; three or
- * more make a block, fewer a span, which never crosses a blank line.
+ * more at the start of a line make a block, all others a span, which never crosses a blank line.
  */
 export function codePieces(text: string): TextPiece[] {
   const pieces: TextPiece[] = [];
@@ -24,7 +27,8 @@ export function codePieces(text: string): TextPiece[] {
     if (start < end || closedAt === undefined || isEscaped(text, start)) {
       continue;
     }
-    const kind = length >= 3 ? 'fence' : 'span';
+    const kind =
+      length >= 3 && LINE_START.test(text.slice(Math.max(0, start - 80), start)) ? 'fence' : 'span';
     const code = text.slice(start, closedAt + length);
     if (kind === 'span' && /\n[^\S\n]*\n/.test(code)) {
       continue;
@@ -52,4 +56,14 @@ function backtickRuns(text: string): { start: number; length: number; closedAt?:
       return { start, length, closedAt };
     })
     .reverse();
+}
+
+/** What a piece of code says, without its delimiters and the language word. */
+export function codeText({ kind, text }: TextPiece): string {
+  const fence = /^`+/.exec(text)?.[0].length ?? 0;
+  const inner = text.slice(fence, -fence);
+  if (kind === 'fence') {
+    return inner.replace(/^[^\n]*\n/, '').replace(/\n[ \t>]*$/, '');
+  }
+  return /^ .*[^ ].* $/s.test(inner) ? inner.slice(1, -1) : inner;
 }

@@ -1,7 +1,7 @@
 import { QuillDeltaToHtmlConverter } from 'quill-delta-to-html';
 
 import { escapeHtml, isSafeAddress, linkStart } from './html';
-import { ReaderContext } from './message-format.types';
+import { RenderContext } from './message-format.types';
 import { GROUP_PREFIX, channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
 
 /** Messages from before the markdown dialect: a JSON list of insert operations. */
@@ -36,7 +36,7 @@ export function insertsOf(operations: readonly DeltaOperation[]): DeltaInsert[] 
     .filter((insert) => typeof insert === 'object' && insert !== null);
 }
 
-export function deltaToDisplayHtml(operations: DeltaOperation[], context: ReaderContext): string {
+export function deltaToDisplayHtml(operations: DeltaOperation[], context: RenderContext): string {
   const converter = new QuillDeltaToHtmlConverter(operations, {
     urlSanitizer: (url) => (isSafeAddress(url) ? url : ''),
     linkTarget: '_blank',
@@ -46,7 +46,7 @@ export function deltaToDisplayHtml(operations: DeltaOperation[], context: Reader
   return converter.convert();
 }
 
-function insertHtml({ qvQuillEmoji, mention, halvioLink }: DeltaInsert, context: ReaderContext): string {
+function insertHtml({ qvQuillEmoji, mention, halvioLink }: DeltaInsert, context: RenderContext): string {
   if (qvQuillEmoji) {
     const { id, value } = qvQuillEmoji;
     const drawing = context.emojiLookup?.(id);
@@ -55,7 +55,7 @@ function insertHtml({ qvQuillEmoji, mention, halvioLink }: DeltaInsert, context:
   if (mention) {
     const { id, value, denotationChar } = mention;
     if (denotationChar === '#') {
-      return channelMentionHtml(id, value, context.channelResolutions);
+      return channelMentionHtml(id, value, context);
     }
     return mentionHtml(id, value, context, id.startsWith(GROUP_PREFIX) ? '@' : denotationChar);
   }

@@ -4,7 +4,7 @@ import { blankLinesForDisplay, blankLinesForEditor } from './blank-lines';
 import { codePieces } from './code-pieces';
 import { escapeHtml, isSafeAddress, linkStart } from './html';
 import { BREAK, SHIELDED_CODE, asWritten, shieldedCode } from './marks';
-import { ReaderContext } from './message-format.types';
+import { ReaderContext, RenderContext } from './message-format.types';
 import { Placeholders } from './placeholders';
 import { channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
 import { CHANNEL_MENTION, LINK, MENTION, replaceEmoji } from './tokens';
@@ -45,9 +45,11 @@ const parser = new Marked({
     def: never,
     del: never,
     lheading: never,
+    // Only fences make code blocks: an indented line is a line.
+    code: never,
   },
   renderer: {
-    // The parser may find code where we found none (an indented block): it shows what was written.
+    // The parser may find code where we found none (an open fence): it shows what was written.
     code: ({ text, lang }) =>
       `<pre><code${lang ? ` class="language-${asWritten(escapeHtml(lang))}"` : ''}>${asWritten(escapeHtml(text))}</code></pre>`,
     codespan: ({ text }) => `<code>${asWritten(escapeHtml(text))}</code>`,
@@ -62,14 +64,17 @@ export function markdownToDisplayHtml(markdown: string, context: ReaderContext):
 
 /** Message text as HTML that the editor reads back into the same text. */
 export function markdownToEditorHtml(markdown: string, context: ReaderContext): string {
-  return render(markdown, context, blankLinesForEditor);
+  // Newlines outside code are only between tags by now, and the editor would keep them.
+  return render(markdown, { ...context, forEditor: true }, blankLinesForEditor)
+    .replaceAll('<p>\u200B</p>', '<p></p>')
+    .replace(/(<pre>.*?<\/pre>)|\n/gs, '$1');
 }
 
 /**
  * What the dialect knows beyond plain markdown is finished first and taken out of the text, so that
  * neither the parser nor a later step can read anything into a name, an address or an escape.
  */
-function render(markdown: string, context: ReaderContext, withBlankLines: (text: string) => string): string {
+function render(markdown: string, context: RenderContext, withBlankLines: (text: string) => string): string {
   const placeholders = new Placeholders();
   const code: string[] = [];
   const shielded = codePieces(placeholders.holdMarks(markdown))
@@ -82,12 +87,16 @@ function render(markdown: string, context: ReaderContext, withBlankLines: (text:
   );
   const html = parsed.replace(new RegExp(`<p>(${BREAK}+)</p>`, 'g'), '$1').replaceAll(BREAK, '<br>');
   return placeholders
-    .html(html.replace(NEWLINES_AROUND_BLOCKS, '').replace(/\n(?=<\/(?:p|h[1-6])>)/g, ''))
+    .html(
+      html
+        .replace(NEWLINES_AROUND_BLOCKS, '')
+        .replace(/\n(?=<\/(?:p|h[1-6])>)/g, '')
+        .replace(/(<(?:p|li|br)>) +/g, '$1'),
+    )
     .replace(/\n+$/, '');
 }
 
-function finishTokens(text: string, context: ReaderContext, placeholders: Placeholders): string {
-  const { emojiLookup, channelResolutions } = context;
+function finishTokens(text: string, context: RenderContext, placeholders: Placeholders): string {
   const plain = (written: string) => placeholders.hold(escapeHtml(placeholders.text(written)), written);
   const link = (label: string, url: string, source: string) =>
     placeholders.hold(linkStart(url), source) + label + placeholders.hold('</a>', '');
@@ -121,15 +130,12 @@ function finishTokens(text: string, context: ReaderContext, placeholders: Placeh
       placeholders.hold(mentionHtml(id, label && placeholders.source(label), context), source),
     )
     .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>
-      placeholders.hold(
-        channelMentionHtml(id, label && placeholders.source(label), channelResolutions),
-        source,
-      ),
+      placeholders.hold(channelMentionHtml(id, label && placeholders.source(label), context), source),
     )
     .replace(/&/g, plain);
 
   const withEmoji = replaceEmoji(withMentions, (id, source) => {
-    const drawing = emojiLookup?.(id);
+    const drawing = context.emojiLookup?.(id);
     return drawing && placeholders.hold(emojiHtml(id, drawing), source);
   });
   return withEmphasis(withEmoji, placeholders);

@@ -44,7 +44,7 @@ describe('message text as HTML', () => {
     ['\\\\<img src=x>', '<p>\\&lt;img src=x&gt;</p>'],
     ['\\`<img src=x>\\`', '<p>`&lt;img src=x&gt;`</p>'],
     ['`a\n\n<img src=x>`', '<p>`a</p>\n<p>&lt;img src=x&gt;`</p>'],
-    ['    <@u1|x> **b**', '<pre><code>&lt;@u1|x&gt; **b**</code></pre>'],
+    ['```\n<@u1|x> **b**', '<pre><code>&lt;@u1|x&gt; **b**</code></pre>'],
     ['a<br>b', '<p>a<br>b</p>'],
     // code
     ['`**a** <@u1>`', '<p><code>**a** &lt;@u1&gt;</code></p>'],

@@ -31,7 +31,9 @@ export class MessageFormatConverter {
   /** For the composer, which writes the same text again when nothing is changed. */
   static toEditorHtml(text: string, context: ReaderContext): string {
     const operations = parseDelta(text);
-    return operations ? deltaToDisplayHtml(operations, context) : markdownToEditorHtml(text, context);
+    return operations
+      ? deltaToDisplayHtml(operations, { ...context, forEditor: true })
+      : markdownToEditorHtml(text, context);
   }
 
   static appendHtmlToContent(html: string, fragment: string): string {

@@ -30,6 +30,11 @@ export interface ReaderContext {
   readonly groupNames?: GroupNames;
 }
 
+/** The editor needs the id of every mention, also where a reader could follow none. */
+export interface RenderContext extends ReaderContext {
+  readonly forEditor?: boolean;
+}
+
 export interface ExtractedMentions {
   readonly userIds: string[];
   readonly channelIds: string[];

@@ -1,4 +1,5 @@
 import { hasCellBorder, isSeparatorRow } from './blank-lines';
+import { codePieces, codeText } from './code-pieces';
 import { UsersMap } from './message-format.types';
 import { Placeholders } from './placeholders';
 import { GROUP_PREFIX } from './token-html';
@@ -12,15 +13,17 @@ const EMPHASIS = [
   /(?<![\w])_(.+?)_(?![\w])/g,
   /~~(.+?)~~/g,
 ];
-const FENCE = /(`{3,})[^\n`]*\n?([\s\S]*?)\n?\1/g;
-const CODE_SPAN = /(?<!`)(`{1,2})(?!`)(.+?)(?<!`)\1(?!`)/g;
 const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
 
 /** Message text for notifications, previews and names: no formatting, no escapes. */
 export function markdownToText(markdown: string, usersMap: UsersMap): string {
   const placeholders = new Placeholders();
+  // Code shows its stars and brackets as they are.
+  const withoutCode = codePieces(placeholders.holdMarks(flattenTables(markdown)))
+    .map((piece) => (piece.kind === 'text' ? piece.text : placeholders.hold('', piece.text, codeText(piece))))
+    .join('');
   const text = placeholders
-    .holdEscapes(placeholders.holdMarks(flattenTables(markdown)))
+    .holdEscapes(withoutCode)
     .replace(MENTION, (source, id: string, label?: string) => {
       const name = id.startsWith(GROUP_PREFIX)
         ? label || id.slice(GROUP_PREFIX.length)
@@ -29,13 +32,6 @@ export function markdownToText(markdown: string, usersMap: UsersMap): string {
     })
     .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>
       placeholders.hold('', source, `#${label || id}`),
-    )
-    // Code shows its stars and brackets as they are.
-    .replace(FENCE, (source, _fence, code: string) =>
-      placeholders.hold('', source, placeholders.source(code)),
-    )
-    .replace(CODE_SPAN, (source, _run, code: string) =>
-      placeholders.hold('', source, placeholders.source(code)),
     );
   return placeholders.text(
     EMPHASIS.reduce((rest, pattern) => rest.replace(pattern, '$1'), text.replace(LINK, '$1')).replace(

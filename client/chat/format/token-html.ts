@@ -6,7 +6,7 @@ import {
 } from '@client/ui-kit/emoji/emoji-index';
 
 import { escapeHtml } from './html';
-import { ChannelResolutions, EmojiDrawing, ReaderContext } from './message-format.types';
+import { EmojiDrawing, ReaderContext, RenderContext } from './message-format.types';
 
 export const GROUP_PREFIX = 'usergroup:';
 const BROADCASTS = new Set(['all', 'here', 'channel']);
@@ -42,10 +42,13 @@ export function mentionHtml(
 export function channelMentionHtml(
   id: string,
   label: string | undefined,
-  channelResolutions: ChannelResolutions = {},
+  { channelResolutions = {}, forEditor }: Pick<RenderContext, 'channelResolutions' | 'forEditor'>,
 ): string {
   const { status, name: currentName } = channelResolutions[id] ?? { status: 'unresolvable' };
   const name = escapeHtml(currentName || label || id);
+  if (forEditor) {
+    return `<span class="mention" data-denotation-char="#" data-id="${escapeHtml(id)}" data-value="${name}">#${name}</span>`;
+  }
   if (status === 'unresolvable') {
     return `<span class="mention mention-channel mention-channel-unresolvable">#${name}</span>`;
   }

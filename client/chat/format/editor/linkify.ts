@@ -1,0 +1,106 @@
+import { Editor, Extension } from '@tiptap/core';
+import { Node } from '@tiptap/pm/model';
+import { EditorState, Plugin, PluginKey, TextSelection, Transaction } from '@tiptap/pm/state';
+
+import { UrlUtils } from '@client/core/utils/url-utils';
+
+/** Stands in a block's text for everything that isn't text. */
+const NOT_TEXT = '\uFFFC';
+const OWN_TRANSACTION = 'halvioAutoLinkify';
+
+const WORD = /[^\s"<>{}\uFFFC]+/g;
+const EDGES = /^["'([{]+|[\s.,!?;:'"()[\]{}\uFFFC]+$/g;
+const TOP_LEVEL = 'com|org|net|io|gov|edu|co|us|ca|uk|de|fr|jp|au|space';
+const ADDRESS = new RegExp(
+  `^(?:https?://\\S+|www\\.\\S+|(?:[\\w.~%-]+\\.)+(?:${TOP_LEVEL})(?:[/?#]\\S*)?)$`,
+  'i',
+);
+const SHORTEST = 4;
+
+interface Address {
+  readonly from: number;
+  readonly to: number;
+  readonly text: string;
+}
+
+/** Bare addresses in a text block, by their positions in the document. */
+function addressesIn(block: Node, blockStart: number, end = block.content.size): Address[] {
+  if (!block.isTextblock || block.type.spec.code) {
+    return [];
+  }
+  const text = block.textBetween(0, end, NOT_TEXT, NOT_TEXT);
+  return [...text.matchAll(WORD)].flatMap(({ 0: word, index }) => {
+    const address = word.replace(EDGES, '');
+    const from = index + word.indexOf(address);
+    const inCode = block.nodeAt(from)?.marks.some(({ type }) => type.name === 'code');
+    return address.length >= SHORTEST && ADDRESS.test(address) && !inCode
+      ? [{ from: blockStart + from, to: blockStart + from + address.length, text: address }]
+      : [];
+  });
+}
+
+function replaceWithLinks(tr: Transaction, addresses: readonly Address[]): Transaction {
+  const link = tr.doc.type.schema.nodes['halvioLink'];
+  for (const { from, to, text } of [...addresses].reverse()) {
+    const node = link?.create({ url: UrlUtils.normalizeUrl(text), displayText: text });
+    if (node) {
+      tr.replaceWith(from, to, node);
+    }
+  }
+  return tr.setMeta(OWN_TRANSACTION, true);
+}
+
+/** The address that typing a blank, or Enter, has just finished. */
+function finishedAddress({ selection, doc }: EditorState): Address | undefined {
+  if (!(selection instanceof TextSelection) || !selection.empty) {
+    return undefined;
+  }
+  const { $from } = selection;
+  const offset = $from.parentOffset;
+  if (offset === 0) {
+    const index = $from.index(-1);
+    const previous = index > 0 ? $from.node(-1).child(index - 1) : undefined;
+    return previous && lastWord(previous, $from.before() - previous.nodeSize + 1, previous.content.size);
+  }
+  const before = doc.textBetween($from.pos - 1, $from.pos, NOT_TEXT, NOT_TEXT);
+  return offset >= 2 && /[\s\uFFFC]/.test(before) ? lastWord($from.parent, $from.start(), offset) : undefined;
+}
+
+/** The last address of a block, if only closing punctuation and blanks follow it. */
+function lastWord(block: Node, blockStart: number, end: number): Address | undefined {
+  const last = addressesIn(block, blockStart, end).at(-1);
+  const rest = last && block.textBetween(last.to - blockStart, end, NOT_TEXT, NOT_TEXT);
+  return rest === undefined || rest.replace(EDGES, '') ? undefined : last;
+}
+
+/** Turns an address into a link as soon as it is written. */
+export const HalvioAutoLinkify = Extension.create({
+  name: OWN_TRANSACTION,
+
+  addProseMirrorPlugins() {
+    return [
+      new Plugin({
+        key: new PluginKey(OWN_TRANSACTION),
+        appendTransaction: (transactions, _before, state) => {
+          const isEdit = transactions.some(({ docChanged }) => docChanged);
+          if (!isEdit || transactions.some((transaction) => transaction.getMeta(OWN_TRANSACTION))) {
+            return null;
+          }
+          const address = finishedAddress(state);
+          return address ? replaceWithLinks(state.tr, [address]) : null;
+        },
+      }),
+    ];
+  },
+});
+
+/** Links every address that is still plain text, before a message is sent. */
+export function linkifyDocument(editor: Editor): void {
+  const addresses: Address[] = [];
+  editor.state.doc.descendants((block, position) => {
+    addresses.push(...addressesIn(block, position + 1));
+  });
+  if (addresses.length > 0) {
+    editor.view.dispatch(replaceWithLinks(editor.state.tr, addresses));
+  }
+}

@@ -1,0 +1,29 @@
+import { Editor } from '@tiptap/core';
+
+import { ChannelResolutions, UsersMap } from '../message-format.types';
+
+const BROADCASTS = ['all', 'channel', 'here'];
+
+/** Gives mentions the names that people and channels have now. Undo doesn't bring the old ones back. */
+export function refreshMentionLabels(
+  editor: Editor,
+  usersMap: UsersMap,
+  channelResolutions: ChannelResolutions,
+): void {
+  const { tr } = editor.state;
+  tr.doc.descendants((node, position) => {
+    const { id, label } = node.attrs;
+    let name: string | undefined;
+    if (node.type.name === 'mention' && !BROADCASTS.includes(id)) {
+      name = usersMap[id]?.displayName;
+    } else if (node.type.name === 'channelMention' && channelResolutions[id]?.status === 'resolved') {
+      name = channelResolutions[id].name;
+    }
+    if (name && name !== label) {
+      tr.setNodeMarkup(position, undefined, { ...node.attrs, label: name });
+    }
+  });
+  if (tr.docChanged) {
+    editor.view.dispatch(tr.setMeta('addToHistory', false));
+  }
+}
