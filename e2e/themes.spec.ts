@@ -1,4 +1,5 @@
 import { Page } from '@playwright/test';
+import { globSync, readFileSync } from 'node:fs';
 
 import { expect, test } from './fixtures';
 
@@ -87,6 +88,27 @@ test('words are readable in every theme', async ({ page, gallery }) => {
   await page.goto(`${gallery.url}/themes`);
   await expect(page.locator('figure')).toHaveCount(16);
   expect(await unreadable(page, [...LIGHT_THEMES, ...DARK_THEMES])).toEqual([]);
+});
+
+test('no style of the client names a variable that no theme sets', async ({ page, gallery }) => {
+  const sources = globSync('client/**/*.{ts,html,scss}').map((file) => readFileSync(file, 'utf8'));
+  const used = sources.flatMap((source) =>
+    Array.from(
+      source.matchAll(/var\((--(?:color|brand|scheme|shadow|focus-ring|type|font|radius)-[\w-]*\w)[,)]/g),
+      ([, name = '']) => name,
+    ),
+  );
+  await page.goto(`${gallery.url}/themes`);
+  await expect(page.locator('body')).toHaveClass('sunshine');
+  const unknown = await page.evaluate(
+    (names) => {
+      const style = getComputedStyle(document.body);
+      return names.filter((name) => !style.getPropertyValue(name));
+    },
+    Array.from(new Set(used)),
+  );
+  expect(used).toContain('--color-text-primary');
+  expect(unknown).toEqual([]);
 });
 
 test('a chosen theme shows in every window and stays', async ({ page, context, gallery }) => {

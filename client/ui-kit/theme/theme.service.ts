@@ -176,11 +176,12 @@ export class ThemeService {
   }
 
   private applyThemeClass(themeClass: string): void {
-    const { classList } = this.document.body;
+    const { body, documentElement } = this.document;
     if (this.theme() !== themeClass) {
-      classList.remove(this.theme());
+      body.classList.remove(this.theme());
     }
-    classList.add(themeClass);
+    body.classList.add(themeClass);
+    documentElement.style.colorScheme = this.effectiveMode();
     this.bodyClass.set(themeClass);
     if (!this.forcedFamily) {
       store(FAMILY_KEY, this.family());
