@@ -1,4 +1,5 @@
 import { Migration } from '../core/database';
+import { chatFileMigration } from './files/schema';
 
 /**
  * A "place" is a space or a chat: both have members, and groups whose people are members too. What
@@ -129,4 +130,5 @@ export const chatMigrations: readonly Migration[] = [
       CREATE TABLE halvio_settings (owner_id TEXT PRIMARY KEY, record TEXT NOT NULL);
     `,
   },
+  chatFileMigration,
 ];

@@ -14,7 +14,7 @@ type EventOf<Type> = Extract<ChatSocketMessage, { type: Type }>;
 export class TestPerson {
   readonly heard: ChatSocketMessage[] = [];
 
-  private constructor(private readonly caller: TestCaller) {}
+  private constructor(readonly caller: TestCaller) {}
 
   static async signIn(service: RunningService, email: string, orgName?: string): Promise<TestPerson> {
     const caller = await signInForTest(service, email, orgName);

@@ -5,6 +5,7 @@ import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { Call, Endpoints, chatPaths } from '../endpoints';
 import { isFlag, isIdList, isText, readFields } from '../fields';
+import { attachmentOf, filesToAttach, listFiles } from '../files/chat-file';
 import { memberIdsOf } from '../members/members';
 import { mayForceNotification } from '../notifications/force';
 import { messagePage, offset, pageSize } from '../queries';
@@ -66,12 +67,16 @@ export function messageRoutes(on: Endpoints): void {
       throw badRequest('There is no file library yet.');
     }
     requireMayPost(call, opened, fields.forceNotification);
-    postMessage(call, opened, {
+    const fileIds = fields.fileIds ?? [];
+    const files = filesToAttach(call.context.db, opened.chat.id, call.caller.userId, fileIds);
+    const message = postMessage(call, opened, {
       userId: call.caller.userId,
-      body: contentOf(required(fields.body, 'body'), false),
+      body: contentOf(required(fields.body, 'body'), files.length > 0),
       replyToMessageId: fields.replyToMessageId,
+      ...(files.length > 0 && { fileIds, attachments: files.map(attachmentOf) }),
       isForced: fields.forceNotification,
     });
+    listFiles(call.context.db, message);
   });
 
   on.get(MESSAGE, (call) => open(call).message);

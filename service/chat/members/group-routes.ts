@@ -1,0 +1,70 @@
+import type { RepresentedUserGroup, UserGroupAssignment } from '@client/core/records/group-access-records';
+
+import { hasPermission } from '../../accounts/rights';
+import { notFound } from '../../core/http-error';
+import { memberIdsOfGroup, userGroupById, userGroupsOfOrg } from '../../groups/user-groups';
+import { chatById } from '../chats/chat';
+import { requireChat } from '../chats/chat-access';
+import { Endpoints } from '../endpoints';
+import { spaceById } from '../spaces/space';
+import { memberIdsOf, rolesOf } from './members';
+import { Role } from './roles';
+
+/** Which groups a chat holds, and which places a group opens. */
+export function groupRoutes(on: Endpoints): void {
+  on.get('/internalchats/:chatId/representedUserGroups', (call): RepresentedUserGroup[] => {
+    const { chat } = requireChat(call, call.params.chatId);
+    const members = new Set(memberIdsOf(call.context, chat.membersId));
+    return userGroupsOfOrg(call.context, chat.orgId)
+      .map(({ id, name, groupType }) => ({
+        id,
+        name,
+        groupType,
+        representedMemberUserIds: memberIdsOfGroup(call.context, id).filter((userId) => members.has(userId)),
+      }))
+      .filter(({ representedMemberUserIds }) => representedMemberUserIds.length > 0);
+  });
+
+  on.get('/userGroups/:groupId/assignments', ({ context, caller, params }): UserGroupAssignment[] => {
+    if (userGroupById(context, params.groupId)?.orgId !== caller.orgId) {
+      throw notFound('There is no such group.');
+    }
+    const grants = context.db.all<{ place_id: string; role: Role }>(
+      'SELECT place_id, role FROM group_grants WHERE group_id = ?',
+      params.groupId,
+    );
+    // Who doesn't administer the org learns nothing of places that they aren't in.
+    const own = rolesOf(context, caller.userId);
+    const seesAll = hasPermission(context, caller.userId, 'halvio.space_membership|update');
+    const seen = grants.filter(({ place_id }) => seesAll || own.has(place_id));
+    const channels = seen.flatMap(({ place_id, role }) => {
+      const channel = chatById(context.db, place_id);
+      return channel && !channel.archivedAt
+        ? [
+            {
+              channelId: channel.id,
+              channelName: channel.details.name,
+              channelType: channel.type,
+              role,
+              channel,
+            },
+          ]
+        : [];
+    });
+    return seen.flatMap(({ place_id, role }) => {
+      const space = spaceById(context.db, place_id);
+      return space
+        ? [
+            {
+              spaceId: space.id,
+              spaceName: space.details.name,
+              role: role === 'Moderator' ? ('Contributor' as const) : role,
+              channels: channels
+                .filter(({ channel }) => channel.spaceId === space.id)
+                .map(({ channel: _channel, ...assignment }) => assignment),
+            },
+          ]
+        : [];
+    });
+  });
+}
