@@ -1,23 +1,84 @@
+import { Location } from '@angular/common';
 import { Component, inject } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { filter } from 'rxjs';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import '@client/core/bus/core-bus-events';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { Feedback } from '@client/core/feedback/feedback';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { BrowserWindowService } from '@client/core/window/browser-window.service';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { PerfLogger } from '@client/core/logging/perf-logger';
+import { isCallPage, pageRoute } from '@client/core/router-state/page-route';
+import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
+import { WebSocketService } from '@client/core/socket/web-socket.service';
+import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
-/** Root of every page of the client. */
+import { logPageAbilities } from './page-abilities';
+import { SignInNavigation } from './sign-in-navigation';
+
+/** Root of every page of the client: it starts what lives as long as the page. */
 @Component({
   selector: 'app-root',
   imports: [RouterOutlet],
   template: '<router-outlet />',
 })
 export class AppComponent {
+  private readonly auth = inject(AuthFacade);
+  private readonly logger = inject(LoggerService);
+  private readonly locationConfig = inject(LocationConfigService);
+
   constructor() {
-    inject(LocationConfigService);
-    void inject(BrowserWindowService).pingApi();
+    inject(PerfLogger);
+    inject(SignInNavigation);
+    const location = inject(Location);
     const theme = inject(ThemeService);
-    if (location.href.includes('/calls/')) {
+    if (isCallPage(pageRoute(location))) {
       theme.forceFamily('magpie');
     }
+    inject(WebSocketService).init();
+    EntityStateHelper.registerNotificationService(inject(Feedback));
+    inject(SoundNotificationService).registerAudio();
+    if (!inject(ElectronServiceBus).isElectronApp) {
+      inject(GlobalShortcutService).listenforShortcuts();
+    }
+
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof NavigationEnd),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() =>
+        // Without the query: on sign-in pages it holds tokens.
+        this.logger.debug(`[AppComponent] Router event triggered, current route: ${pageRoute(location)}`),
+      );
+    this.listen();
+    setTimeout(() => logPageAbilities(this.logger));
+  }
+
+  private listen(): void {
+    const bus = inject(ServiceBus);
+    bus
+      .on('OpenDocumentation')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => window.open(`${this.locationConfig.baseApiUrl}docs`, '_blank', 'noopener'));
+    bus
+      .on('MessageReceived')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ type, scope }) => {
+        if (type === 'ScopedRoleRemoved') {
+          this.auth.removeScopedPermission(scope as string);
+        }
+        if (type === 'ScopedRoleSet' || type === 'ScopedRoleRemoved') {
+          this.auth
+            .loadUserScopedRoles(scope as string)
+            .catch((failure: unknown) => this.logger.error('[App] Loading scoped roles failed', failure));
+        }
+      });
   }
 }

@@ -1,10 +1,27 @@
 import { Routes } from '@angular/router';
 
+import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
+import { userHasPermission } from '@client/core/auth/user-has-permission.guard';
+import { Permission } from '@client/core/records/permission';
+
+import { NotAllowedPage } from './not-allowed-page';
 import { WelcomePage } from './welcome-page';
 
-/** Matched from top to bottom; what nothing matches ends on the empty path. */
+/**
+ * Matched from top to bottom; what nothing matches ends on the empty path and its guards. A page with
+ * `redirectOnLogin` gives way when a sign-in completes.
+ */
 export const appRoutes: Routes = [
   { path: 'welcome', component: WelcomePage, title: 'Welcome', data: { redirectOnLogin: true } },
-  { path: '', pathMatch: 'full', component: WelcomePage, title: 'Welcome' },
+  { path: 'not-allowed', component: NotAllowedPage, title: 'Not Allowed', data: { redirectOnLogin: true } },
+  { path: 'login', component: WelcomePage, title: 'Login', data: { redirectOnLogin: true } },
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('./home-page').then(({ HomePage }) => HomePage),
+    title: 'Home',
+    data: { permissions: [Permission.ReadMyInternalChats], redirectOnLogin: false },
+    canActivate: [isUserAuthenticated, userHasPermission],
+  },
   { path: '**', redirectTo: '' },
 ];

@@ -1,0 +1,62 @@
+import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRouteSnapshot, Router } from '@angular/router';
+
+import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
+import '@client/core/bus/core-bus-events';
+import { BusEventName, ServiceBus } from '@client/core/bus/service-bus';
+import { LoggerService } from '@client/core/logging/logger.service';
+
+/** Where a sign-in that was made for somebody else ends. */
+const RESULT_PAGES = {
+  PRAuthCompleted: '/return-to-pr',
+  ElectronAuthCompleted: '/return-to-electron',
+  EmbedPopupAuthCompleted: '/return-to-embed',
+  FailedToAuthenticate: '/auth-error',
+} as const satisfies Partial<Record<BusEventName, string>>;
+
+/** Moves the page on when a sign-in completes and back to the sign-in page after a log-out. */
+@Service()
+export class SignInNavigation {
+  private readonly router = inject(Router);
+  private readonly logger = inject(LoggerService);
+
+  constructor() {
+    const bus = inject(ServiceBus);
+    bus
+      .on('TokenReceived')
+      .pipe(takeUntilDestroyed())
+      .subscribe((route) => this.onSignedIn(route));
+    bus
+      .on('Logout')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.onLogout());
+    for (const [event, page] of Object.entries(RESULT_PAGES)) {
+      bus
+        .on(event as keyof typeof RESULT_PAGES)
+        .pipe(takeUntilDestroyed())
+        .subscribe(() => void this.router.navigateByUrl(page));
+    }
+  }
+
+  /** Only the sign-in pages give way; the org switch goes on by itself. */
+  private onSignedIn(nextRoute: string): void {
+    const page = this.topLevelRoute();
+    const redirects = page?.data['redirectOnLogin'] === true;
+    this.logger.debug(`[App] Token received, should redirect to ${nextRoute} - ${redirects}`);
+    if (redirects && !page?.routeConfig?.path?.includes('exchange-session')) {
+      void this.router.navigateByUrl(nextRoute);
+    }
+  }
+
+  private onLogout(): void {
+    this.logger.error('[App] logging out');
+    if (this.topLevelRoute()?.routeConfig?.canActivate?.includes(isUserAuthenticated)) {
+      void this.router.navigateByUrl('/login');
+    }
+  }
+
+  private topLevelRoute(): ActivatedRouteSnapshot | null {
+    return this.router.routerState.snapshot.root.firstChild;
+  }
+}

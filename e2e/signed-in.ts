@@ -1,0 +1,34 @@
+import { Page } from '@playwright/test';
+
+import type { AuthStateResponse } from '../client/core/records/auth-records';
+import { RunningService } from '../service/service';
+
+/** Gives the page the session of one of the demo people, as if they had signed in there before. */
+export async function signIn(page: Page, service: RunningService, email = 'ann@northwind.example') {
+  const password = service.demoAccounts[0]?.password;
+  const answer = await fetch(`${service.url}/adminapi/v1/stytch/passwords/authenticate`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/vnd.halvio+json;v=1.0' },
+    body: JSON.stringify({
+      email_address: email,
+      password,
+      organization_id: 'organization-northwind',
+    }),
+  });
+  const state = (await answer.json()) as AuthStateResponse;
+  const stored = {
+    stytch_session: JSON.stringify(state.member_session),
+    stytch_member: JSON.stringify(state.member),
+    stytch_token: state.session_token,
+    stytch_refresh_token: state.refresh_token,
+  };
+  await page.addInitScript((values) => {
+    // Once a tab: a log-out or a newer token must survive the next load.
+    if (!sessionStorage.getItem('was-signed-in')) {
+      sessionStorage.setItem('was-signed-in', 'true');
+      for (const [key, value] of Object.entries(values)) {
+        localStorage.setItem(`halvio-ui-${key}`, value ?? '');
+      }
+    }
+  }, stored);
+}
