@@ -36,7 +36,7 @@ export function emojiRoutes({ get, create, patch, delete: remove }: Endpoints): 
   });
   get('/emojis/custom/:emojiId', (call) => toEmoji(emojiIn(call)));
   get('/emojis/custom/:emojiId/image', (call) => {
-    const [, type = '', content = ''] = IMAGE.exec(emojiIn(call).image_data) ?? [];
+    const [, type = '', content = ''] = /^data:([^;]+);base64,(.*)$/.exec(emojiIn(call).image_data) ?? [];
     call.reply.type(type);
     return Buffer.from(content, 'base64');
   });

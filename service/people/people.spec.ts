@@ -50,9 +50,10 @@ describe('who may do what', () => {
   it('gives a guest no more than reading', async () => {
     const guest = await signInForTest(service, 'oskar@lindaudit.example');
     expect(await guest.get(`${ORG}/users/[user]/permissions`)).toEqual(['halvio.channel|read']);
-    expect(await ann.get(`${ORG}/users/[user]/scopedRoles?scope=orgs/${ann.orgId}`)).toMatchObject([
-      { scope: `orgs/${ann.orgId}`, role: { permissions: expect.arrayContaining(['halvio.space|create']) } },
-    ]);
+    expect(await ann.get(`${ORG}/users/[user]/scopedRoles?scope=orgs/${ann.orgId}`)).toContainEqual({
+      scope: `orgs/${ann.orgId}`,
+      role: { permissions: expect.arrayContaining(['halvio.space|create']) },
+    });
   });
 });
 

@@ -5,9 +5,10 @@ import type { Org } from '@client/core/records/people-records';
 import { ServiceContext } from '../core/context';
 import { createDerivedGroups, recomputeDerivedGroups } from '../groups/derived-groups';
 import { createGroup, setGroupMembers } from '../groups/user-groups';
-import { UserProfile } from '../people/users';
 import { seedChats } from './chat/seed-chat';
-import { SeedOrg, SeedPerson } from './people';
+import { SeedOrg } from './people';
+import { connectOrgs, insertBotApp, insertCustomEmojis } from './seed-extras';
+import { insertUser } from './seed-users';
 
 const DEFAULT_POLICY = {
   mfaRequired: false,
@@ -33,16 +34,41 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
   orgs.forEach((org) => insertOrg(context, idOf(org.name), org));
   // Connected users point at their user in the other org, which has to be there first.
   for (const connected of [false, true]) {
-    for (const org of orgs) {
-      org.people.forEach((person, index) => {
+    for (const { name, people } of orgs) {
+      people.forEach((person, index) => {
         if (Boolean(person.connectedFrom) === connected) {
-          insertUser(context, idOf(org.name), person, index, passwordHash, idOf(person.connectedFrom ?? ''));
+          const homeOrgId = person.connectedFrom && idOf(person.connectedFrom);
+          const userId = insertUser(context, {
+            orgId: idOf(name),
+            person,
+            avatarColor: (index % 8) + 1,
+            passwordHash,
+            homeOrgId,
+          });
+          if (person.userType === 'Zib') {
+            nameOwnBot(context, idOf(name), userId);
+          }
         }
       });
     }
   }
-  orgs.forEach((org) => seedGroups(context, idOf(org.name), org, idOf));
+  for (const org of orgs) {
+    const orgId = idOf(org.name);
+    for (const name of connectedOrgs(org)) {
+      connectOrgs(context, orgId, idOf(name));
+    }
+    seedGroups(context, orgId, org, idOf);
+    insertBotApp(context, orgId);
+    insertCustomEmojis(context, orgId);
+  }
   orgs.forEach((org) => seedChats(context, idOf(org.name), org.name));
+}
+
+const connectedOrgs = ({ people }: SeedOrg) =>
+  new Set(people.flatMap(({ connectedFrom }) => connectedFrom ?? []));
+
+function nameOwnBot({ db }: ServiceContext, orgId: string, userId: string): void {
+  db.run(`UPDATE orgs SET record = json_set(record, '$.zibUserId', ?) WHERE id = ?`, userId, orgId);
 }
 
 function insertOrg({ db }: ServiceContext, id: string, org: SeedOrg): void {
@@ -63,61 +89,6 @@ function insertOrg({ db }: ServiceContext, id: string, org: SeedOrg): void {
   );
 }
 
-function insertUser(
-  { db }: ServiceContext,
-  orgId: string,
-  person: SeedPerson,
-  index: number,
-  passwordHash: string,
-  homeOrgId: string,
-): void {
-  const { firstName, lastName, email, role = 'Member', userType = 'Internal' } = person;
-  const id = randomUUID();
-  const personId = email ? insertPerson(db, email, passwordHash) : null;
-  const home =
-    homeOrgId && personId
-      ? db.get<{ id: string }>('SELECT id FROM users WHERE org_id = ? AND person_id = ?', homeOrgId, personId)
-      : undefined;
-  const record: UserProfile = {
-    ...(email && { email }),
-    firstName,
-    lastName,
-    fullName: `${firstName} ${lastName}`.trim(),
-    nickname: person.nickname,
-    jobTitle: person.jobTitle,
-    location: person.location,
-    timezone: person.timezone,
-    avatarColor: (index % 8) + 1,
-    status: 'active',
-    userType,
-    roles: role === 'Member' ? [{ role }] : [{ role: 'Member' }, { role }],
-    isGuestUser: person.isGuestUser ?? false,
-    isConnectedUser: home !== undefined,
-    isInCall: false,
-  };
-  db.run(
-    'INSERT INTO users (id, org_id, person_id, home_user_id, record) VALUES (?, ?, ?, ?, ?)',
-    id,
-    orgId,
-    personId,
-    home?.id ?? null,
-    JSON.stringify(record),
-  );
-  if (userType === 'Zib') {
-    db.run(`UPDATE orgs SET record = json_set(record, '$.zibUserId', ?) WHERE id = ?`, id, orgId);
-  }
-}
-
-function insertPerson(db: ServiceContext['db'], email: string, passwordHash: string): string {
-  db.run(
-    'INSERT OR IGNORE INTO persons (id, email, password_hash) VALUES (?, ?, ?)',
-    randomUUID(),
-    email,
-    passwordHash,
-  );
-  return db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email)?.id ?? '';
-}
-
 function seedGroups(
   context: ServiceContext,
   orgId: string,
@@ -125,7 +96,7 @@ function seedGroups(
   idOf: (orgName: string) => string,
 ): void {
   createDerivedGroups(context, orgId);
-  for (const name of new Set(org.people.flatMap(({ connectedFrom }) => connectedFrom ?? []))) {
+  for (const name of connectedOrgs(org)) {
     createGroup(context, orgId, {
       name: `${name} Users`,
       groupType: 'ConnectedOrgDerived',

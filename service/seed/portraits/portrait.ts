@@ -56,9 +56,7 @@ function body({ top, collar = 'crew' }: Portrait, skin: string, shade: string): 
 <path d="M76 157c14 10 34 10 48 0" fill="none" stroke="#0002" stroke-width="3"/>`,
     hood: `<path d="M70 150c-8 8-8 18-2 26 14 14 50 14 64 0 6-8 6-18-2-26-2 16-14 26-30 26s-28-10-30-26z" fill="#0002"/>`,
   };
-  return collar === 'turtleneck'
-    ? neck + shoulders + collars.turtleneck
-    : shoulders + neck + collars[collar];
+  return collar === 'turtleneck' ? neck + shoulders + collars.turtleneck : shoulders + neck + collars[collar];
 }
 
 function features({ hairColor, hair, skin }: Portrait, shade: string): string {
@@ -74,8 +72,7 @@ ${circles(ink, 4.6, [83, 93], [117, 93])}
 }
 
 function beard({ beard: kind, hairColor }: Portrait): string {
-  const jaw =
-    'M60 88c5 14 10 18 20 19 8-4 32-4 40 0 10-1 15-5 20-19 1 36-16 58-40 58S59 124 60 88z';
+  const jaw = 'M60 88c5 14 10 18 20 19 8-4 32-4 40 0 10-1 15-5 20-19 1 36-16 58-40 58S59 124 60 88z';
   switch (kind) {
     case 'full':
       return `<path d="${jaw}" fill="${hairColor}"/><path d="M84 114c8-4 24-4 32 0-4 14-28 14-32 0z" fill="#fff8"/>`;

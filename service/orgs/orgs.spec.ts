@@ -1,0 +1,103 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+
+import type { ExternalConnection, Integration, SecurityPolicy } from '@client/core/records/org-records';
+import type { Org, User } from '@client/core/records/people-records';
+
+import { RunningService, startService } from '../service';
+import { TestCaller, signInForTest } from '../testing';
+
+const ORG = 'adminapi/v1/orgs/[org]';
+
+let service: RunningService;
+let ann: TestCaller;
+let annInLantern: TestCaller;
+let mara: TestCaller;
+let kaya: TestCaller;
+beforeAll(async () => {
+  service = await startService({ port: 0, data: 'memory' });
+  ann = await signInForTest(service, 'ann@northwind.example');
+  annInLantern = await signInForTest(service, 'ann@northwind.example', 'Lantern Studio');
+  mara = await signInForTest(service, 'mara@northwind.example');
+  kaya = await signInForTest(service, 'kaya@lantern.example', 'Lantern Studio');
+});
+afterAll(() => service.close());
+
+const names = (orgs: readonly Org[]) => orgs.map(({ name }) => name);
+
+describe('the orgs of a person', () => {
+  it('are their own and those that they visit', async () => {
+    expect(names(await ann.get('adminapi/v1/orgs'))).toEqual(['Northwind Labs', 'Lantern Studio']);
+    expect(names(await kaya.get('adminapi/v1/orgs'))).toEqual(['Lantern Studio', 'Northwind Labs']);
+    expect(names(await kaya.get('adminapi/v1/orgs?excludeConnectedOrgs=true'))).toEqual(['Lantern Studio']);
+    expect((await mara.send('GET', `adminapi/v1/orgs/${kaya.orgId}`)).status).toBe(404);
+  });
+
+  it('change for everybody, also for those who look at another one', async () => {
+    const socket = await annInLantern.listen();
+    const org = await ann.get<Org>(ORG);
+    expect((await mara.send('PUT', ORG, org)).status).toBe(403);
+    const changed = { ...org, name: 'Northwind', zibUserId: ann.userId, callRoomCreatorGroups: ['Members'] };
+    expect((await ann.send('PUT', ORG, changed)).status).toBe(204);
+    await expect
+      .poll(() => socket.events)
+      .toContainEqual(
+        expect.objectContaining({
+          type: 'OrgUpdated',
+          orgId: ann.orgId,
+          name: 'Northwind',
+          callRoomCreatorGroups: ['Members'],
+          callRoomCreatorUserGroupIds: null,
+          forceNotificationUserIds: [],
+        }),
+      );
+    // The org's own bot isn't for clients to choose.
+    expect((await ann.get<Org>(ORG)).zibUserId).toBe(org.zibUserId);
+    await ann.send('PUT', ORG, org);
+  });
+
+  it('always leave a way to sign in', async () => {
+    const policy = await ann.get<SecurityPolicy>(`${ORG}/securityPolicy`);
+    const save = (changes: Partial<SecurityPolicy>) =>
+      ann.send('PUT', `${ORG}/securityPolicy`, { ...policy, ...changes });
+    expect((await save({ allowPassword: false })).status).toBe(400);
+    expect((await save({ inactivityRevokeMinutes: 60 })).status).toBe(204);
+  });
+});
+
+describe('what the stores load at the start', () => {
+  it('tells both sides of a connection, and whose app a bot is', async () => {
+    const [seen] = await ann.get<ExternalConnection[]>(`${ORG}/externalConnections`);
+    const [other] = await kaya.get<ExternalConnection[]>(`${ORG}/externalConnections`);
+    expect(seen).toEqual(other);
+    expect(seen).toMatchObject({
+      connectionStatus: 'Active',
+      org: { id: ann.orgId },
+      externalOrgId: kaya.orgId,
+    });
+
+    const [app] = await ann.get<Integration[]>(`${ORG}/integrations`);
+    const bot = await ann.get<User>(`${ORG}/users/${app?.botUser?.userId}`);
+    expect(bot).toMatchObject({ userType: 'IntegrationBot', fullName: app?.botUser?.name });
+  });
+
+  it('pages through the custom emoji, which only those may add whom the org names', async () => {
+    const imageData = 'data:image/gif;base64,R0lGODlhAQABAAAAACw=';
+    const add = (caller: TestCaller, name: string) =>
+      caller.send('POST', `${ORG}/emojis/custom`, { name, imageData });
+    expect((await add(mara, 'wave-2')).status).toBe(403);
+    expect([
+      (await add(ann, 'Wave')).status,
+      (await add(ann, 'wave-2')).status,
+      (await add(ann, 'wave-2')).status,
+    ]).toEqual([400, 204, 409]);
+
+    const page = await mara.send('GET', `${ORG}/emojis/custom/images?top=30&skip=3`);
+    expect(page.headers.get('X-Total-Count')).toBe('4');
+    expect(await page.json()).toMatchObject([{ name: 'zib' }]);
+    const emoji = (await mara.get<{ id: string; name: string }[]>(`${ORG}/emojis/custom`)).find(
+      ({ name }) => name === 'wave-2',
+    );
+    const image = await mara.send('GET', `${ORG}/emojis/custom/${emoji?.id}/image`);
+    expect(image.headers.get('Content-Type')).toBe('image/gif');
+  });
+});
