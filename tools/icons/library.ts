@@ -16,3 +16,7 @@ export function libraryShapes(name: string, style: Style): Shape[] {
     Shape.of(data).scale(SCALE, SCALE, 0, 0),
   );
 }
+
+/** A drawing that is one shape. */
+export const libraryShape = (name: string, style: Style = 'regular') =>
+  libraryShapes(name, style).reduce((all, next) => all.plus(next));

@@ -121,7 +121,9 @@ export class Shape {
   private transformed(matrix: number[]): Shape {
     const builder = new kit.PathBuilder();
     builder.addPath(this.path, matrix);
-    return new Shape(builder.detachAndDelete());
+    const path = builder.detachAndDelete();
+    path.setFillType(this.path.getFillType());
+    return new Shape(path);
   }
 }
 
