@@ -1,36 +1,55 @@
 // Writes the icon set's modules, one for each icon, so that a page loads only those that it shows.
+import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 
-import { iconMarkup } from './markup';
-import { icons } from './table';
+const SOURCES = new URL('./', import.meta.url);
+const TARGET = new URL('../../client/ui-kit/icons/generated/', import.meta.url);
 
-const FOLDER = new URL('../../client/ui-kit/icons/generated/', import.meta.url);
+const read = (file: URL) => {
+  try {
+    return readFileSync(file, 'utf8');
+  } catch {
+    return undefined;
+  }
+};
+
+/** Says what the modules are made from: our drawings and the versions of the packages that they use. */
+function fingerprint(): string {
+  const hash = createHash('sha1').update(read(new URL('../../package.json', SOURCES)) ?? '');
+  const files = readdirSync(SOURCES, { recursive: true, encoding: 'utf8' }).filter((name) =>
+    name.endsWith('.ts'),
+  );
+  files.sort().forEach((name) => hash.update(read(new URL(name, SOURCES)) ?? ''));
+  return `// ${hash.digest('hex')}\n`;
+}
 
 /** A file that stays the same isn't touched, so that nothing is built again for it. */
 function write(name: string, text: string): void {
-  const file = new URL(name, FOLDER);
-  try {
-    if (readFileSync(file, 'utf8') === text) {
-      return;
-    }
-  } catch {
-    // not there yet
+  const file = new URL(name, TARGET);
+  if (read(file) !== text) {
+    writeFileSync(file, text);
   }
-  writeFileSync(file, text);
 }
 
-mkdirSync(FOLDER, { recursive: true });
-const constants = Object.entries(icons).map(([name, drawing]) => {
-  const constant = name.replaceAll('-', '_');
-  write(
-    `${constant}.ts`,
-    `import type { Icon } from '../icon';\n\nexport const ${constant} = '${iconMarkup(name, drawing)}' as Icon;\n`,
-  );
-  return constant;
-});
-write('index.ts', constants.map((name) => `export { ${name} } from './${name}';\n`).join(''));
-for (const file of readdirSync(FOLDER)) {
-  if (file !== 'index.ts' && !constants.includes(file.replace('.ts', ''))) {
-    rmSync(new URL(file, FOLDER));
-  }
+async function build(origin: string): Promise<void> {
+  const [{ icons }, { iconMarkup }] = await Promise.all([import('./table'), import('./markup')]);
+  mkdirSync(TARGET, { recursive: true });
+  const constants = Object.entries(icons).map(([name, drawing]) => {
+    const constant = name.replaceAll('-', '_');
+    write(
+      `${constant}.ts`,
+      `import type { Icon } from '../icon';\n\nexport const ${constant} = '${iconMarkup(name, drawing)}' as Icon;\n`,
+    );
+    return constant;
+  });
+  const known = new Set(['index.ts', ...constants.map((constant) => `${constant}.ts`)]);
+  readdirSync(TARGET)
+    .filter((file) => !known.has(file))
+    .forEach((file) => rmSync(new URL(file, TARGET)));
+  write('index.ts', origin + constants.map((name) => `export { ${name} } from './${name}';\n`).join(''));
+}
+
+const origin = fingerprint();
+if (!read(new URL('index.ts', TARGET))?.startsWith(origin)) {
+  await build(origin);
 }

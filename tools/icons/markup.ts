@@ -12,7 +12,7 @@ function fromLibrary(icon: string, drawing: string): Artwork {
   };
 }
 
-function artwork(icon: string, drawing: Drawing): Artwork {
+export function artwork(icon: string, drawing: Drawing): Artwork {
   if (typeof drawing === 'string') {
     return fromLibrary(icon, drawing);
   }

@@ -64,7 +64,7 @@ const rosette = Array.from({ length: 8 }, (_, index) => disc(12, 4.6, 2.6).turn(
   (all, next) => all.plus(next),
   disc(12, 9, 5.5),
 );
-const tails = softPolygon(0.5, [7.5, 13], [16.5, 13], [16.5, 22], [12, 19.4], [7.5, 22]);
+const tails = softPolygon(0.5, [7.5, 13], [16.5, 13], [16.5, 22.5], [12, 19.6], [7.5, 22.5]);
 export const ribbonFill = rosette.minus(disc(12, 9, 2.75)).plus(tails.minus(rosette.grow(1)));
 const ribbonLines = rosette.hollow().plus(tails.hollow().minus(rosette), disc(12, 9, 2));
 
