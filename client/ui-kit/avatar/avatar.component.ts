@@ -1,0 +1,134 @@
+import { Component, computed, input, linkedSignal } from '@angular/core';
+
+import { Icon } from '../icons/icon';
+import { IconComponent } from '../icons/icon.component';
+import { BadgeNumber_1 } from '../icons/generated/BadgeNumber_1';
+import { BadgeNumber_2 } from '../icons/generated/BadgeNumber_2';
+import { BadgeNumber_3 } from '../icons/generated/BadgeNumber_3';
+import { BadgeNumber_4 } from '../icons/generated/BadgeNumber_4';
+import { BadgeNumber_5 } from '../icons/generated/BadgeNumber_5';
+import { BadgeNumber_6 } from '../icons/generated/BadgeNumber_6';
+import { BadgeNumber_7 } from '../icons/generated/BadgeNumber_7';
+import { BadgeNumber_8 } from '../icons/generated/BadgeNumber_8';
+import { BadgeNumber_9 } from '../icons/generated/BadgeNumber_9';
+import { BadgeNumber_9plus } from '../icons/generated/BadgeNumber_9plus';
+import { ExternalConnection_Fill } from '../icons/generated/ExternalConnection_Fill';
+import { StatusGuest_Offline } from '../icons/generated/StatusGuest_Offline';
+import { StatusGuest_Offline_snoozed } from '../icons/generated/StatusGuest_Offline_snoozed';
+import { StatusGuest_Online } from '../icons/generated/StatusGuest_Online';
+import { StatusGuest_Online_snoozed } from '../icons/generated/StatusGuest_Online_snoozed';
+import { Status_Offline } from '../icons/generated/Status_Offline';
+import { Status_Offline_snoozed } from '../icons/generated/Status_Offline_snoozed';
+import { Status_Online } from '../icons/generated/Status_Online';
+import { Status_Online_snoozed } from '../icons/generated/Status_Online_snoozed';
+import { User_Fill } from '../icons/generated/User_Fill';
+import {
+  AvatarMark,
+  AvatarSubject,
+  chooseMark,
+  choosePicture,
+  initialOf,
+  notchClasses,
+  withVersion,
+} from './avatar-look';
+import { DEFAULT_ZIB_AVATAR, zibAvatarPath } from './zib-avatar';
+
+export type AvatarSize =
+  'small' | 'medium' | 'large' | 'x-large' | 'jumbo' | 'huge' | 'upload-preview' | (string & {});
+
+const counts = [
+  BadgeNumber_1,
+  BadgeNumber_2,
+  BadgeNumber_3,
+  BadgeNumber_4,
+  BadgeNumber_5,
+  BadgeNumber_6,
+  BadgeNumber_7,
+  BadgeNumber_8,
+  BadgeNumber_9,
+];
+
+/** The picture of a person, a bot, an integration or an organization, with at most one mark at its edge. */
+@Component({
+  selector: 'vyn-avatar',
+  imports: [IconComponent],
+  templateUrl: './avatar.component.html',
+  styleUrl: './avatar.component.scss',
+  host: { '[class]': 'sizeClass()', '[class.squircle]': 'squircle()' },
+})
+export class AvatarComponent {
+  readonly src = input.required<string | null | undefined>();
+  /** Appended to the address, so that a new photo shows at once. */
+  readonly srcVersion = input.required<number | string | null | undefined>();
+  readonly name = input.required<string | null | undefined>();
+  /** Number of the colour scheme behind the initial. */
+  readonly color = input.required<number | string | null | undefined>();
+  readonly loadingUser = input.required<boolean>();
+  readonly isGuest = input<boolean>();
+  /** The name by default; an empty text where the name stands beside the avatar. */
+  readonly alt = input<string>();
+  readonly size = input<AvatarSize>('medium');
+  readonly isDeleted = input<boolean>();
+  /** Brand icon instead of a photo. */
+  readonly icon = input<Icon | ''>();
+  readonly squircle = input(false);
+  /** The bot persona, whose picture follows the theme family. */
+  readonly isZib = input<boolean>();
+  readonly zibFamily = input('magpie');
+  readonly online = input<boolean>();
+  /** Accepted beside `online`, which alone decides. */
+  readonly offline = input<boolean>();
+  readonly snoozed = input<boolean>();
+  readonly numberBadge = input<number>();
+  readonly showConnectionIcon = input<boolean>();
+
+  protected readonly icons = { ExternalConnection_Fill, User_Fill };
+
+  protected readonly srcWithVersion = computed(() => withVersion(this.src(), this.srcVersion()));
+  protected readonly zibAvatarSrc = linkedSignal(() => zibAvatarPath(this.zibFamily()));
+  protected readonly sizeClass = computed(() => `${this.size()}-avatar`);
+  protected readonly altText = computed(() => this.alt() ?? this.name() ?? '');
+  protected readonly initial = computed(() => initialOf(this.name() ?? ''));
+
+  private readonly subject = computed<AvatarSubject>(() => ({
+    photo: this.srcWithVersion(),
+    name: this.name() ?? undefined,
+    icon: this.icon(),
+    isZib: this.isZib(),
+    isDeleted: this.isDeleted(),
+    isGuest: this.isGuest(),
+    online: this.online(),
+    snoozed: this.snoozed(),
+    numberBadge: this.numberBadge(),
+    showConnectionIcon: this.showConnectionIcon(),
+  }));
+  protected readonly picture = computed(() => choosePicture(this.subject()));
+  protected readonly notch = computed(() => notchClasses(this.subject()).join(' '));
+  protected readonly mark = computed(() => {
+    const mark = chooseMark(this.subject());
+    return mark && { icon: iconOf(mark), classes: classesOf(mark, this.size()) };
+  });
+
+  protected onZibAvatarError(): void {
+    this.zibAvatarSrc.set(DEFAULT_ZIB_AVATAR);
+  }
+}
+
+function iconOf(mark: AvatarMark): Icon {
+  if (mark.kind === 'connection') return ExternalConnection_Fill;
+  if (mark.kind === 'count') return counts[mark.count - 1] ?? BadgeNumber_9plus;
+  const [circle, diamond] = mark.isOnline
+    ? mark.isSnoozed
+      ? [Status_Online_snoozed, StatusGuest_Online_snoozed]
+      : [Status_Online, StatusGuest_Online]
+    : mark.isSnoozed
+      ? [Status_Offline_snoozed, StatusGuest_Offline_snoozed]
+      : [Status_Offline, StatusGuest_Offline];
+  return mark.isGuest ? diamond : circle;
+}
+
+function classesOf(mark: AvatarMark, size: string): string {
+  if (mark.kind === 'connection') return 'connection-icon color-preset-3';
+  if (mark.kind === 'count') return `number-badge ${size}-icon`;
+  return `status-icon ${size}-icon${mark.isOnline ? ' online' : ''}`;
+}
