@@ -46,6 +46,7 @@ export class ButtonComponent implements OnInit, AfterContentInit {
   /** Taken once, so that a button in a form submits only where it says so. */
   readonly type = input<'button' | 'submit' | 'reset'>('button');
   readonly icon = input<Icon | ''>();
+  /** A button with an `aria-label` has to tell its badge there as well. */
   readonly badge = input<string | number>();
   readonly badgeColor = input<'Critical' | 'Warning'>('Critical');
   /** A dot, while there is no badge to show. */

@@ -1,0 +1,67 @@
+import { Component, ElementRef, computed, effect, input, output, signal, viewChildren } from '@angular/core';
+
+import { Icon } from '../icons/icon';
+import { ListItemComponent } from '../list-item/list-item.component';
+
+export interface Tab {
+  /** Identity of the tab and id of its element. */
+  alias: string;
+  label: string;
+  icon?: Icon;
+}
+
+/** A strip of tabs whose highlight slides to the chosen one; the parent decides which one that is. */
+@Component({
+  selector: 'vyn-tab-group',
+  imports: [ListItemComponent],
+  templateUrl: './tab-group.component.html',
+  styleUrl: './tab-group.component.scss',
+})
+export class TabGroupComponent {
+  readonly tabs = input.required<readonly Tab[]>();
+  readonly selectedTab = input.required<string>();
+  readonly orientation = input<'horizontal' | 'vertical'>('horizontal');
+  readonly goTo = output<string>();
+
+  protected readonly isVertical = computed(() => this.orientation() === 'vertical');
+  /** The tab that the Tab key reaches; arrows lead to the others. */
+  protected readonly reachable = computed(() => {
+    const aliases = this.tabs().map((tab) => tab.alias);
+    return aliases.includes(this.selectedTab()) ? this.selectedTab() : aliases[0];
+  });
+
+  private readonly items = viewChildren<string, ElementRef<HTMLElement>>('tab', { read: ElementRef });
+  private readonly measurement = signal(0);
+
+  protected readonly highlight = computed(() => {
+    this.measurement();
+    const tab = this.items().find((item) => item.nativeElement.id === this.selectedTab())?.nativeElement;
+    return (
+      tab && { left: tab.offsetLeft, top: tab.offsetTop, width: tab.clientWidth, height: tab.clientHeight }
+    );
+  });
+
+  constructor() {
+    // Any tab that grows moves those after it.
+    effect((onCleanup) => {
+      const observer = new ResizeObserver(() => this.measurement.update((count) => count + 1));
+      for (const item of this.items()) observer.observe(item.nativeElement);
+      onCleanup(() => observer.disconnect());
+    });
+  }
+
+  protected onKeydown(event: KeyboardEvent, index: number): void {
+    const items = this.items();
+    const [previous, next] = this.isVertical() ? ['ArrowUp', 'ArrowDown'] : ['ArrowLeft', 'ArrowRight'];
+    const target = {
+      [previous]: (index - 1 + items.length) % items.length,
+      [next]: (index + 1) % items.length,
+      Home: 0,
+      End: items.length - 1,
+    }[event.key];
+    if (target !== undefined) items[target]?.nativeElement.focus();
+    else if (event.key === 'Enter' || event.key === ' ') this.goTo.emit(this.tabs()[index]?.alias ?? '');
+    else return;
+    event.preventDefault();
+  }
+}
