@@ -111,6 +111,19 @@ test('no style of the client names a variable that no theme sets', async ({ page
   expect(unknown).toEqual([]);
 });
 
+test('a part of the page can show the other mode of the same family', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/themes?theme=jay-dark`);
+  await expect(page.locator('body')).toHaveClass('jay-dark');
+  const grounds = await page.evaluate(() => {
+    document.body.innerHTML =
+      '<p class="theme-light"><i class="theme-dark"></i></p><b class="moonshine"></b>';
+    return Array.from(document.querySelectorAll('p, i, b'), (part) =>
+      getComputedStyle(part).getPropertyValue('--color-surface-background'),
+    );
+  });
+  expect(grounds).toEqual(['#ebf1fc', '#050e1f', '#161613']);
+});
+
 test('a chosen theme shows in every window and stays', async ({ page, context, gallery }) => {
   const other = await context.newPage();
   await other.goto(`${gallery.url}/themes`);

@@ -1,5 +1,6 @@
 import { Component, input } from '@angular/core';
 
+import { PresetColorNames } from '@client/ui-kit/theme/preset-color-names';
 import { ThemeDefinition } from '@client/ui-kit/theme/theme-rules';
 
 /** A small stretch of the client in one theme, drawn with plain elements. */
@@ -12,7 +13,7 @@ import { ThemeDefinition } from '@client/ui-kit/theme/theme-rules';
 export class ThemeSample {
   readonly theme = input.required<ThemeDefinition>();
 
-  protected readonly presets = Array.from({ length: 24 }, (_, index) => index);
+  protected readonly presets = PresetColorNames;
   protected readonly schemes = [1, 2, 3, 4, 5, 6, 7, 8];
   protected readonly tints = ['blue', 'green', 'red', 'yellow', 'orange', 'pink', 'purple', 'teal'];
   protected readonly buttons = ['primary', 'secondary', 'muted', 'danger', 'positive'];
