@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 
 import { ServiceBus } from '../bus/service-bus';
-import { WindowToken } from '../environment/window-token';
+import { LoggerService } from '../logging/logger.service';
 import { withRetry } from './retry-context';
 import { retryInterceptor } from './retry.interceptor';
 
@@ -11,7 +11,7 @@ describe('retryInterceptor', () => {
   let http: HttpTestingController;
   let client: HttpClient;
   let outcome: unknown;
-  const warnings = vi.spyOn(console, 'warn').mockReturnValue();
+  const warn = vi.fn();
 
   const send = (method: string, retry?: boolean) => {
     outcome = undefined;
@@ -30,12 +30,12 @@ describe('retryInterceptor', () => {
 
   beforeEach(() => {
     vi.useFakeTimers();
-    warnings.mockClear();
+    warn.mockClear();
     TestBed.configureTestingModule({
       providers: [
         provideHttpClient(withInterceptors([retryInterceptor])),
         provideHttpClientTesting(),
-        { provide: WindowToken, useValue: window },
+        { provide: LoggerService, useValue: { warn } },
       ],
     });
     http = TestBed.inject(HttpTestingController);
@@ -57,7 +57,7 @@ describe('retryInterceptor', () => {
     vi.advanceTimersByTime(2000);
     answer(200);
     expect(outcome).toBe('data');
-    expect(warnings.mock.calls.flat()).toEqual([
+    expect(warn.mock.calls.flat()).toEqual([
       'Retrying GET api/things after 503 in 1000ms (1/4)',
       'Retrying GET api/things after 0 in 2000ms (2/4)',
     ]);

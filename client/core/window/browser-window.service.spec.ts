@@ -36,6 +36,23 @@ describe('BrowserWindowService', () => {
     expect(service.isOnline()).toBe(true);
   });
 
+  it('stays offline when the network goes away again within the 2 s', async () => {
+    window.dispatchEvent(new Event('online'));
+    window.dispatchEvent(new Event('offline'));
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(service.isOnline()).toBe(false);
+  });
+
+  it('takes no answer of a poll that was stopped', async () => {
+    service.registerApiUrl('http://localhost/');
+    service.startOnlinePolling(() => undefined);
+    await vi.advanceTimersByTimeAsync(5000);
+    service.stopOnlinePolling();
+    http.expectOne('api/deployment').error(new ProgressEvent('error'));
+    await vi.advanceTimersByTimeAsync(0);
+    expect(service.isOnline()).toBe(true);
+  });
+
   it('asks the service every 5 s while polling, and follows its answers', async () => {
     const onAnswer = vi.fn();
     service.startOnlinePolling(onAnswer);

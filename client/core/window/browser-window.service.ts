@@ -44,6 +44,7 @@ export class BrowserWindowService {
   private apiUrl: string | undefined;
   private notificationOverride: NotificationOverride | undefined;
   private pollTimer: ReturnType<typeof setInterval> | undefined;
+  private settleTimer: ReturnType<typeof setTimeout> | undefined;
   private isFirstOnlineEvent = true;
 
   constructor() {
@@ -58,7 +59,10 @@ export class BrowserWindowService {
       }
     });
     this.window.addEventListener('online', () => this.onNetworkBack());
-    this.window.addEventListener('offline', () => this.online.set(false));
+    this.window.addEventListener('offline', () => {
+      clearTimeout(this.settleTimer);
+      this.online.set(false);
+    });
     effect(() => {
       if (this.isOnline()) {
         this.stopOnlinePolling();
@@ -164,7 +168,12 @@ export class BrowserWindowService {
     if (!this.apiUrl) {
       return;
     }
+    const timer = this.pollTimer;
     const answers = await this.pingApi();
+    if (timer !== this.pollTimer) {
+      // Somebody who knows better has stopped the poll meanwhile.
+      return;
+    }
     this.online.set(answers);
     if (answers) {
       onAnswer();
@@ -176,7 +185,8 @@ export class BrowserWindowService {
     if (!this.isFirstOnlineEvent) {
       this.online.set(false);
     }
-    setTimeout(() => {
+    clearTimeout(this.settleTimer);
+    this.settleTimer = setTimeout(() => {
       this.online.set(true);
       this.isFirstOnlineEvent = false;
     }, ONLINE_SETTLE_MS);

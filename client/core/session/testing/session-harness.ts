@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
-import { signal } from '@angular/core';
+import { Provider, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { BusEventName, ServiceBus } from '../../bus/service-bus';
@@ -79,7 +79,11 @@ const WATCHED: readonly BusEventName[] = [
 ];
 
 /** A page at `route` whose network, host and time the test controls. */
-export function startPage(route = '/', stored: Readonly<Record<string, string>> = {}): SessionHarness {
+export function startPage(
+  route = '/',
+  stored: Readonly<Record<string, string>> = {},
+  providers: readonly Provider[] = [],
+): SessionHarness {
   vi.useFakeTimers();
   localStorage.clear();
   for (const [key, value] of Object.entries(stored)) {
@@ -114,6 +118,7 @@ export function startPage(route = '/', stored: Readonly<Record<string, string>> 
       provideFeedbackRecorder(),
       provideHttpClient(withInterceptors([apiInterceptor])),
       provideHttpClientTesting(),
+      ...providers,
     ],
   });
   for (const level of ['debug', 'warn', 'error'] as const) {

@@ -1,0 +1,86 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
+import { environment } from '../environment/environment';
+import { WindowToken } from '../environment/window-token';
+import { LocationConfigService } from '../location/location-config.service';
+import { AppVersionService } from '../logging/app-version.service';
+import { FeatureFlag } from './feature-flag';
+import { LaunchDarklyFacade } from './launch-darkly.facade';
+
+const kit = vi.hoisted(() => ({ clients: [] as FakeClient[] }));
+
+interface FakeClient {
+  readonly context: { readonly key: string };
+  readonly say: (event: string, flags?: Record<string, unknown>) => void;
+  isOpen: boolean;
+}
+
+vi.mock('launchdarkly-js-client-sdk', () => ({
+  initialize: (_id: string, context: FakeClient['context']) => {
+    const handlers = new Map<string, (value?: unknown) => void>();
+    let values = {};
+    const client: FakeClient = {
+      context,
+      isOpen: true,
+      say: (event, flags = {}) => {
+        values = flags;
+        handlers.get(event)?.(flags);
+      },
+    };
+    kit.clients.push(client);
+    return {
+      on: (event: string, handler: () => void) => handlers.set(event, handler),
+      allFlags: () => values,
+      close: async () => (client.isOpen = false),
+    };
+  },
+}));
+
+function start() {
+  kit.clients.length = 0;
+  const setSearchEnabled = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: environment, useValue: { ldClientId: 'id', uri: {} } },
+      { provide: WindowToken, useValue: window },
+      { provide: LocationConfigService, useValue: { isLocalhost: true } },
+      { provide: AppVersionService, useValue: { clientVersion: signal('1') } },
+      { provide: ElectronServiceBus, useValue: { setSearchEnabled, logError: vi.fn() } },
+    ],
+  });
+  return { flags: TestBed.inject(LaunchDarklyFacade), setSearchEnabled };
+}
+
+describe('feature flags', () => {
+  it('come from one client, however often the session is renewed; another org gets another one', async () => {
+    const { flags } = start();
+    for (let times = 0; times < 10; times++) {
+      void flags.initialize('ann', 'org-1', 'ann@northwind.example');
+    }
+    await vi.waitFor(() => expect(kit.clients).toHaveLength(1));
+    await flags.initialize('ann', 'org-1', 'ann@northwind.example');
+    await flags.initialize('ann-2', 'org-2', 'ann@northwind.example');
+    expect(kit.clients.map(({ context, isOpen }) => [context.key, isOpen])).toEqual([
+      ['ann', false],
+      ['ann-2', true],
+    ]);
+  });
+
+  it('follow the service, and stay when it fails; the next renewal asks again', async () => {
+    const { flags, setSearchEnabled } = start();
+    vi.spyOn(console, 'error').mockReturnValue();
+    await flags.initialize('ann', 'org-1', 'ann@northwind.example');
+    expect(flags.hasLoadedFlags()).toBe(false);
+    kit.clients[0]?.say('initialized', { [FeatureFlag.EnableSearch]: true });
+    expect(flags.hasFlag(FeatureFlag.EnableSearch)()).toBe(true);
+    expect(flags.hasFlag(FeatureFlag.EnableTodos)()).toBe(false);
+    expect(setSearchEnabled).toHaveBeenLastCalledWith(true);
+
+    kit.clients[0]?.say('failed');
+    expect(flags.hasFlag(FeatureFlag.EnableSearch)()).toBe(true);
+    await flags.initialize('ann', 'org-1', 'ann@northwind.example');
+    expect(kit.clients.map(({ isOpen }) => isOpen)).toEqual([false, true]);
+  });
+});
