@@ -1,0 +1,24 @@
+import { CollectionState, newCollection } from '@client/core/facade/collection-state';
+import {
+  ChannelNotificationSettings,
+  ChatMessage,
+  ChatThreadSummary,
+} from '@client/core/records/chat-records';
+
+import { MessageCache, emptyCache } from './messages/message-cache';
+
+/** What the client holds of one chat beside its record. */
+export interface ChannelState extends MessageCache {
+  readonly threadSummaries: CollectionState<ChatThreadSummary>;
+  readonly pinnedMessages: CollectionState<ChatMessage>;
+  readonly channelNotificationsSettings: Partial<ChannelNotificationSettings>;
+  readonly usersTyping: readonly string[];
+}
+
+export const initialChannelState: ChannelState = {
+  ...emptyCache,
+  threadSummaries: newCollection<ChatThreadSummary>(),
+  pinnedMessages: newCollection<ChatMessage>({ isPaged: true }),
+  channelNotificationsSettings: {},
+  usersTyping: [],
+};

@@ -1,0 +1,140 @@
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { bundled, messageMinuteKey } from './message-bundler';
+import {
+  MessageCache,
+  emptyCache,
+  isRefusedForGood,
+  purged,
+  wasServed,
+  withEvent,
+  withJumpServed,
+  withPageServed,
+  withPageStarted,
+} from './message-cache';
+import { MessageEvent, edited, withReaction, withoutReaction } from './message-events';
+
+/** A message a minute, its number as id. */
+function message(number: number, fields: Partial<ChatMessage> = {}): ChatMessage {
+  const createdDateTime = new Date(Date.UTC(2026, 0, 1, 0, number)).toISOString();
+  return { id: `${number}`, chatId: 'c', userId: 'u', body: [], createdDateTime, ...fields };
+}
+
+const range = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, index) => message(from + index));
+
+const ids = ({ messages }: MessageCache) => messages.entities.map(({ id }) => Number(id));
+const posted = (number: number): MessageEvent => ({ type: 'posted', message: message(number) });
+const latest = (cache: MessageCache, page: ChatMessage[]) =>
+  withPageServed(withPageStarted(cache), { items: 50 }, page, page.length < 50);
+
+describe('the messages of a chat', () => {
+  it('stay in order and without repeats, whatever order pages and posts come in', () => {
+    let cache = latest(emptyCache, range(81, 130));
+    cache = withEvent(cache, posted(132));
+    cache = withEvent(cache, posted(131));
+    cache = withEvent(cache, posted(132));
+    const older = { items: -50, timestampStart: message(81).createdDateTime };
+    cache = withPageServed(withPageStarted(cache), older, range(31, 80).reverse(), false);
+    expect(ids(cache)).toEqual(range(31, 132).map(({ id }) => Number(id)));
+    expect(cache.loadedAllMessages).toBe(false);
+    expect(wasServed(cache, older)).toBe(true);
+  });
+
+  it('take no post that would lie behind a gap', () => {
+    const past = withJumpServed(withPageStarted(emptyCache), range(10, 33), message(34), range(35, 58));
+    expect(past).toMatchObject({ hasNewerMessagesToLoad: true, loadedAllMessages: false });
+    expect(withEvent(past, posted(500))).toEqual(past);
+
+    const recent = latest(emptyCache, range(100, 149));
+    expect(withEvent(recent, posted(3))).toEqual(recent);
+    const sentAgain = withEvent(recent, {
+      type: 'posted',
+      message: message(120, { childThreadId: 't' }),
+    });
+    expect(sentAgain.messages.entityMap.get('120')?.childThreadId).toBe('t');
+  });
+
+  it('learn from the next newer page that they have caught up', () => {
+    const past = withJumpServed(withPageStarted(emptyCache), [], message(1), range(2, 25));
+    expect(past).toMatchObject({ hasNewerMessagesToLoad: true, loadedAllMessages: true });
+    const newer = { items: 50, timestampStart: message(25).createdDateTime };
+    const caughtUp = withPageServed(withPageStarted(past), newer, range(26, 30), true);
+    expect(caughtUp).toMatchObject({ hasNewerMessagesToLoad: false, loadedAllMessages: true });
+    expect(ids(withEvent(caughtUp, posted(31))).at(-1)).toBe(31);
+  });
+
+  it('keep what happened while a page was on its way', () => {
+    let cache = withPageStarted(emptyCache);
+    cache = withEvent(cache, posted(4));
+    cache = withEvent(cache, { type: 'deleted', messageId: '2' });
+    cache = withEvent(cache, {
+      type: 'changed',
+      messageId: '3',
+      change: withReaction({ emoji: ':+1:', userId: 'u' }),
+    });
+    // The page was read before all of that.
+    cache = withPageServed(cache, { items: 50 }, range(1, 3), true);
+    expect(ids(cache)).toEqual([1, 3, 4]);
+    expect(cache.messages.entityMap.get('3')?.reactions).toHaveLength(1);
+    expect(cache.eventsDuringLoad).toEqual([]);
+  });
+
+  it('tell a purge by its generation', () => {
+    const cache = latest(emptyCache, range(1, 3));
+    expect(purged(cache)).toMatchObject({ cacheGeneration: 1, loadedSomeMessages: false, pagesInFlight: 0 });
+    expect(ids(purged(cache))).toEqual([]);
+  });
+
+  it('give an edited block a new id and keep every other record as it is', () => {
+    const cache = latest(emptyCache, [
+      message(1, { body: [{ type: 'TextMessageBlock', text: 'a' }] }),
+      message(9),
+    ]);
+    const change = edited({ body: [{ type: 'TextMessageBlock', text: 'b' }] }, '2026-01-02T00:00:00.000Z');
+    const after = withEvent(cache, { type: 'changed', messageId: '1', change });
+    expect(after.messages.entityMap.get('1')?.body[0]).toMatchObject({
+      id: '1-0-2026-01-02T00:00:00.000Z',
+      text: 'b',
+    });
+    expect(after.messages.entityMap.get('9')).toBe(cache.messages.entityMap.get('9'));
+  });
+});
+
+it('asks again for pages whose failure may pass', () => {
+  const older = { items: -50, timestampStart: '2026' };
+  expect([500, 403, 503, 429, 404, undefined].map((status) => isRefusedForGood(status, older))).toEqual([
+    true,
+    true,
+    false,
+    false,
+    false,
+    false,
+  ]);
+  expect(isRefusedForGood(500, { items: 50 })).toBe(false);
+});
+
+it('bundles one author within one minute of UTC, but no replies and no bots', () => {
+  const at = (time: string, fields: Partial<ChatMessage> = {}) =>
+    message(0, { id: time, createdDateTime: `2026-01-01T10:${time}.000Z`, ...fields });
+  const flags = bundled([
+    at('00:01'),
+    at('00:59'),
+    at('01:00'),
+    at('01:01', { replyToMessageId: 'x' }),
+    at('01:02'),
+    at('01:03', { userId: 'v' }),
+    at('01:04', { userId: 'v' }),
+  ]).map(({ vm }) => Number(vm?.bundleWithPrevious));
+  expect(flags).toEqual([0, 1, 0, 0, 0, 0, 1]);
+  expect(messageMinuteKey('2026-01-01T00:05:09.000Z')).toBe('2026-0-1-0-5');
+});
+
+it('adds a reaction once and drops it with its last person', () => {
+  const thumb = { emoji: ':+1:', userId: 'a' };
+  const once = withReaction(thumb)(message(1));
+  expect(withReaction(thumb)(once)).toBe(once);
+  const both = withReaction({ ...thumb, emoji: ':+1::skin-tone-2:' })(once);
+  expect(both.reactions).toHaveLength(2);
+  expect(withoutReaction(thumb)(both).reactions?.map(({ emoji }) => emoji)).toEqual([':+1::skin-tone-2:']);
+});

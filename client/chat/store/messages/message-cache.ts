@@ -1,0 +1,128 @@
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { MessageEvent, applyMessageEvent } from './message-events';
+import { MessageWindow, emptyWindow, withPage } from './message-window';
+
+export const PAGE_SIZE = 50;
+export const JUMP_SIDE = 24;
+
+/** A page of history: newer messages than the cursor for positive `items`, older ones for negative. */
+export interface MessagePageRequest {
+  readonly items?: number;
+  /** The `createdDateTime` of a message; without it the newest page. */
+  readonly timestampStart?: string;
+}
+
+/** A chat's messages with what their loading has to remember. */
+export interface MessageCache extends MessageWindow {
+  /** Raised by every purge: a page that was asked for before it is dropped. */
+  readonly cacheGeneration: number;
+  /** Pages that were served, or refused for good. */
+  readonly cachedMessageRequests: readonly MessagePageRequest[];
+  readonly pagesInFlight: number;
+  /**
+   * What happened since the first of them was asked for. A page may have been read before it happened,
+   * so it happens again after the page.
+   */
+  readonly eventsDuringLoad: readonly MessageEvent[];
+}
+
+export const emptyCache: MessageCache = {
+  ...emptyWindow,
+  cacheGeneration: 0,
+  cachedMessageRequests: [],
+  pagesInFlight: 0,
+  eventsDuringLoad: [],
+};
+
+export function purged(cache: MessageCache): MessageCache {
+  return {
+    ...emptyCache,
+    // Whether newer ones exist isn't known until the next page says so.
+    hasNewerMessagesToLoad: cache.hasNewerMessagesToLoad,
+    cacheGeneration: cache.cacheGeneration + 1,
+  };
+}
+
+export function withEvent(cache: MessageCache, event: MessageEvent): MessageCache {
+  const window = applyMessageEvent(cache, event);
+  if (cache.pagesInFlight === 0) {
+    return window === cache ? cache : { ...cache, ...window };
+  }
+  return { ...cache, ...window, eventsDuringLoad: [...cache.eventsDuringLoad, event] };
+}
+
+export function withPageStarted(cache: MessageCache): MessageCache {
+  return { ...cache, pagesInFlight: cache.pagesInFlight + 1 };
+}
+
+function settled(cache: MessageCache): MessageCache {
+  const pagesInFlight = Math.max(0, cache.pagesInFlight - 1);
+  return { ...cache, pagesInFlight, eventsDuringLoad: pagesInFlight > 0 ? cache.eventsDuringLoad : [] };
+}
+
+function replayed(cache: MessageCache): MessageCache {
+  return { ...cache, ...cache.eventsDuringLoad.reduce<MessageWindow>(applyMessageEvent, cache) };
+}
+
+const isOlderPage = ({ items }: MessagePageRequest) => (items ?? 0) < 0;
+
+/** The cache after a page has arrived. `isShort`: the service had no more in that direction. */
+export function withPageServed(
+  cache: MessageCache,
+  request: MessagePageRequest,
+  page: readonly ChatMessage[],
+  isShort: boolean,
+): MessageCache {
+  const isLatest = !request.timestampStart;
+  const merged: MessageCache = {
+    ...cache,
+    ...withPage(cache, page),
+    cachedMessageRequests: [...cache.cachedMessageRequests, { ...request }],
+    loadedSomeMessages: true,
+    loadedAllMessages: isLatest || isOlderPage(request) ? isShort : cache.loadedAllMessages,
+    hasNewerMessagesToLoad:
+      isLatest || (!isOlderPage(request) && isShort) ? false : cache.hasNewerMessagesToLoad,
+  };
+  return settled(replayed(merged));
+}
+
+/** The cache after a page has failed; `forGood` keeps it from being asked for again. */
+export function withPageFailed(
+  cache: MessageCache,
+  request: MessagePageRequest,
+  forGood: boolean,
+): MessageCache {
+  return settled(
+    forGood ? { ...cache, cachedMessageRequests: [...cache.cachedMessageRequests, { ...request }] } : cache,
+  );
+}
+
+/** The cache after the surroundings of one message have arrived, in place of all it held. */
+export function withJumpServed(
+  cache: MessageCache,
+  older: readonly ChatMessage[],
+  target: ChatMessage,
+  newer: readonly ChatMessage[],
+): MessageCache {
+  const merged: MessageCache = {
+    ...cache,
+    ...withPage(cache, [...older, { ...target, vm: { ...target.vm, isScrollTarget: true } }, ...newer]),
+    loadedSomeMessages: true,
+    loadedAllMessages: older.length < JUMP_SIDE,
+    hasNewerMessagesToLoad: newer.length >= JUMP_SIDE,
+  };
+  return settled(replayed(merged));
+}
+
+export function wasServed(cache: MessageCache, { items, timestampStart }: MessagePageRequest): boolean {
+  return cache.cachedMessageRequests.some(
+    (served) => served.items === items && (served.timestampStart ?? '') === (timestampStart ?? ''),
+  );
+}
+
+/** Failures that may pass, and a page without a cursor, are tried again. */
+export function isRefusedForGood(status: unknown, { timestampStart }: MessagePageRequest): boolean {
+  const passing = [401, 404, 408, 429, 502, 503, 504];
+  return Boolean(timestampStart) && typeof status === 'number' && status >= 400 && !passing.includes(status);
+}

@@ -1,0 +1,123 @@
+import { CollectionState, newCollection } from '@client/core/facade/collection-state';
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { bundled, bundledAt } from './message-bundler';
+
+/**
+ * The part of a chat's history that the client holds: one stretch without holes, oldest first. Every
+ * function returns a new window, or the same one when nothing changes.
+ */
+export interface MessageWindow {
+  readonly messages: CollectionState<ChatMessage>;
+  /** The oldest message of the chat is in the window. */
+  readonly loadedAllMessages: boolean;
+  /** A page has been loaded since the window was last emptied. */
+  readonly loadedSomeMessages: boolean;
+  /** The service has messages that are newer than the window. */
+  readonly hasNewerMessagesToLoad: boolean;
+}
+
+export const emptyWindow: MessageWindow = {
+  messages: newCollection<ChatMessage>(),
+  loadedAllMessages: false,
+  loadedSomeMessages: false,
+  hasNewerMessagesToLoad: false,
+};
+
+/** Block ids change with an edit, so that an edited block is drawn anew. */
+export function withBlockIds(message: ChatMessage): ChatMessage {
+  const edited = message.editedDateTime ? `-${message.editedDateTime}` : '';
+  return {
+    ...message,
+    body: (message.body ?? []).map((block, index) => ({ ...block, id: `${message.id}-${index}${edited}` })),
+  };
+}
+
+const byTime = (a: ChatMessage, b: ChatMessage) =>
+  a.createdDateTime < b.createdDateTime ? -1 : Number(a.createdDateTime > b.createdDateTime);
+
+function withMessages(window: MessageWindow, messages: readonly ChatMessage[]): MessageWindow {
+  return {
+    ...window,
+    messages: {
+      ...window.messages,
+      entities: messages,
+      entityMap: new Map(messages.map((message) => [message.id, message])),
+    },
+  };
+}
+
+/** The window with a page in its place, whatever order pages arrive in. */
+export function withPage(window: MessageWindow, page: readonly ChatMessage[]): MessageWindow {
+  const incoming = new Set(page.map(({ id }) => id));
+  const kept = window.messages.entities.filter(({ id }) => !incoming.has(id));
+  return withMessages(window, bundled([...kept, ...page.map(withBlockIds)].sort(byTime)));
+}
+
+/** Where a message of this time belongs; mostly at the end. */
+function indexFor(messages: readonly ChatMessage[], { createdDateTime }: ChatMessage): number {
+  let index = messages.length;
+  while (index > 0 && (messages[index - 1] as ChatMessage).createdDateTime > createdDateTime) {
+    index--;
+  }
+  return index;
+}
+
+/** Puts right the flags of a message and its neighbours. */
+function rebundledAround(messages: ChatMessage[], index: number): ChatMessage[] {
+  for (let i = Math.max(0, index - 1); i <= Math.min(messages.length - 1, index + 1); i++) {
+    messages[i] = bundledAt(messages, i);
+  }
+  return messages;
+}
+
+/**
+ * A message that was just written, or that is sent again. It is only added where the window is
+ * contiguous with it: behind a gap it would hide what lies between from the next page's cursor.
+ */
+export function withPosted(window: MessageWindow, posted: ChatMessage): MessageWindow {
+  const { entities, entityMap } = window.messages;
+  const held = entityMap.get(posted.id);
+  if (held) {
+    return withChanged(window, posted.id, (message) => ({ ...posted, vm: message.vm }));
+  }
+  const oldest = entities[0];
+  const isBehindGap =
+    window.hasNewerMessagesToLoad ||
+    (!window.loadedAllMessages && oldest !== undefined && posted.createdDateTime < oldest.createdDateTime);
+  if (!window.loadedSomeMessages || isBehindGap) {
+    return window;
+  }
+  const index = indexFor(entities, posted);
+  return withMessages(
+    window,
+    rebundledAround(entities.toSpliced(index, 0, withBlockIds({ ...posted, vm: posted.vm ?? {} })), index),
+  );
+}
+
+/** The window with one message replaced in place. */
+export function withChanged(
+  window: MessageWindow,
+  id: string,
+  change: (message: ChatMessage) => ChatMessage,
+): MessageWindow {
+  const held = window.messages.entityMap.get(id);
+  const changed = held && change(held);
+  if (!changed || changed === held) {
+    return window;
+  }
+  const { entities } = window.messages;
+  const index = entities.indexOf(held);
+  const messages = entities.with(index, withBlockIds(changed));
+  return withMessages(window, rebundledAround(messages, index));
+}
+
+export function withoutMessage(window: MessageWindow, id: string): MessageWindow {
+  const { entities, entityMap } = window.messages;
+  const held = entityMap.get(id);
+  if (!held) {
+    return window;
+  }
+  const index = entities.indexOf(held);
+  return withMessages(window, rebundledAround(entities.toSpliced(index, 1), index));
+}
