@@ -75,23 +75,28 @@ export function* contentOf(db: Database, fileId: string): Generator<Uint8Array> 
 /** Thumbnails fit into this square; browsers scale the picture itself. */
 const THUMBNAIL = 480;
 
-/** The record of a file whose pieces are all there, with the measures of a picture. */
-export function completed(db: Database, { record, totalSize }: StoredFile): ChatFile | undefined {
-  const { size, count, last } = db.get<{ size: number; count: number; last: number }>(
+/** Closes an upload whose pieces are all there, and finds out the measures of a picture. */
+export function completeFile(db: Database, { record, totalSize }: StoredFile): ChatFile | undefined {
+  const pieces = db.get<{ size: number; count: number; last: number }>(
     `SELECT coalesce(sum(length(content)), 0) AS size, count(*) AS count, coalesce(max(position), -1) AS last
      FROM chat_file_chunks WHERE file_id = ?`,
     record.id,
-  ) ?? { size: 0, count: 0, last: -1 };
-  if (size !== totalSize || count !== last + 1) {
+  );
+  if (pieces?.size !== totalSize || pieces.count !== pieces.last + 1) {
     return undefined;
   }
-  const isPdf = record.mimeType === 'application/pdf';
-  return {
+  const file: ChatFile = {
     ...record,
     ...pictureFields(db, record),
     uploadStatus: 'Completed',
-    previewStatus: isPdf ? 'Ready' : 'None',
+    previewStatus: record.mimeType === 'application/pdf' ? 'Ready' : 'None',
   };
+  saveFile(db, file);
+  return file;
+}
+
+export function saveFile(db: Database, file: ChatFile): void {
+  db.run('UPDATE chat_files SET record = ? WHERE id = ?', JSON.stringify(file), file.id);
 }
 
 function pictureFields(db: Database, { id, mimeType = '' }: ChatFile): Partial<ChatFile> {

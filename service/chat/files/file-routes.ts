@@ -19,11 +19,12 @@ import { Work, required, tellUsers } from '../work';
 import {
   StoredFile,
   attachmentOf,
-  completed,
+  completeFile,
   contentOf,
   insertFile,
   requireFile,
   saveChunk,
+  saveFile,
 } from './chat-file';
 
 const LARGEST_FILE = 200 * 1024 * 1024;
@@ -75,7 +76,7 @@ export function fileRoutes(on: Endpoints, app: FastifyInstance, context: Service
   on.post(chatPaths('/files/:fileId/finalize'), (call) => {
     const { chatId, fileId } = call.params;
     const file = requireOwnUpload(call, chatId, fileId);
-    const record = completed(call.context.db, file);
+    const record = completeFile(call.context.db, file);
     finish(call, file, record ?? { ...file.record, uploadStatus: 'InError' });
   });
 
@@ -123,7 +124,7 @@ function requireOwnUpload(
 /** The message that carries the file, if it has been posted, learns how the upload ended. */
 function finish(work: Work, { chatId, messageId }: StoredFile, record: ChatFile): void {
   const { db } = work.context;
-  db.run('UPDATE chat_files SET record = ? WHERE id = ?', JSON.stringify(record), record.id);
+  saveFile(db, record);
   const [message] = messageId ? findMessages(db, 'id = ?', messageId) : [];
   if (message) {
     saveMessage(db, {

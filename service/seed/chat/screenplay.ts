@@ -4,7 +4,7 @@
  *   === 3                          three working days before the last one
  *   09:12 mara as:numbers          time, first name, and what is special about the message:
  *                                  as:LABEL names it, re:LABEL answers it (re:deleted one that is gone),
- *                                  edited, pinned:NAME, delta (the text format of long ago)
+ *                                  file:NAME one from `files/`, edited, pinned:NAME, delta (the text format of long ago)
  *   Any lines of text.
  *   ++ tada ann ben                people who reacted
  *   >> === Numbers                 a thread on the message, with its name,
@@ -23,7 +23,7 @@ export interface ScriptedMessage {
   readonly newFor: readonly string[];
 }
 
-const HEAD = /^(?:(\d+) )?(\d\d:\d\d) (\w+)((?: [\w:-]+)*)$/;
+const HEAD = /^(?:(\d+) )?(\d\d:\d\d) (\w+)((?: [\w:.-]+)*)$/;
 
 export function readScreenplay(text: string, startingDay = 0): ScriptedMessage[] {
   const messages: ScriptedMessage[] = [];

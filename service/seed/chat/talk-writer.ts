@@ -1,11 +1,19 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { extname, join } from 'node:path';
 
 import type { ChatMessage } from '@client/core/records/chat-records';
 import type { User } from '@client/core/records/people-records';
 
 import { Chat, insertChat } from '../../chat/chats/chat';
+import {
+  attachmentOf,
+  completeFile,
+  insertFile,
+  listFiles,
+  requireFile,
+  saveChunk,
+} from '../../chat/files/chat-file';
 import { mentionedIn, saveMentions } from '../../chat/messages/mentions';
 import { insertMessage } from '../../chat/messages/message';
 import { setReadMark } from '../../chat/reading/unread';
@@ -15,6 +23,8 @@ import { toDelta } from './old-format';
 import { ScriptedMessage, readScreenplay } from './screenplay';
 
 const TALK = join(import.meta.dirname, 'talk');
+const FILES = join(import.meta.dirname, 'files');
+const MIME_TYPES: Readonly<Record<string, string>> = { '.png': 'image/png', '.csv': 'text/csv' };
 const PLACEHOLDER = /\{([#@]?)([\w -]+)\}/g;
 const PAUSE = 9_000;
 
@@ -75,9 +85,12 @@ export class TalkWriter {
           emojiGroupTimestamp: new Date(time + (index + 1) * 60_000).toISOString(),
         })),
       };
+      const file = marks.get('file');
+      const withFile = file ? this.withFile(message, file) : message;
       const child = thread && this.threadOn(chat, message, thread.name, thread.messages[0]?.author ?? '');
-      const stored = child ? { ...message, childThreadId: child.id } : message;
+      const stored = child ? { ...withFile, childThreadId: child.id } : withFile;
       insertMessage(db, stored);
+      listFiles(db, stored);
       const mentioned = mentionedIn(this.context, chat, stored);
       if (mentioned.length > 0) {
         saveMentions(this.context, stored, mentioned);
@@ -86,6 +99,23 @@ export class TalkWriter {
         this.write(child, thread.messages);
       }
     }
+  }
+
+  private withFile(message: ChatMessage, fileName: string): ChatMessage {
+    const { db } = this.context;
+    const content = readFileSync(join(FILES, fileName));
+    const id = randomUUID();
+    insertFile(db, message.chatId, {
+      id,
+      fileName,
+      fileSize: content.length,
+      mimeType: MIME_TYPES[extname(fileName)],
+      uploadedById: message.userId,
+      createdDateTime: message.createdDateTime,
+    });
+    saveChunk(db, id, 0, content);
+    const file = completeFile(db, requireFile(db, message.chatId, id));
+    return { ...message, fileIds: [id], attachments: file && [attachmentOf(file, 0)] };
   }
 
   private threadOn(chat: Chat, message: ChatMessage, name: string, author: string): Chat {
