@@ -2,7 +2,7 @@ import { FastifyRequest } from 'fastify';
 
 import { Database } from '../core/database';
 import { forbidden, unauthorized } from '../core/http-error';
-import { liveSession } from './sessions';
+import { keepAlive, liveSession } from './sessions';
 import { readToken } from './tokens';
 
 /** Who sends a request, and as which user of which org. */
@@ -16,13 +16,15 @@ export interface Caller {
 export async function callerOfToken(db: Database, token: string): Promise<Caller | undefined> {
   const sessionId = await readToken(db, 'session', token);
   const session = sessionId && liveSession(db, sessionId);
-  return session
-    ? db.get<Caller>(
-        'SELECT ? AS sessionId, id AS userId, org_id AS orgId, person_id AS personId FROM users WHERE id = ?',
-        session.id,
-        session.userId,
-      )
-    : undefined;
+  if (!session) {
+    return undefined;
+  }
+  keepAlive(db, session.id);
+  return db.get<Caller>(
+    'SELECT ? AS sessionId, id AS userId, org_id AS orgId, person_id AS personId FROM users WHERE id = ?',
+    session.id,
+    session.userId,
+  );
 }
 
 export const bearerOf = (request: FastifyRequest) =>

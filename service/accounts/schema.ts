@@ -46,6 +46,7 @@ export const accountMigrations: readonly Migration[] = [
         user_id TEXT NOT NULL REFERENCES users (id),
         primary_factor TEXT NOT NULL,
         created_at TEXT NOT NULL,
+        active_at TEXT NOT NULL,
         revoked_at TEXT
       );
     `,

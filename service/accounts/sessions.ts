@@ -17,7 +17,7 @@ export function openSession(
   const id = randomUUID();
   const now = new Date().toISOString();
   db.run(
-    'INSERT INTO sessions (id, member_id, user_id, primary_factor, created_at) VALUES (?, ?, ?, ?, ?)',
+    'INSERT INTO sessions (id, member_id, user_id, primary_factor, created_at, active_at) VALUES (?1, ?2, ?3, ?4, ?5, ?5)',
     id,
     memberId,
     userId,
@@ -36,6 +36,27 @@ export function liveSession(db: Database, id: string): Session | undefined {
      WHERE sessions.id = ? AND revoked_at IS NULL AND member.removed_at IS NULL AND users.removed_at IS NULL`,
     id,
   );
+}
+
+/** Notes that the session is in use; once a minute is exact enough. */
+export function keepAlive(db: Database, id: string): void {
+  const now = Date.now();
+  db.run(
+    'UPDATE sessions SET active_at = ? WHERE id = ? AND active_at < ?',
+    new Date(now).toISOString(),
+    id,
+    new Date(now - 60_000).toISOString(),
+  );
+}
+
+/** Whether nobody has used the session for longer than its org allows. */
+export function hasRunOut(db: Database, id: string): boolean {
+  const row = db.get<{ active_at: string; minutes: number }>(
+    `SELECT active_at, security_policy ->> 'inactivityRevokeMinutes' AS minutes
+     FROM sessions JOIN users ON users.id = member_id JOIN orgs ON orgs.id = org_id WHERE sessions.id = ?`,
+    id,
+  );
+  return !row || (row.minutes > 0 && Date.parse(row.active_at) + row.minutes * 60_000 < Date.now());
 }
 
 export function revokeSession(db: Database, id: string): void {

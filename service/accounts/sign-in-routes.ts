@@ -11,7 +11,7 @@ import { authMember, authMethods, authOrganization, authState, memberRow } from 
 import { bearerOf } from './caller';
 import { exchangeSession } from './org-exchange';
 import { isPassword } from './passwords';
-import { liveSession, openSession, revokeSession } from './sessions';
+import { hasRunOut, keepAlive, liveSession, openSession, revokeSession } from './sessions';
 import { SignInCodes } from './sign-in-codes';
 import { SignInGuard } from './sign-in-guard';
 import { readToken } from './tokens';
@@ -86,9 +86,10 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     }
     const sessionId = await readToken(db, 'refresh', body);
     const session = sessionId && liveSession(db, sessionId);
-    if (!session) {
+    if (!session || hasRunOut(db, session.id)) {
       throw unauthorized();
     }
+    keepAlive(db, session.id);
     return authState(context, session);
   });
 

@@ -116,6 +116,18 @@ describe('a session', () => {
     }
   });
 
+  it('runs out when nobody uses it for as long as the org allows', async () => {
+    const { refresh_token } = await state(signIn());
+    const days = (count: number) =>
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + count * 86_400_000 });
+    days(29);
+    expect((await refresh(refresh_token)).status).toBe(200);
+    days(29);
+    expect((await refresh(refresh_token)).status).toBe(200);
+    days(31);
+    expect((await refresh(refresh_token)).status).toBe(401);
+  });
+
   it('is not opened by a token of another kind', async () => {
     const { session_token } = await state(signIn());
     expect((await refresh(session_token)).status).toBe(401);
