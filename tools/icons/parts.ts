@@ -1,10 +1,8 @@
 // What several icons share, so that they agree to the unit.
-import { LINE, Shape, area, box, disc, frame, line, sharpLine } from './shape';
+import { LINE, Shape, area, disc, line, sharpLine } from './shape';
 
 /** The breath between a figure and the badge, slash or letter laid over it. */
 export const GAP = 1.5;
-
-export const dot = disc;
 
 export const bar = (x1: number, y1: number, x2: number, y2: number, width = LINE) =>
   line(`M${x1} ${y1}L${x2} ${y2}`, width);
@@ -18,15 +16,16 @@ export function plusSign(x: number, y: number, size: number, width = LINE): Shap
 export const minusSign = (x: number, y: number, size: number, width = LINE) =>
   bar(x - (size - width) / 2, y, x + (size - width) / 2, y, width);
 
-export const cross = (x: number, y: number, size: number, width = LINE) =>
-  area(
-    `M${x - (size - width) / 2} ${y - (size - width) / 2}L${x + (size - width) / 2} ${y + (size - width) / 2}` +
-      `M${x + (size - width) / 2} ${y - (size - width) / 2}L${x - (size - width) / 2} ${y + (size - width) / 2}`,
-  ).stroked(width);
+export function cross(x: number, y: number, size: number, width = LINE): Shape {
+  const reach = (size - width) / 2;
+  return bar(x - reach, y - reach, x + reach, y + reach, width).plus(
+    bar(x + reach, y - reach, x - reach, y + reach, width),
+  );
+}
 
 /** A round badge with its sign cut out, the figure behind cut back around it. */
 export const badged = (figure: Shape, x: number, y: number, radius: number, sign: Shape) =>
-  figure.minus(dot(x, y, radius + GAP)).plus(dot(x, y, radius).minus(sign));
+  figure.minus(disc(x, y, radius + GAP)).plus(disc(x, y, radius).minus(sign));
 
 /** Crossed by a slash from the upper left to the lower right, with a gap along its upper side. */
 export function slashed(
@@ -45,8 +44,7 @@ export function slashGap(
 ): Shape {
   const length = Math.hypot(x2 - x1, y2 - y1);
   const [dx, dy] = [(x2 - x1) / length, (y2 - y1) / length];
-  const aside = LINE * Math.sign(dx * dy || 1);
-  const [ax, ay] = [dy * aside, -dx * aside];
+  const [ax, ay] = [dy * LINE, -dx * LINE];
   const gap = sharpLine(
     `M${x1 + ax - 2 * dx} ${y1 + ay - 2 * dy}L${x2 + ax + 2 * dx} ${y2 + ay + 2 * dy}`,
     LINE * 1.02,
@@ -90,9 +88,3 @@ export const softPolygon = (radius: number, ...points: readonly (readonly [numbe
   area(`M${points.map(([x, y]) => `${x} ${y}`).join('L')}z`)
     .shrink(radius)
     .grow(radius);
-
-/** A square card in outline. */
-export const card = (left: number, top: number, right: number, bottom: number, radius = 3) =>
-  frame(left, top, right, bottom, radius);
-
-export const tile = box;

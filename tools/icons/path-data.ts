@@ -1,4 +1,4 @@
-import type { CanvasKit } from 'canvaskit-wasm';
+import { kit } from './kit';
 
 interface Point {
   x: number;
@@ -25,7 +25,7 @@ function circleRadius(from: Point, corner: Point, to: Point, weight: number): nu
 }
 
 /** Writes the commands of a path, conics as arcs where they are round and as curves where not. */
-export function pathData(commands: Float32Array, kit: CanvasKit): string {
+export function pathData(commands: Float32Array): string {
   let data = '';
   let at: Point = { x: 0, y: 0 };
   let index = 0;

@@ -1,8 +1,5 @@
-import CanvasKitInit from 'canvaskit-wasm';
-
 import { Layer } from './drawing';
-
-const kit = await CanvasKitInit();
+import { kit } from './kit';
 
 /** Draws layers from a square canvas of `units` as a PNG of `pixels`. */
 export function png(layers: readonly Layer[], units: number, pixels: number, offset = 0): Buffer {

@@ -1,8 +1,7 @@
-import CanvasKitInit, { Path, PathOp } from 'canvaskit-wasm';
+import type { Path, PathOp } from 'canvaskit-wasm';
 
+import { kit } from './kit';
 import { pathData } from './path-data';
-
-const kit = await CanvasKitInit();
 
 /** Lines of the set are this wide, in units of the 24-unit canvas. */
 export const LINE = 1.5;
@@ -45,7 +44,7 @@ export class Shape {
 
   /** The line along this shape's edge, half inside and half outside. */
   outline(width: number): Shape {
-    return this.stroked(width, kit.StrokeCap.Round);
+    return this.stroked(width);
   }
 
   stroked(width: number, cap = kit.StrokeCap.Round, join = kit.StrokeJoin.Round): Shape {
@@ -100,7 +99,7 @@ export class Shape {
 
   /** Path data without overlaps, so that the even-odd rule cuts the holes. */
   data(): string {
-    return pathData(this.simplified().path.toCmds(), kit);
+    return pathData(this.simplified().path.toCmds());
   }
 
   /** Without overlaps: a union with nothing does just that. */
@@ -160,5 +159,3 @@ export const frame = (left: number, top: number, right: number, bottom: number, 
   box(left, top, right, bottom, radius).minus(
     box(left + width, top + width, right - width, bottom - width, Math.max(0, radius - width)),
   );
-
-export const together = (first: Shape, ...others: Shape[]) => first.plus(...others);

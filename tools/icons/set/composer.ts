@@ -11,7 +11,7 @@ const slash = (width: number) => bar(14.25, 7.25, 9.75, 16.75, width);
 
 // A spool lying at an angle: its two ends, the thread wound between them and the loose end.
 const spool = line(
-  'M3 12.25L11.75 21M12.25 3L21 11.75M6.9 11.6L12.4 17.1M9.25 9.25L14.75 14.75M17.1 12.4L11.6 6.9C9.8 5.1 8.2 4 5.5 4.5',
+  'M2.75 14.05L9.95 21.25M14.05 2.75L21.25 9.95M6.6 12.25L11.75 17.4M9.25 9.25L14.75 14.75M17.4 11.75L12.25 6.6C10.4 4.75 8.8 3.9 6.25 4.25',
 );
 
 const boxLines = frame(2.5, 3.5, 21.5, 8.75, 2).plus(

@@ -1,0 +1,4 @@
+import CanvasKitInit from 'canvaskit-wasm';
+
+/** Skia: combines, strokes and paints the shapes. */
+export const kit = await CanvasKitInit();
