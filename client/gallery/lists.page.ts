@@ -1,10 +1,14 @@
+import { CdkDrag } from '@angular/cdk/drag-drop';
 import { Component, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Bullhorn_Fill, Channel, ChannelPrivate, Search, Todos_Fill } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
+import { DraggableWindowDirective } from '@client/ui-kit/scroll/draggable-window.directive';
+import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
 /** Rows in every state, and what scrolls, watches and floats. */
@@ -12,6 +16,10 @@ import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-
   selector: 'gallery-lists',
   imports: [
     AutoScrollDirective,
+    ButtonComponent,
+    CdkDrag,
+    DraggableWindowDirective,
+    InViewportDirective,
     ListItemComponent,
     MatTooltip,
     ScrollIsNearEdgeDirective,
@@ -31,6 +39,8 @@ export class ListsPage {
 
   protected readonly messages = signal(Array.from({ length: 12 }, (_, index) => `Message ${index + 1}`));
   protected readonly follows = signal(true);
+  protected readonly sawEnd = signal(false);
+  protected readonly isSmall = signal(false);
   protected readonly edges = signal<Record<'top' | 'bottom', number>>({ top: 0, bottom: 0 });
 
   protected addMessage(): void {

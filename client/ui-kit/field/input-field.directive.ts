@@ -184,8 +184,14 @@ export class InputFieldDirective implements AfterContentInit {
       this.statusChanges = this.control.statusChanges.subscribe(() => this.updateError());
       this.updateError();
     } else {
-      // A signal form's control has no streams: its state is read through signals.
-      effect(() => this.updateError(), { injector: this.injector });
+      // A signal form's control has no streams, since signals hold its state, and sets no class for it.
+      effect(
+        () => {
+          this.field.classList.toggle('ng-untouched', !this.control?.touched);
+          this.updateError();
+        },
+        { injector: this.injector },
+      );
     }
   }
 

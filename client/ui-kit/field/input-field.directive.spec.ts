@@ -1,0 +1,77 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { FormField, form, required } from '@angular/forms/signals';
+
+import { InputFieldDirective } from './input-field.directive';
+
+@Component({
+  imports: [FormField, InputFieldDirective, ReactiveFormsModule],
+  template: `
+    <section>
+      @if (isShown()) {
+        <input
+          type="search"
+          label="Name"
+          description="Everybody sees it"
+          [formControl]="control"
+          [customErrorMessages]="{ short: 'Too short.' }"
+        />
+      }
+    </section>
+    <footer><input type="text" label="Topic" [formField]="topic.text" /></footer>
+  `,
+})
+class TestPage {
+  readonly isShown = signal(true);
+  readonly control = new FormControl('x');
+  readonly topic = form(signal({ text: 'Release' }), (path) => required(path.text));
+}
+
+describe('InputFieldDirective', () => {
+  async function render() {
+    const page = TestBed.createComponent(TestPage);
+    await page.whenStable();
+    const host = page.nativeElement as HTMLElement;
+    const error = (parent: string) => host.querySelector(`${parent} .input-error`)?.textContent;
+    return { page, host, error, test: page.componentInstance };
+  }
+
+  it('shows the last error that has a message, once the field was changed', async () => {
+    const { error, test } = await render();
+    test.control.setErrors({ required: true });
+    expect(error('section')).toBeUndefined();
+
+    test.control.markAsDirty();
+    for (const [errors, message] of [
+      [{ required: true, email: true }, 'Please enter a valid email address.'],
+      [{ short: true, other: true }, 'Too short.'],
+      [{ other: true }, 'There seems to be an error with this field.'],
+      [null, undefined],
+    ] as const) {
+      test.control.setErrors(errors);
+      expect(error('section')).toBe(message);
+    }
+  });
+
+  it('takes all that it built away with the field', async () => {
+    const { page, host, test } = await render();
+    expect(host.querySelectorAll('section label, section .input-description, section button')).toHaveLength(
+      3,
+    );
+    test.isShown.set(false);
+    await page.whenStable();
+    expect(host.querySelector('section')?.children).toHaveLength(0);
+  });
+
+  it('follows the errors of signal forms as well', async () => {
+    const { page, host, error, test } = await render();
+    const field = host.querySelector<HTMLInputElement>('footer input');
+    if (!field) throw new Error('The field is missing.');
+    field.value = '';
+    field.dispatchEvent(new Event('input'));
+    test.topic.text().markAsTouched();
+    await page.whenStable();
+    expect(error('footer')).toBe('This field is required.');
+  });
+});
