@@ -1,18 +1,44 @@
 import AxeBuilder from '@axe-core/playwright';
+import type { Page } from '@playwright/test';
 
 import { expect, test } from './fixtures';
 
-for (const path of ['fields', 'lists']) {
-  for (const theme of ['sunshine', 'moonshine']) {
-    test(`${path} in ${theme} pass the accessibility check`, async ({ page, gallery }) => {
-      await page.goto(`${gallery.url}/${path}?theme=${theme}`);
-      await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
-      const { violations } = await new AxeBuilder({ page }).analyze();
-      expect(
-        violations.map(({ id, nodes }) => `${id}: ${nodes.map((node) => node.html).join('\n')}`),
-      ).toEqual([]);
-    });
-  }
+/** What axe finds in the page as it is, in words that name the element. */
+async function findings(page: Page, exceptRules: string[] = []): Promise<string[]> {
+  const { violations } = await new AxeBuilder({ page }).disableRules(exceptRules).analyze();
+  return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+}
+
+for (const theme of ['sunshine', 'moonshine']) {
+  test(`the pages pass the accessibility check in ${theme}, with lists open too`, async ({
+    page,
+    gallery,
+  }) => {
+    test.slow();
+    await page.goto(`${gallery.url}/lists?theme=${theme}`);
+    await expect(page.getByRole('heading', { name: 'Lists' })).toBeVisible();
+    expect(await findings(page)).toEqual([]);
+
+    await page.goto(`${gallery.url}/fields?theme=${theme}`);
+    await expect(page.getByRole('combobox', { name: 'Search for members' })).toBeVisible();
+    expect(await findings(page)).toEqual([]);
+
+    // Open lists lie above the page and so outside its landmarks.
+    await page.getByRole('button', { name: 'From' }).click();
+    await expect(page.getByRole('option').first()).toBeVisible();
+    expect(await findings(page, ['region'])).toEqual([]);
+    await page.keyboard.press('Escape');
+
+    await page.getByRole('button', { name: 'Space' }).click();
+    await expect(page.getByRole('option').first()).toBeVisible();
+    expect(await findings(page, ['region'])).toEqual([]);
+    await page.keyboard.press('Escape');
+
+    await page.getByRole('combobox', { name: 'Search for members' }).click();
+    await page.keyboard.type('ann');
+    await expect(page.getByRole('option').first()).toBeVisible();
+    expect(await findings(page, ['region'])).toEqual([]);
+  });
 }
 
 test.describe('fields', () => {
@@ -99,5 +125,156 @@ test.describe('lists', () => {
     await add.click();
     await expect(log).toContainText('Message 15');
     expect(await distance()).toBeGreaterThan(31);
+  });
+});
+
+test('a floating window comes back where it was left, and into a desk that shrinks', async ({
+  page,
+  gallery,
+}) => {
+  await page.goto(`${gallery.url}/lists`);
+  const window = page.getByText('Drag me');
+  const desk = page.locator('.desk');
+  /** How far the window lies from the desk's right and lower edges, in whole pixels. */
+  const place = async () => {
+    const [inner, outer] = [await window.boundingBox(), await desk.boundingBox()];
+    if (!inner || !outer) throw new Error('The window or its desk is not on the page.');
+    const right = outer.x + outer.width - inner.x - inner.width;
+    const bottom = outer.y + outer.height - inner.y - inner.height;
+    return `${Math.round(right)} ${Math.round(bottom)}`;
+  };
+  await desk.scrollIntoViewIfNeeded();
+  await window.hover();
+  const { x, y } = (await window.boundingBox()) ?? { x: 0, y: 0 };
+  await page.mouse.down();
+  await page.mouse.move(x + 200, y + 100, { steps: 5 });
+  await page.mouse.up();
+  const left = await place();
+  await page.reload();
+  await expect.poll(place).toBe(left);
+
+  await page.getByRole('button', { name: 'Make the desk smaller' }).click();
+  await expect.poll(place).toBe('0 0');
+});
+
+test.describe('selects', () => {
+  test.beforeEach(({ page, gallery }) => page.goto(`${gallery.url}/fields`));
+
+  test('"Select All" takes what the search shows and keeps the rest', async ({ page }) => {
+    const filter = page.getByRole('button', { name: 'From' });
+    await filter.click();
+    const search = page.getByRole('combobox', { name: 'Search', exact: true });
+    await expect(search).toBeFocused();
+    await search.fill('mara okafor');
+    await page.getByRole('option', { name: 'Mara Okafor', exact: true }).click();
+    await search.fill('ida lind');
+    const shown = page.getByRole('option');
+    await expect(shown.first()).toContainText('Ida Lind');
+    await page.getByRole('button', { name: 'Select All' }).click();
+    await expect(search).toHaveValue('');
+
+    await search.fill('mara okafor');
+    await expect(page.getByRole('option', { name: 'Mara Okafor', exact: true })).toHaveAttribute(
+      'aria-selected',
+      'true',
+    );
+    await expect(shown.nth(1)).toHaveAttribute('aria-selected', 'false');
+    await search.fill('ida lind');
+    await page.getByRole('button', { name: 'Select All' }).click();
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('button', { name: 'Mara Okafor' })).toBeFocused();
+  });
+
+  test('arrows, Enter and Escape work, and typing filters where there is no search field', async ({
+    page,
+  }) => {
+    const space = page.getByRole('button', { name: 'Space' });
+    const options = page.getByRole('option');
+    await space.press('Enter');
+    await expect(options).toHaveCount(4);
+    await page.keyboard.type('pr');
+    await expect(page.getByText('filter: pr')).toBeVisible();
+    await expect(options).toHaveCount(1);
+    await page.keyboard.press('Backspace');
+    await page.keyboard.press('Backspace');
+    await expect(options).toHaveCount(4);
+
+    await page.keyboard.press('ArrowUp');
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('Enter');
+    await expect(space).toHaveText('Company');
+    await expect(options).toHaveCount(0);
+    await expect(space).toBeFocused();
+
+    await space.press('Enter');
+    await expect(page.getByRole('option', { selected: true })).toHaveText('Company');
+    await page.keyboard.press('Escape');
+    await expect(options).toHaveCount(0);
+    await expect(space).toHaveText('Company');
+  });
+
+  test('a chip in the field removes its value without opening the list', async ({ page }) => {
+    await page.getByRole('button', { name: 'Remove Ben Okafor' }).click();
+    await expect(page.getByRole('button', { name: 'Remove Ben Okafor' })).toBeHidden();
+    await expect(page.getByRole('button', { name: 'Remove Ann Okafor' })).toBeVisible();
+    await expect(page.getByRole('listbox')).toHaveCount(0);
+  });
+});
+
+test.describe('the chip list', () => {
+  test.beforeEach(({ page, gallery }) => page.goto(`${gallery.url}/fields`));
+
+  test('chosen people become chips, Backspace takes one, Enter submits', async ({ page }) => {
+    const field = page.getByRole('combobox', { name: 'Search for members' });
+    const members = page.getByLabel('Members', { exact: true });
+    const options = page.getByRole('option');
+    await field.click();
+    await page.keyboard.type('lind kof');
+    await expect(options.first()).toContainText('Kofi Lind');
+    await page.keyboard.press('Enter');
+    await expect(members).toHaveText('Mara Okafor, Ben Okafor, Kofi Lind');
+    await expect(options).toHaveCount(0);
+
+    // A space asks for everybody who isn't chosen yet.
+    await page.keyboard.press('Space');
+    await expect(options.first()).toContainText('Ann Keller');
+    await options.first().click();
+    await expect(members).toHaveText('Mara Okafor, Ben Okafor, Kofi Lind, Ann Keller');
+    await expect(page.getByText('Please select up to 3 people')).toBeVisible();
+
+    await page.keyboard.press('Backspace');
+    await expect(members).toHaveText('Mara Okafor, Ben Okafor, Kofi Lind');
+    await page.keyboard.press('Enter');
+    await expect(page.getByLabel('Submitted')).toHaveText('Mara Okafor, Ben Okafor, Kofi Lind');
+  });
+
+  test('a choice made elsewhere joins the chips, and what was typed stays behind them', async ({ page }) => {
+    const field = page.getByRole('combobox', { name: 'Search for members' });
+    await field.click();
+    await page.keyboard.type('nobody');
+    await page.getByRole('button', { name: 'Add Noor' }).click();
+    await expect(field.locator('.vyn-quill-chip')).toHaveText([/Mara Okafor/, /Ben Okafor/, /Noor Okafor/]);
+    await expect(field).toContainText(/Noor Okafor.*nobody$/s);
+  });
+
+  test('pasted chips bring nothing but the id of somebody on offer', async ({ page }) => {
+    const field = page.getByRole('combobox', { name: 'Search for members' });
+    await field.click();
+    await field.evaluate((element) => {
+      const attack = `<svg xmlns='http://www.w3.org/2000/svg' onload='document.title=&quot;attacked&quot;'/>`;
+      const chip = (id: string) =>
+        `<div class="vyn-quill-chip" data-id="${id}" data-value="Somebody" data-svg-icon="${attack}"
+          data-status-svg="${attack}" svgIcon="${attack}" statusSvg="${attack}">Somebody</div>`;
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/html', chip('p3') + chip('stranger'));
+      element.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    });
+    await expect(page.getByLabel('Members', { exact: true })).toHaveText(
+      'Mara Okafor, Ben Okafor, Ann Okafor',
+    );
+    await expect(field.locator('svg')).toHaveCount(0);
+    await expect(field).not.toContainText('Somebody');
+    await expect(page).not.toHaveTitle('attacked');
   });
 });

@@ -2,16 +2,7 @@ import { Component, computed, input, linkedSignal } from '@angular/core';
 
 import { Icon } from '../icons/icon';
 import { IconComponent } from '../icons/icon.component';
-import { BadgeNumber_1 } from '../icons/generated/BadgeNumber_1';
-import { BadgeNumber_2 } from '../icons/generated/BadgeNumber_2';
-import { BadgeNumber_3 } from '../icons/generated/BadgeNumber_3';
-import { BadgeNumber_4 } from '../icons/generated/BadgeNumber_4';
-import { BadgeNumber_5 } from '../icons/generated/BadgeNumber_5';
-import { BadgeNumber_6 } from '../icons/generated/BadgeNumber_6';
-import { BadgeNumber_7 } from '../icons/generated/BadgeNumber_7';
-import { BadgeNumber_8 } from '../icons/generated/BadgeNumber_8';
-import { BadgeNumber_9 } from '../icons/generated/BadgeNumber_9';
-import { BadgeNumber_9plus } from '../icons/generated/BadgeNumber_9plus';
+import { badgeNumberIcon } from '../icons/badge-number-icon';
 import { ExternalConnection_Fill } from '../icons/generated/ExternalConnection_Fill';
 import { StatusGuest_Offline } from '../icons/generated/StatusGuest_Offline';
 import { StatusGuest_Offline_snoozed } from '../icons/generated/StatusGuest_Offline_snoozed';
@@ -35,18 +26,6 @@ import { DEFAULT_ZIB_AVATAR, zibAvatarPath } from './zib-avatar';
 
 export type AvatarSize =
   'small' | 'medium' | 'large' | 'x-large' | 'jumbo' | 'huge' | 'upload-preview' | (string & {});
-
-const counts = [
-  BadgeNumber_1,
-  BadgeNumber_2,
-  BadgeNumber_3,
-  BadgeNumber_4,
-  BadgeNumber_5,
-  BadgeNumber_6,
-  BadgeNumber_7,
-  BadgeNumber_8,
-  BadgeNumber_9,
-];
 
 /** The picture of a person, a bot, an integration or an organization, with at most one mark at its edge. */
 @Component({
@@ -116,7 +95,7 @@ export class AvatarComponent {
 
 function iconOf(mark: AvatarMark): Icon {
   if (mark.kind === 'connection') return ExternalConnection_Fill;
-  if (mark.kind === 'count') return counts[mark.count - 1] ?? BadgeNumber_9plus;
+  if (mark.kind === 'count') return badgeNumberIcon(mark.count);
   const [circle, diamond] = mark.isOnline
     ? mark.isSnoozed
       ? [Status_Online_snoozed, StatusGuest_Online_snoozed]

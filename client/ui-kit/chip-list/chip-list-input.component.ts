@@ -1,0 +1,267 @@
+import { CdkConnectedOverlay, ConnectedPosition } from '@angular/cdk/overlay';
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  ViewEncapsulation,
+  afterNextRender,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  model,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { AvatarComponent } from '../avatar/avatar.component';
+import { IconComponent } from '../icons/icon.component';
+import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
+import type { MentionMatch } from '../mentions/mention-match';
+import { scrollRowIntoView } from '../scroll/scroll-row-into-view';
+import type { ChipEditor } from './chip-editor';
+import { sameChips } from './chip-document';
+import { findSuggestions, toCandidates } from './chip-suggestions';
+
+const ROW_HEIGHT = 68;
+/** Room above the first and below the last row. */
+const INSET = 16;
+const MAXIMUM_HEIGHT = 350;
+/** A press on a suggestion takes the focus for a moment; the list waits for it before it closes. */
+const BLUR_DELAY_MS = 100;
+
+interface PanelPlace {
+  readonly origin: HTMLElement;
+  readonly positions: ConnectedPosition[];
+}
+
+/** Picks several people, groups and the like by typing: what is chosen becomes a chip in the text. */
+@Component({
+  selector: 'vyn-tiptap-chip-list-input',
+  imports: [
+    AvatarComponent,
+    CdkConnectedOverlay,
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    IconComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './chip-list-input.component.html',
+  styleUrl: './chip-list-input.component.scss',
+  // The editor draws the chips.
+  encapsulation: ViewEncapsulation.None,
+})
+export class ChipListInputComponent<Item> {
+  readonly items = input.required<readonly Item[]>();
+  readonly selectedItems = model.required<readonly Item[]>();
+  readonly toMentionMatch = input.required<(item: Item) => MentionMatch>();
+  /** Gives nothing for a chip that has to go. */
+  readonly fromMentionMatch = input.required<(match: MentionMatch) => Item | null | undefined>();
+  readonly placeholder = input('Search items');
+  readonly shouldAutoFocus = input(false, { transform: booleanAttribute });
+  readonly readOnly = input(false, { transform: booleanAttribute });
+  /** More are possible, with an error line below. */
+  readonly maxItems = input<number>();
+  readonly maxItemsErrorMessage = input('Too many items selected');
+  readonly searchProperties = input<readonly string[]>([]);
+  readonly sortBy = input<string>();
+
+  /** Enter was pressed with something chosen and nothing offered. */
+  readonly submitChips = output();
+
+  protected readonly rowHeight = ROW_HEIGHT;
+  protected readonly isFocused = signal(false);
+  protected readonly suggestions = signal<readonly MentionMatch[]>([]);
+  protected readonly highlighted = signal(-1);
+  protected readonly place = signal<PanelPlace | undefined>(undefined);
+  protected readonly editor = signal<ChipEditor | undefined>(undefined);
+
+  protected readonly panelHeight = computed(() =>
+    Math.min(this.suggestions().length * ROW_HEIGHT + 2 * INSET, MAXIMUM_HEIGHT),
+  );
+  protected readonly hasTooMany = computed(() => this.selectedItems().length > (this.maxItems() ?? Infinity));
+
+  private readonly chosen = computed(() => this.selectedItems().map(this.toMentionMatch()));
+  private readonly candidates = computed(() =>
+    toCandidates(this.items(), this.toMentionMatch(), this.searchProperties(), this.sortBy()),
+  );
+
+  private readonly box = viewChild.required<ElementRef<HTMLElement>>('box');
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  protected readonly trackById = (_: number, match: MentionMatch): unknown => match.id;
+  private ignoresNextUpdate = false;
+  private isDestroyed = false;
+
+  constructor() {
+    afterNextRender(() => void this.load());
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      this.editor()?.destroy();
+    });
+
+    effect(() => this.editor()?.show(this.chosen()));
+    effect(() => {
+      this.editor()?.setEditable(!this.readOnly());
+      if (this.readOnly()) this.closeSuggestions();
+    });
+    effect(() => {
+      const editor = this.editor();
+      if (this.shouldAutoFocus() && editor) this.nextTurn(() => editor.focus());
+    });
+    effect(() => {
+      this.candidates();
+      if (untracked(this.isFocused)) untracked(() => this.updateSuggestions());
+    });
+    effect(() => this.describeToScreenReaders());
+  }
+
+  /** The editor is heavy, so it comes when the first field is shown. */
+  private async load(): Promise<void> {
+    const { ChipEditor } = await import('./chip-editor');
+    if (this.isDestroyed) return;
+    this.editor.set(
+      new ChipEditor(this.box().nativeElement, {
+        placeholder: () => this.placeholder(),
+        findById: (id) => this.candidates().find(({ match }) => match.id === id)?.match,
+        keyPressed: (event) => this.handleKey(event),
+        updated: () => this.readChips(),
+        focused: () => this.isFocused.set(true),
+        blurred: () => {
+          this.isFocused.set(false);
+          setTimeout(() => {
+            if (!this.isFocused()) this.closeSuggestions();
+          }, BLUR_DELAY_MS);
+        },
+      }),
+    );
+  }
+
+  /** The text changed: the chips in it are the selection. */
+  private readChips(): void {
+    const editor = this.editor();
+    if (this.ignoresNextUpdate || !editor) {
+      this.ignoresNextUpdate = false;
+      return;
+    }
+    const chips = editor.chips();
+    if (!sameChips(chips, this.chosen())) {
+      const unique = [...new Map(chips.map((chip) => [chip.id, chip])).values()];
+      this.selectedItems.set(
+        unique.map(this.fromMentionMatch()).filter((item) => item !== null && item !== undefined),
+      );
+    }
+    this.nextTurn(() => this.updateSuggestions());
+  }
+
+  private updateSuggestions(offersAll = false): void {
+    const editor = this.editor();
+    if (!editor || this.isDestroyed) return;
+    const search = offersAll ? '' : editor.search();
+    if (editor.caret <= 1 || (!search && !offersAll)) {
+      this.closeSuggestions();
+      return;
+    }
+    const found = findSuggestions(this.candidates(), this.chosen(), search);
+    if (!found.length) {
+      this.closeSuggestions();
+      return;
+    }
+    if (!this.suggestions().length) this.place.set(placeAtCaret(editor));
+    this.suggestions.set(found);
+    this.highlighted.set(0);
+    this.viewport()?.scrollToOffset(0);
+  }
+
+  protected closeSuggestions(): void {
+    this.suggestions.set([]);
+    this.highlighted.set(-1);
+  }
+
+  protected choose(match: MentionMatch): void {
+    const editor = this.editor();
+    editor?.insert(match);
+    this.closeSuggestions();
+    this.nextTurn(() => editor?.focus());
+  }
+
+  private handleKey(event: KeyboardEvent): boolean {
+    const { key, code } = event;
+    const count = this.suggestions().length;
+    if (key === ' ' || code === 'Space') {
+      this.offerAllAfterSpace();
+      return false;
+    }
+    if (!count) {
+      if (key !== 'Enter' || !this.selectedItems().length) return false;
+      event.preventDefault();
+      this.submitChips.emit();
+      return true;
+    }
+    const match = this.suggestions()[this.highlighted()];
+    if (key === 'ArrowDown') this.highlight((this.highlighted() + 1) % count);
+    else if (key === 'ArrowUp') this.highlight((this.highlighted() - 1 + count) % count);
+    else if (key === 'Escape') this.closeSuggestions();
+    else if (key !== 'Enter' && key !== 'Tab') return false;
+    else if (match) this.choose(match);
+    event.preventDefault();
+    return true;
+  }
+
+  /** A space where no search was begun asks for everything that can still be chosen. */
+  private offerAllAfterSpace(): void {
+    if (this.readOnly() || this.editor()?.search()) return;
+    this.ignoresNextUpdate = true;
+    this.nextTurn(() => {
+      this.ignoresNextUpdate = false;
+      this.updateSuggestions(true);
+    });
+  }
+
+  private highlight(index: number): void {
+    this.highlighted.set(index);
+    const viewport = this.viewport();
+    if (viewport) scrollRowIntoView(viewport, index, ROW_HEIGHT, INSET);
+  }
+
+  private describeToScreenReaders(): void {
+    const dom = this.editor()?.dom;
+    const isOpen = this.suggestions().length > 0;
+    dom?.setAttribute('role', 'combobox');
+    dom?.setAttribute('aria-label', this.placeholder());
+    dom?.setAttribute('aria-expanded', String(isOpen));
+    dom?.setAttribute('aria-controls', 'chip-list-suggestions');
+    if (isOpen) dom?.setAttribute('aria-activedescendant', `suggestion-${this.highlighted()}`);
+    else dom?.removeAttribute('aria-activedescendant');
+  }
+
+  private nextTurn(run: () => void): void {
+    setTimeout(() => {
+      if (!this.isDestroyed) run();
+    });
+  }
+}
+
+/** Just under the caret, or above it where there is no room; to its left at the window's right edge. */
+function placeAtCaret(editor: ChipEditor): PanelPlace {
+  const origin = editor.dom;
+  const caret = editor.caretRectangle();
+  const { left, top } = origin.getBoundingClientRect();
+  return {
+    origin,
+    positions: (['start', 'end'] as const).flatMap((overlayX) => {
+      const start = { originX: 'start', originY: 'top', overlayX, offsetX: caret.left - left } as const;
+      return [
+        { ...start, overlayY: 'top', offsetY: caret.bottom - top },
+        { ...start, overlayY: 'bottom', offsetY: caret.top - top - 8 },
+      ];
+    }),
+  };
+}

@@ -1,0 +1,68 @@
+import { Node } from '@tiptap/core';
+
+import { MentionItemRenderer } from '../mentions/mention-item-renderer';
+import type { MentionMatch } from '../mentions/mention-match';
+import { CHIP, CHIP_FIELDS } from './chip-document';
+
+const CHIP_CLASS = 'vyn-quill-chip';
+
+/**
+ * A chip inside the text. Pasted HTML may come from anywhere, so only the id is taken from it and the
+ * rest from the entries that the field offers; a chip that none of them knows is dropped.
+ */
+export function createChipNode(findById: (id: string) => MentionMatch | undefined): Node {
+  return Node.create({
+    name: CHIP,
+    group: 'inline',
+    inline: true,
+    atom: true,
+
+    addAttributes: () =>
+      Object.fromEntries(
+        CHIP_FIELDS.map((field) => [
+          field,
+          {
+            default: field === 'id' || field === 'value' ? null : undefined,
+            // Without this the editor would read every attribute from the HTML by itself.
+            parseHTML: () => null,
+          },
+        ]),
+      ),
+
+    parseHTML: () => [
+      {
+        tag: `div.${CHIP_CLASS}`,
+        getAttrs: (element) => {
+          const known = findById(element.dataset['id'] ?? '');
+          return known ? { ...known } : false;
+        },
+      },
+      { tag: `div.${CHIP_CLASS}`, ignore: true },
+    ],
+
+    renderHTML: ({ node }) => ['div', htmlAttributes(node.attrs)],
+
+    addNodeView:
+      () =>
+      ({ node }) => {
+        const chip: MentionMatch = node.attrs;
+        const dom = document.createElement('div');
+        for (const [name, value] of Object.entries(htmlAttributes(chip))) dom.setAttribute(name, value);
+        const hasPicture = chip.avatarColor !== undefined || !!chip.avatarUrl || !!chip.svgIcon;
+        const content = MentionItemRenderer.RenderQvMentionItem(chip, hasPicture);
+        content.classList.add('halvio-quill-mention-item');
+        dom.append(content);
+        return { dom };
+      },
+  });
+}
+
+/** `avatarUrl` becomes `data-avatar-url` and so on. */
+function htmlAttributes(chip: MentionMatch): Record<string, string> {
+  const attributes: Record<string, string> = { class: CHIP_CLASS, contenteditable: 'false' };
+  for (const field of CHIP_FIELDS) {
+    const name = field.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
+    if ((chip[field] ?? null) !== null) attributes[`data-${name}`] = String(chip[field]);
+  }
+  return attributes;
+}

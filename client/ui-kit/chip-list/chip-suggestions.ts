@@ -1,0 +1,44 @@
+import type { MentionMatch } from '../mentions/mention-match';
+import { propertyText } from '../select/select-options';
+
+/** An entry that may be offered, with the text in which it is searched. */
+export interface Candidate {
+  readonly match: MentionMatch;
+  readonly searchedText: string;
+}
+
+/** Prepares the entries once, so that typing only compares texts. */
+export function toCandidates<Item>(
+  items: readonly Item[],
+  toMentionMatch: (item: Item) => MentionMatch,
+  searchProperties: readonly string[],
+  sortBy?: string,
+): Candidate[] {
+  const candidates = items.map((item) => {
+    const match = toMentionMatch(item);
+    const texts = searchProperties.length
+      ? searchProperties.map((name) => propertyText(item, name))
+      : [match.value, match.listItemDisplay, match.listItemDescription, match.secondaryValue];
+    return {
+      match,
+      searchedText: texts.filter(Boolean).join(' ').toLowerCase(),
+      key: sortBy ? propertyText(item, sortBy).toUpperCase() : '',
+    };
+  });
+  return candidates.sort((a, b) => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0));
+}
+
+/** What to offer for a search: entries that hold every word of it and aren't chosen yet. */
+export function findSuggestions(
+  candidates: readonly Candidate[],
+  chosen: readonly MentionMatch[],
+  search: string,
+): MentionMatch[] {
+  const taken = new Set(chosen.map((match) => match.id));
+  const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+  return candidates
+    .filter(
+      ({ match, searchedText }) => !taken.has(match.id) && words.every((word) => searchedText.includes(word)),
+    )
+    .map(({ match }) => match);
+}

@@ -1,0 +1,343 @@
+import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  AfterContentInit,
+  Component,
+  ElementRef,
+  Injector,
+  TemplateRef,
+  afterNextRender,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  model,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { ControlValueAccessor, NgControl } from '@angular/forms';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { EventUtils } from '@client/core/utils/event-utils';
+
+import { ButtonComponent } from '../button/button.component';
+import { ChipComponent } from '../chip/chip.component';
+import { ControlState } from '../field/control-state';
+import { ErrorMessages, choiceErrorMessages } from '../field/error-messages';
+import { InputFieldDirective } from '../field/input-field.directive';
+import { DropdownArrow } from '../icons/generated/DropdownArrow';
+import { IconComponent } from '../icons/icon.component';
+import { ListItemComponent } from '../list-item/list-item.component';
+import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
+import { scrollRowIntoView } from '../scroll/scroll-row-into-view';
+import { badgeNumberIcon } from '../icons/badge-number-icon';
+import { OptionRow, filterRows, sortOptions, toRow } from './select-options';
+
+const GAP = 4;
+const MINIMUM_WIDTH = 300;
+
+const POSITIONS: ConnectedPosition[] = (['start', 'end'] as const).flatMap((x) => [
+  { originX: x, overlayX: x, originY: 'bottom', overlayY: 'top', offsetY: GAP },
+  { originX: x, overlayX: x, originY: 'top', overlayY: 'bottom', offsetY: -GAP },
+]);
+
+const IGNORED_KEYS = ['ArrowLeft', 'ArrowRight', 'Control', 'Shift', 'Alt', 'Meta', 'CapsLock'];
+
+let count = 0;
+
+/**
+ * The drop-down choice of forms: one value or several, with a search field or type-ahead, for lists
+ * of any length. It takes its form control from the element that it sits on.
+ */
+@Component({
+  selector: 'vyn-select',
+  imports: [
+    ButtonComponent,
+    CdkConnectedOverlay,
+    CdkFixedSizeVirtualScroll,
+    CdkOverlayOrigin,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    ChipComponent,
+    IconComponent,
+    InputFieldDirective,
+    ListItemComponent,
+    MatTooltip,
+    NgTemplateOutlet,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './select.component.html',
+  styleUrl: './select.component.scss',
+})
+export class SelectComponent<Option> implements ControlValueAccessor, AfterContentInit {
+  readonly options = input<readonly Option[]>([]);
+  readonly placeholder = input('');
+  readonly label = input('');
+  readonly description = input('');
+  readonly multiSelect = input(false, { transform: booleanAttribute });
+  readonly enableSearch = input(false, { transform: booleanAttribute });
+  readonly searchPlaceholder = input('');
+  /** "Select All" and choices made with the keyboard empty the search text. */
+  readonly clearSearchOnSelect = input(true, { transform: booleanAttribute });
+  readonly searchProperties = input<readonly string[]>([]);
+  readonly labelProperty = input<string>();
+  readonly valueProperty = input<string>();
+  readonly sortProperty = input<string>();
+  /** "default" is a field; anything else the compact button of filter bars. */
+  readonly triggerMode = input<string>('default');
+  readonly filterTriggerSize = input<string>('small');
+  readonly templateRef = input<TemplateRef<{ $implicit: Option }>>();
+  /** With it the field shows what is chosen as chips. */
+  readonly selectedItemTemplateRef = input<TemplateRef<{ $implicit: Option }>>();
+  readonly maxSelectedItemTemplateSize = input(192);
+  readonly customErrorMessages = input<ErrorMessages>({});
+  readonly menuWidth = input<number>();
+  readonly menuMaxHeight = input(256);
+  readonly virtualItemSize = input(36);
+  readonly search = model('');
+
+  protected readonly id = `vyn-select-${count++}`;
+  protected readonly icons = { DropdownArrow };
+  protected readonly positions = POSITIONS;
+
+  protected readonly isOpen = signal(false);
+  protected readonly isDisabled = signal(false);
+  /** The panel is never narrower than the field that it belongs to. */
+  protected readonly minimumWidth = signal(MINIMUM_WIDTH);
+  private readonly formValue = signal<unknown>(undefined);
+
+  /** Values in the order in which they were chosen. */
+  private readonly selection = computed<readonly unknown[]>(() => {
+    const value = this.formValue();
+    if (this.multiSelect()) return Array.isArray(value) ? value : [];
+    return value === null || value === undefined || value === '' ? [] : [value];
+  });
+  private readonly selected = computed(() => new Set(this.selection()));
+
+  private readonly rows = computed(() => {
+    const sortProperty = this.sortProperty();
+    const options = sortProperty ? sortOptions(this.options(), sortProperty) : this.options();
+    return options.map((option) => toRow(option, this.labelProperty(), this.valueProperty()));
+  });
+  protected readonly filteredRows = computed(() =>
+    filterRows(this.rows(), this.search(), this.searchProperties()),
+  );
+  protected readonly selectedRows = computed(() => this.rows().filter((row) => this.isSelected(row)));
+  protected readonly displayText = computed(() =>
+    this.selectedRows()
+      .map((row) => row.label)
+      .join(', '),
+  );
+  protected readonly countIcon = computed(() => badgeNumberIcon(this.selectedRows().length));
+
+  /** No row is active after the panel opens or the search text changes. */
+  protected readonly activeIndex = linkedSignal({
+    source: () => [this.isOpen(), this.search()],
+    computation: () => -1,
+  });
+  protected readonly activeDescendant = computed(() =>
+    this.activeIndex() < 0 ? null : `${this.id}-option-${this.activeIndex()}`,
+  );
+  protected readonly listHeight = computed(() =>
+    Math.min(this.filteredRows().length * this.virtualItemSize() + 8, this.menuMaxHeight()),
+  );
+  protected readonly hasNoItems = computed(() => this.search() !== '' && !this.filteredRows().length);
+  protected readonly hasChips = computed(
+    () => !!this.selectedItemTemplateRef() && this.selectedRows().length > 0,
+  );
+
+  private readonly trigger = viewChild.required<string, ElementRef<HTMLButtonElement>>('trigger', {
+    read: ElementRef,
+  });
+  private readonly panel = viewChild<ElementRef<HTMLElement>>('panel');
+  private readonly listbox = viewChild<unknown, ElementRef<HTMLElement>>('listbox', { read: ElementRef });
+  private readonly searchField = viewChild<ElementRef<HTMLInputElement>>('searchField');
+  private readonly viewport = viewChild(CdkVirtualScrollViewport);
+
+  private readonly state = new ControlState();
+  private readonly injector = inject(Injector);
+  private changed: (value: unknown) => void = () => undefined;
+  private touched: () => void = () => undefined;
+
+  constructor() {
+    inject(NgControl, { self: true }).valueAccessor = this;
+  }
+
+  ngAfterContentInit(): void {
+    this.state.follow();
+  }
+
+  protected errorText(): string {
+    if (!this.state.touched()) return '';
+    return choiceErrorMessages(this.state.errors(), this.customErrorMessages()).join(', ');
+  }
+
+  protected describedBy(): string | null {
+    const parts = [this.description() && 'description', this.errorText() && 'error'].filter(Boolean);
+    return parts.map((part) => `${this.id}-${part}`).join(' ') || null;
+  }
+
+  protected isSelected(row: OptionRow<Option>): boolean {
+    return this.selected().has(row.value);
+  }
+
+  protected readonly trackByValue = (_: number, row: OptionRow<Option>): unknown => row.value;
+
+  toggle(): void {
+    if (this.isOpen()) this.close();
+    else this.open();
+  }
+
+  open(): void {
+    if (this.isDisabled() || this.isOpen()) return;
+    this.minimumWidth.set(Math.max(MINIMUM_WIDTH, this.trigger().nativeElement.offsetWidth));
+    this.isOpen.set(true);
+    // Screen readers follow the active row only from the element that has the focus.
+    afterNextRender(() => (this.searchField() ?? this.listbox())?.nativeElement.focus(), {
+      injector: this.injector,
+    });
+  }
+
+  close(): void {
+    if (!this.isOpen()) return;
+    if (this.panel()?.nativeElement.contains(document.activeElement)) this.trigger().nativeElement.focus();
+    this.isOpen.set(false);
+    this.search.set('');
+    this.touched();
+  }
+
+  protected closeOnOutsideClick(event: MouseEvent): void {
+    const { target } = event;
+    // A click on the label comes back as one on the trigger, which closes the panel itself.
+    if (target instanceof HTMLLabelElement && target.control === this.trigger().nativeElement) return;
+    // What was clicked may be gone from the panel by now, so its place decides.
+    const places = [this.panel()?.nativeElement, this.trigger().nativeElement];
+    if (!places.some((element) => element && holds(element.getBoundingClientRect(), event))) this.close();
+  }
+
+  protected choose(row: OptionRow<Option>): void {
+    const { value } = row;
+    if (this.multiSelect()) {
+      this.report(this.selected().has(value) ? this.without([value]) : [...this.selection(), value]);
+      this.activeIndex.set(this.filteredRows().findIndex((other) => other.value === value));
+    } else {
+      this.close();
+      this.report([value]);
+    }
+  }
+
+  protected dismiss(row: OptionRow<Option>, event: Event): void {
+    EventUtils.preventBubble(event);
+    this.report(this.without([row.value]));
+  }
+
+  /** Adds what the search shows, or takes it away when all of it is chosen already. */
+  protected selectAll(): void {
+    const visible = this.filteredRows().map((row) => row.value);
+    const missing = visible.filter((value) => !this.selected().has(value));
+    this.report(missing.length ? [...this.selection(), ...missing] : this.without(visible));
+    if (this.clearSearchOnSelect()) this.search.set('');
+  }
+
+  private without(values: readonly unknown[]): unknown[] {
+    const removed = new Set(values);
+    return this.selection().filter((value) => !removed.has(value));
+  }
+
+  private report(selection: readonly unknown[]): void {
+    this.formValue.set(this.multiSelect() ? selection : (selection[0] ?? null));
+    this.changed(this.formValue());
+    this.touched();
+  }
+
+  /** Keys pressed anywhere while the panel is open: without a search field they filter the list. */
+  protected handlePageKey(event: KeyboardEvent): void {
+    const { key } = event;
+    const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
+    if (key === 'Escape') this.handleKey(event);
+    if (this.enableSearch() || document.activeElement instanceof HTMLInputElement) return;
+    if (IGNORED_KEYS.includes(key) || isShortcut || this.handleKey(event)) return;
+    if (key === 'Backspace') {
+      this.search.update((search) => search.slice(0, -1));
+    } else if (key.length === 1) {
+      event.preventDefault();
+      this.search.update((search) => search + key);
+    }
+  }
+
+  /** The keys that mean the same with and without a search field. Tells whether it was one. */
+  protected handleKey(event: KeyboardEvent): boolean {
+    const last = this.filteredRows().length - 1;
+    const active = this.activeIndex();
+    const actions: Partial<Record<string, () => void>> = {
+      ArrowDown: () => this.activate(active >= last ? 0 : active + 1),
+      ArrowUp: () => this.activate(active <= 0 ? last : active - 1),
+      Home: () => this.activate(0),
+      End: () => this.activate(last),
+      Enter: () => (this.multiSelect() && active < 0 ? this.selectAll() : this.chooseActive()),
+      Escape: () => this.close(),
+      Tab: () => this.chooseActive(),
+      ' ': () => this.chooseActive(),
+    };
+    const action = actions[event.key];
+    if (!action) return false;
+    if (event.key === ' ') {
+      const isTyped = this.enableSearch() && this.multiSelect();
+      if (isTyped || this.search() !== '' || active < 0) return false;
+    }
+    if (event.key === 'Tab' && !this.multiSelect() && active < 0) {
+      // The browser goes on from the trigger, to which closing gives the focus back.
+      this.close();
+      return true;
+    }
+    EventUtils.preventBubble(event);
+    action();
+    return true;
+  }
+
+  /** Rows that scroll under a resting pointer don't count as pointed at. */
+  protected point(index: number, { movementX, movementY }: MouseEvent): void {
+    if (movementX || movementY) this.activeIndex.set(index);
+  }
+
+  private activate(index: number): void {
+    if (!this.filteredRows()[index]) return;
+    this.activeIndex.set(index);
+    const viewport = this.viewport();
+    if (viewport) scrollRowIntoView(viewport, index, this.virtualItemSize());
+  }
+
+  private chooseActive(): void {
+    const row = this.filteredRows()[this.activeIndex()];
+    if (!row) return;
+    this.choose(row);
+    if (this.clearSearchOnSelect()) this.search.set('');
+  }
+
+  writeValue(value: unknown): void {
+    this.formValue.set(value);
+  }
+
+  registerOnChange(changed: (value: unknown) => void): void {
+    this.changed = changed;
+  }
+
+  registerOnTouched(touched: () => void): void {
+    this.touched = touched;
+  }
+
+  setDisabledState(isDisabled: boolean): void {
+    this.isDisabled.set(isDisabled);
+  }
+}
+
+function holds(rectangle: DOMRect, { clientX, clientY }: MouseEvent): boolean {
+  return (
+    clientX >= rectangle.left &&
+    clientX <= rectangle.right &&
+    clientY >= rectangle.top &&
+    clientY <= rectangle.bottom
+  );
+}
