@@ -1,0 +1,26 @@
+/** Questions about lists. */
+export class ArrayUtils {
+  /** The first of equal ones stays. */
+  static uniqueBy<T>(items: readonly T[], key: keyof T): T[] {
+    const seen = new Set<unknown>();
+    return items.filter((item) => !seen.has(item[key]) && seen.add(item[key]));
+  }
+
+  static unique<T>(items: readonly T[]): T[] {
+    return [...new Set(items)];
+  }
+
+  /** Equally long and with the same values; neither order nor repetition counts. */
+  static areEqual<T>(a: readonly T[], b: readonly T[]): boolean {
+    return (
+      a.length === b.length && a.every((item) => b.includes(item)) && b.every((item) => a.includes(item))
+    );
+  }
+
+  static findLastIndex<T>(
+    items: readonly T[],
+    predicate: (item: T, index: number, items: readonly T[]) => boolean,
+  ): number {
+    return items.findLastIndex(predicate);
+  }
+}

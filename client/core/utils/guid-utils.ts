@@ -1,0 +1,11 @@
+/** Ids that live in the client only. */
+export class GuidUtils {
+  /** Looks like a UUID; unlikely to meet its like within a page, and no more than that. */
+  static createGuid(): string {
+    const block = () =>
+      Math.floor(Math.random() * 0x10000)
+        .toString(16)
+        .padStart(4, '0');
+    return [2, 1, 1, 1, 3].map((blocks) => Array.from({ length: blocks }, block).join('')).join('-');
+  }
+}

@@ -1,0 +1,27 @@
+type Comparison<T> = (a: T, b: T) => number;
+
+function byValue(a: unknown, b: unknown): number {
+  const [left, right] = [a as number, b as number];
+  return left < right ? -1 : Number(left > right);
+}
+
+/** Equal items keep their order, whatever the direction. */
+function sorted<T>(items: readonly T[], compare: Comparison<T>, descending: boolean): T[] {
+  return items.toSorted((a, b) => (descending ? compare(b, a) : compare(a, b)));
+}
+
+export function sortBy<T>(items: readonly T[], key: keyof T, descending = true): T[] {
+  return sorted(items, (a, b) => byValue(a[key], b[key]), descending);
+}
+
+/** Without regard to case; equal texts follow the tie key, always upwards. */
+export function sortByText<T>(items: readonly T[], key: keyof T, descending = true, tieKey?: keyof T): T[] {
+  const text = (item: T, field: keyof T) => String(item[field] ?? '');
+  const byTie: Comparison<T> = (a, b) => (tieKey ? text(a, tieKey).localeCompare(text(b, tieKey)) : 0);
+  const byText: Comparison<T> = (a, b) => byValue(text(a, key).toUpperCase(), text(b, key).toUpperCase());
+  return sorted(items.toSorted(byTie), byText, descending);
+}
+
+export function sortValues<T>(values: readonly T[], descending = true): T[] {
+  return sorted(values, byValue, descending);
+}

@@ -1,0 +1,59 @@
+import {
+  MonoTypeOperatorFunction,
+  Observable,
+  OperatorFunction,
+  map,
+  pairwise,
+  startWith,
+  switchMap,
+  timer,
+} from 'rxjs';
+
+/** Passes a value on after a pause in which no other one with its key came. */
+export function debounceByKey<T>(
+  milliseconds: number,
+  keyOf: (value: T) => unknown = (value) => value,
+): MonoTypeOperatorFunction<T> {
+  return (source) =>
+    new Observable((subscriber) => {
+      const timers = new Map<unknown, ReturnType<typeof setTimeout>>();
+      const subscription = source.subscribe({
+        next: (value) => {
+          const key = keyOf(value);
+          clearTimeout(timers.get(key));
+          const passOn = () => {
+            timers.delete(key);
+            subscriber.next(value);
+          };
+          timers.set(key, setTimeout(passOn, milliseconds));
+        },
+        error: (error) => subscriber.error(error),
+        complete: () => subscriber.complete(),
+      });
+      return () => {
+        subscription.unsubscribe();
+        timers.forEach((timer) => clearTimeout(timer));
+      };
+    });
+}
+
+/**
+ * Pairs each value of a form with the one before it: after a pause when a listed field has changed, else on
+ * the next turn. The signal to save the form.
+ */
+export function debounceOnKeyChange<T>(
+  keys: readonly (keyof T)[],
+  initialValue: NoInfer<T>,
+  milliseconds = 500,
+): OperatorFunction<T, [previous: T, current: T]> {
+  return (source) =>
+    source.pipe(
+      startWith(initialValue),
+      pairwise(),
+      switchMap((pair) => {
+        const [previous, current] = pair;
+        const hasChanged = keys.some((key) => previous[key] !== current[key]);
+        return timer(hasChanged ? milliseconds : 0).pipe(map(() => pair));
+      }),
+    );
+}

@@ -1,0 +1,15 @@
+/** Small changes to texts. */
+export class StringUtils {
+  static camelToPascal(text: string): string {
+    return text.charAt(0).toUpperCase() + text.slice(1);
+  }
+
+  static pascalToCamel(text: string): string {
+    return text.charAt(0).toLowerCase() + text.slice(1);
+  }
+
+  /** Makes a text ready to be followed by an ellipsis of our own. */
+  static stripTrailingPunctuation(text: string): string {
+    return text.replace(/[\s.,;:!?'"“”’)\]}…-]+$/, '');
+  }
+}
