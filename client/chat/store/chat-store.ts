@@ -1,6 +1,7 @@
 import { Signal, WritableSignal, signal } from '@angular/core';
-import { SignalState } from '@ngrx/signals';
+import { SignalState, patchState } from '@ngrx/signals';
 
+import { withReplaced } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
@@ -24,6 +25,11 @@ export class ChatStore {
 
   chat(chatId: string): InternalChat | undefined {
     return this.state.channels().entityMap.get(chatId);
+  }
+
+  /** Replaces one chat's record where it stands; the same record changes nothing. */
+  patchChat(chatId: string, change: (chat: InternalChat) => InternalChat): void {
+    patchState(this.state, ({ channels }) => ({ channels: withReplaced(channels, chatId, change) }));
   }
 
   message(chatId: string, messageId: string): ChatMessage | undefined {

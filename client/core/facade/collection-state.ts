@@ -70,6 +70,24 @@ export function withMerged<Entity extends object>(
   ]);
 }
 
+/** One entity changed where it stands. The same record when there is nothing to change. */
+export function withReplaced<Entity extends object>(
+  collection: CollectionState<Entity>,
+  id: string,
+  change: (entity: Entity) => Entity,
+): CollectionState<Entity> {
+  const stored = collection.entityMap.get(id);
+  const changed = stored && change(stored);
+  if (!changed || changed === stored) {
+    return collection;
+  }
+  return {
+    ...collection,
+    entities: collection.entities.with(collection.entities.indexOf(stored), changed),
+    entityMap: new Map(collection.entityMap).set(id, changed),
+  };
+}
+
 /** The same record when none of the ids is stored. */
 export function withoutIds<Entity extends object>(
   collection: CollectionState<Entity>,

@@ -6,6 +6,7 @@ import {
   emptyCache,
   isRefusedForGood,
   purged,
+  superseded,
   wasServed,
   withEvent,
   withJumpServed,
@@ -26,7 +27,7 @@ const range = (from: number, to: number) =>
 const ids = ({ messages }: MessageCache) => messages.entities.map(({ id }) => Number(id));
 const posted = (number: number): MessageEvent => ({ type: 'posted', message: message(number) });
 const latest = (cache: MessageCache, page: ChatMessage[]) =>
-  withPageServed(withPageStarted(cache), { items: 50 }, page, page.length < 50);
+  withPageServed(withPageStarted(cache), { items: 50 }, { messages: page, isShort: page.length < 50 });
 
 describe('the messages of a chat', () => {
   it('stay in order and without repeats, whatever order pages and posts come in', () => {
@@ -35,14 +36,21 @@ describe('the messages of a chat', () => {
     cache = withEvent(cache, posted(131));
     cache = withEvent(cache, posted(132));
     const older = { items: -50, timestampStart: message(81).createdDateTime };
-    cache = withPageServed(withPageStarted(cache), older, range(31, 80).reverse(), false);
+    cache = withPageServed(withPageStarted(cache), older, {
+      messages: range(31, 80).reverse(),
+      isShort: false,
+    });
     expect(ids(cache)).toEqual(range(31, 132).map(({ id }) => Number(id)));
     expect(cache.loadedAllMessages).toBe(false);
     expect(wasServed(cache, older)).toBe(true);
   });
 
   it('take no post that would lie behind a gap', () => {
-    const past = withJumpServed(withPageStarted(emptyCache), range(10, 33), message(34), range(35, 58));
+    const past = withJumpServed(withPageStarted(emptyCache), {
+      messages: range(10, 58),
+      reachesOldest: false,
+      reachesNewest: false,
+    });
     expect(past).toMatchObject({ hasNewerMessagesToLoad: true, loadedAllMessages: false });
     expect(withEvent(past, posted(500))).toEqual(past);
 
@@ -56,10 +64,14 @@ describe('the messages of a chat', () => {
   });
 
   it('learn from the next newer page that they have caught up', () => {
-    const past = withJumpServed(withPageStarted(emptyCache), [], message(1), range(2, 25));
+    const past = withJumpServed(withPageStarted(emptyCache), {
+      messages: range(1, 25),
+      reachesOldest: true,
+      reachesNewest: false,
+    });
     expect(past).toMatchObject({ hasNewerMessagesToLoad: true, loadedAllMessages: true });
     const newer = { items: 50, timestampStart: message(25).createdDateTime };
-    const caughtUp = withPageServed(withPageStarted(past), newer, range(26, 30), true);
+    const caughtUp = withPageServed(withPageStarted(past), newer, { messages: range(26, 30), isShort: true });
     expect(caughtUp).toMatchObject({ hasNewerMessagesToLoad: false, loadedAllMessages: true });
     expect(ids(withEvent(caughtUp, posted(31))).at(-1)).toBe(31);
   });
@@ -74,10 +86,22 @@ describe('the messages of a chat', () => {
       change: withReaction({ emoji: ':+1:', userId: 'u' }),
     });
     // The page was read before all of that.
-    cache = withPageServed(cache, { items: 50 }, range(1, 3), true);
+    cache = withPageServed(cache, { items: 50 }, { messages: range(1, 3), isShort: true });
     expect(ids(cache)).toEqual([1, 3, 4]);
     expect(cache.messages.entityMap.get('3')?.reactions).toHaveLength(1);
     expect(cache.eventsDuringLoad).toEqual([]);
+  });
+
+  it('stay on screen until the page that replaces them is there', () => {
+    let cache = withPageStarted(superseded(latest(emptyCache, range(1, 3))));
+    expect(ids(cache)).toEqual([1, 2, 3]);
+    cache = withEvent(cache, posted(90));
+    cache = withPageServed(
+      cache,
+      { items: 50 },
+      { messages: range(40, 89), isShort: false, replacesRows: true },
+    );
+    expect([ids(cache)[0], ids(cache).at(-1), ids(cache).length]).toEqual([40, 90, 51]);
   });
 
   it('tell a purge by its generation', () => {

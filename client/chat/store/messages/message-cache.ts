@@ -35,12 +35,25 @@ export const emptyCache: MessageCache = {
   eventsDuringLoad: [],
 };
 
+/** The cache without its messages. Pages that are on their way to the old ones will be dropped. */
 export function purged(cache: MessageCache): MessageCache {
+  return { ...withoutRows(cache), pagesInFlight: 0, eventsDuringLoad: [], ...nextGeneration(cache) };
+}
+
+/** The same, but the rows stay on screen until the page that replaces them is there. */
+export function superseded(cache: MessageCache): MessageCache {
+  return { ...cache, pagesInFlight: 0, eventsDuringLoad: [], ...nextGeneration(cache) };
+}
+
+const nextGeneration = ({ cacheGeneration }: MessageCache) => ({ cacheGeneration: cacheGeneration + 1 });
+
+function withoutRows(cache: MessageCache): MessageCache {
   return {
-    ...emptyCache,
+    ...cache,
+    ...emptyWindow,
     // Whether newer ones exist isn't known until the next page says so.
     hasNewerMessagesToLoad: cache.hasNewerMessagesToLoad,
-    cacheGeneration: cache.cacheGeneration + 1,
+    cachedMessageRequests: [],
   };
 }
 
@@ -67,22 +80,30 @@ function replayed(cache: MessageCache): MessageCache {
 
 const isOlderPage = ({ items }: MessagePageRequest) => (items ?? 0) < 0;
 
-/** The cache after a page has arrived. `isShort`: the service had no more in that direction. */
+/** A page as it arrived. */
+export interface ServedPage {
+  readonly messages: readonly ChatMessage[];
+  /** The service had no more in that direction. */
+  readonly isShort: boolean;
+  /** It takes the place of all rows instead of joining them. */
+  readonly replacesRows?: boolean;
+}
+
 export function withPageServed(
   cache: MessageCache,
   request: MessagePageRequest,
-  page: readonly ChatMessage[],
-  isShort: boolean,
+  { messages, isShort, replacesRows }: ServedPage,
 ): MessageCache {
+  const base = replacesRows ? withoutRows(cache) : cache;
   const isLatest = !request.timestampStart;
   const merged: MessageCache = {
-    ...cache,
-    ...withPage(cache, page),
-    cachedMessageRequests: [...cache.cachedMessageRequests, { ...request }],
+    ...base,
+    ...withPage(base, messages),
+    cachedMessageRequests: [...base.cachedMessageRequests, { ...request }],
     loadedSomeMessages: true,
-    loadedAllMessages: isLatest || isOlderPage(request) ? isShort : cache.loadedAllMessages,
+    loadedAllMessages: isLatest || isOlderPage(request) ? isShort : base.loadedAllMessages,
     hasNewerMessagesToLoad:
-      isLatest || (!isOlderPage(request) && isShort) ? false : cache.hasNewerMessagesToLoad,
+      isLatest || (!isOlderPage(request) && isShort) ? false : base.hasNewerMessagesToLoad,
   };
   return settled(replayed(merged));
 }
@@ -98,21 +119,28 @@ export function withPageFailed(
   );
 }
 
-/** The cache after the surroundings of one message have arrived, in place of all it held. */
+/** The surroundings of one message, itself included. */
+export interface ServedJump {
+  readonly messages: readonly ChatMessage[];
+  readonly reachesOldest: boolean;
+  readonly reachesNewest: boolean;
+}
+
+/** They take the place of all that the cache held. */
 export function withJumpServed(
   cache: MessageCache,
-  older: readonly ChatMessage[],
-  target: ChatMessage,
-  newer: readonly ChatMessage[],
+  { messages, reachesOldest, reachesNewest }: ServedJump,
 ): MessageCache {
-  const merged: MessageCache = {
-    ...cache,
-    ...withPage(cache, [...older, { ...target, vm: { ...target.vm, isScrollTarget: true } }, ...newer]),
-    loadedSomeMessages: true,
-    loadedAllMessages: older.length < JUMP_SIDE,
-    hasNewerMessagesToLoad: newer.length >= JUMP_SIDE,
-  };
-  return settled(replayed(merged));
+  const base = withoutRows(cache);
+  return settled(
+    replayed({
+      ...base,
+      ...withPage(base, messages),
+      loadedSomeMessages: true,
+      loadedAllMessages: reachesOldest,
+      hasNewerMessagesToLoad: !reachesNewest,
+    }),
+  );
 }
 
 export function wasServed(cache: MessageCache, { items, timestampStart }: MessagePageRequest): boolean {
