@@ -36,6 +36,12 @@ describe('the site', () => {
   });
 });
 
+it('lets other sites call the API, but not read the sign-in codes', async () => {
+  const allowed = async (path: string) =>
+    (await fetch(service.url + path)).headers.get('access-control-allow-origin');
+  expect([await allowed('/api/deployment'), await allowed('/outbox.json')]).toEqual(['*', null]);
+});
+
 describe('the socket', () => {
   it('brings events to their audience only', async () => {
     const { events } = service.context;

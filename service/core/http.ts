@@ -34,7 +34,12 @@ export function setUpHttp(app: FastifyInstance): void {
   });
 
   app.addHook('onRequest', async (request, reply) => {
-    reply.header('Access-Control-Allow-Origin', '*').header('Access-Control-Expose-Headers', EXPOSED_HEADERS);
+    // Other sites may call the API, but not read the codes that let people in.
+    if (!request.url.startsWith('/outbox')) {
+      reply
+        .header('Access-Control-Allow-Origin', '*')
+        .header('Access-Control-Expose-Headers', EXPOSED_HEADERS);
+    }
     if (request.method === 'OPTIONS') {
       const wanted = request.headers['access-control-request-headers'] ?? 'Content-Type';
       await reply

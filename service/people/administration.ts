@@ -45,6 +45,10 @@ export function convertGuests(call: Call, userIds: readonly string[], isGuestUse
     publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: id });
   }
   keepAnOwner(context, caller.orgId);
+  if (!isGuestUser) {
+    const ids = users.map(({ id }) => id);
+    context.peopleExtensions.forEach((extension) => extension.usersAdded?.(caller.orgId, ids, publish));
+  }
   recomputeDerivedGroups(context, caller.orgId, publish);
 }
 

@@ -15,6 +15,7 @@ export interface PeopleExtension {
   scopedRoles?(userId: string, orgId: string): readonly ScopedRole[];
   /** Whether the user wants no notifications right now. */
   isDoNotDisturbActive?(userId: string): boolean;
+  /** Also when guests become teammates. */
   usersAdded?(orgId: string, userIds: readonly string[], publish: Publish): void;
   usersRemoved?(orgId: string, userIds: readonly string[], publish: Publish): void;
   /** Also when a group goes: then all its members are removed. */
