@@ -12,6 +12,7 @@ import { notificationRoutes } from './notifications/notification-routes';
 import { Snoozes } from './notifications/snoozes';
 import { readRoutes } from './reading/read-routes';
 import { requestRoutes } from './requests/role-requests';
+import { searchRoutes } from './search/search-routes';
 import { sectionRoutes } from './sections/section-routes';
 import { orgSettingsRoutes, personSettingsRoutes } from './settings/settings-routes';
 import { spaceRoutes } from './spaces/space-routes';
@@ -32,6 +33,7 @@ export function chatRoutes(app: FastifyInstance, context: ServiceContext): void 
   messageRoutes(on);
   fileRoutes(on, app, context);
   readRoutes(on);
+  searchRoutes(on);
   notificationRoutes(on, snoozes);
   orgSettingsRoutes(on);
   personSettingsRoutes(endpoints(app, context, '/api/v1'));

@@ -1,5 +1,6 @@
 import { Migration } from '../core/database';
 import { chatFileMigration } from './files/schema';
+import { searchMigration } from './search/schema';
 
 /**
  * A "place" is a space or a chat: both have members, and groups whose people are members too. What
@@ -131,4 +132,5 @@ export const chatMigrations: readonly Migration[] = [
     `,
   },
   chatFileMigration,
+  searchMigration,
 ];

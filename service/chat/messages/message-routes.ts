@@ -12,7 +12,7 @@ import { messagePage, offset, pageSize } from '../queries';
 import { announceUnreadSince } from '../reading/unread';
 import { required, tellUsers } from '../work';
 import { mentionedIn, saveMentions } from './mentions';
-import { findMessages, requireMessage, saveMessage } from './message';
+import { findMessages, requireMessage, saveEditedMessage, saveMessage } from './message';
 import { announceMessage, contentOf, isWrittenBody, postMessage } from './posting';
 
 const MESSAGES = chatPaths('/messages');
@@ -112,7 +112,7 @@ export function messageRoutes(on: Endpoints): void {
       body: contentOf(required(body, 'body'), Boolean(message.attachments?.length)),
       editedDateTime: nextTime(),
     };
-    saveMessage(context.db, edited);
+    saveEditedMessage(context.db, edited);
     saveMentions(context, edited, mentionedIn(context, chat, edited));
     announceMessage(call, chat, edited);
     announceUnreadSince(call, chat.id, message.createdDateTime);

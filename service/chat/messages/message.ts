@@ -2,6 +2,7 @@ import type { ChatMessage, MessageBlock } from '@client/core/records/chat-record
 
 import { Database } from '../../core/database';
 import { notFound } from '../../core/http-error';
+import { plainText } from './message-text';
 
 interface MessageRow {
   readonly record: string;
@@ -32,6 +33,11 @@ export function insertMessage(db: Database, message: ChatMessage): void {
     message.pinnedDateTime ?? null,
     JSON.stringify(message),
   );
+  // People find the message by these words.
+  db.run(
+    'INSERT INTO message_texts (rowid, text) VALUES (last_insert_rowid(), ?)',
+    plainText(textOf(message.body)),
+  );
 }
 
 export function saveMessage(db: Database, message: ChatMessage): void {
@@ -39,6 +45,16 @@ export function saveMessage(db: Database, message: ChatMessage): void {
     'UPDATE messages SET pinned_at = ?, record = ? WHERE id = ?',
     message.pinnedDateTime ?? null,
     JSON.stringify(message),
+    message.id,
+  );
+}
+
+/** Saves a message whose text has changed. */
+export function saveEditedMessage(db: Database, message: ChatMessage): void {
+  saveMessage(db, message);
+  db.run(
+    'UPDATE message_texts SET text = ? WHERE rowid = (SELECT rowid FROM messages WHERE id = ?)',
+    plainText(textOf(message.body)),
     message.id,
   );
 }

@@ -1,0 +1,128 @@
+import { randomUUID } from 'node:crypto';
+
+import type { RecentFile, RecentSearchSummary, SearchFilter } from '@client/core/records/search-records';
+
+import { Database } from '../../core/database';
+import { badRequest } from '../../core/http-error';
+import { nextTime, normalizedTime } from '../clock';
+import { Call, Endpoints } from '../endpoints';
+import { isCount, isFlag, isIdList, isText, readFields } from '../fields';
+import { findMessages } from '../messages/message';
+import { pageSize } from '../queries';
+import { searchFiles, searchMessages } from './search';
+
+/** A text that only grew since it was last searched takes the place of what it grew from. */
+const STILL_TYPING = 30_000;
+
+export function searchRoutes(on: Endpoints): void {
+  on.post('/search/messages', (call) => searchMessages(call.context.db, call.caller.userId, filterOf(call)));
+  on.post('/search/files', (call) => searchFiles(call.context.db, call.caller.userId, filterOf(call)));
+
+  on.get('/search/recents/summary', ({ context, caller, query }): RecentSearchSummary => {
+    const { userId } = caller;
+    return {
+      searches: context.db.all<{ id: string; searchText: string }>(
+        `SELECT id, text AS searchText FROM recent_searches WHERE user_id = ?
+         ORDER BY searched_at DESC LIMIT ?`,
+        userId,
+        pageSize(query['searchesCount'] ?? '5'),
+      ),
+      sentFiles: recentFiles(context.db, userId, '=', query['maxFilesCount']),
+      receivedFiles: recentFiles(context.db, userId, '<>', query['maxFilesCount']),
+      mentions: findMessages(
+        context.db,
+        `id IN (
+           SELECT message_id FROM mentions JOIN chats ON chats.id = chat_id
+           WHERE user_id = ?1 AND archived_at IS NULL
+             AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1))
+         ORDER BY created_at DESC LIMIT ?2`,
+        userId,
+        pageSize(query['maxMentionsCount'] ?? '10'),
+      ),
+    };
+  });
+
+  on.delete('/search/recents', ({ context, caller }) => {
+    context.db.run('DELETE FROM recent_searches WHERE user_id = ?', caller.userId);
+  });
+  on.delete('/search/recents/:searchId', ({ context, caller, params }) => {
+    context.db.run(
+      'DELETE FROM recent_searches WHERE user_id = ? AND id = ?',
+      caller.userId,
+      params.searchId,
+    );
+  });
+}
+
+function filterOf({ context, caller, body }: Call): SearchFilter {
+  const fields = readFields(body, {
+    searchText: isText,
+    fromUserIds: isIdList,
+    spaceIds: isIdList,
+    channelIds: isIdList,
+    includeDms: isFlag,
+    fromDateTime: isText,
+    toDateTime: isText,
+    skip: isCount,
+    top: isCount,
+  });
+  const time = (text: string | undefined) => {
+    const normalized = text && normalizedTime(text);
+    if (text && !normalized) {
+      throw badRequest('The filter holds something that is no time.');
+    }
+    return normalized || undefined;
+  };
+  const filter: SearchFilter = {
+    searchText: fields.searchText?.trim() ?? '',
+    fromUserIds: fields.fromUserIds ?? [],
+    spaceIds: fields.spaceIds ?? [],
+    channelIds: fields.channelIds ?? [],
+    includeDms: fields.includeDms ?? false,
+    fromDateTime: time(fields.fromDateTime),
+    toDateTime: time(fields.toDateTime),
+    skip: fields.skip ?? 0,
+    top: pageSize(String(fields.top ?? 10)),
+  };
+  if (filter.searchText && filter.skip === 0) {
+    remember(context.db, caller.userId, filter.searchText);
+  }
+  return filter;
+}
+
+function remember(db: Database, userId: string, text: string): void {
+  db.run(
+    `DELETE FROM recent_searches
+     WHERE user_id = ?1 AND (text = ?2 OR (searched_at > ?3 AND instr(?2, text) = 1))`,
+    userId,
+    text,
+    new Date(Date.now() - STILL_TYPING).toISOString(),
+  );
+  db.run(
+    'INSERT INTO recent_searches (id, user_id, text, searched_at) VALUES (?, ?, ?, ?)',
+    randomUUID(),
+    userId,
+    text,
+    nextTime(),
+  );
+}
+
+/** The newest files that the person shared, or that others shared with them. */
+function recentFiles(db: Database, userId: string, isOwn: '=' | '<>', count = '15'): RecentFile[] {
+  return db
+    .all<{ record: string; space_id: string | null; chat_id: string; message_id: string }>(
+      `SELECT chat_files.record, space_id, chat_id, message_id
+       FROM chat_files JOIN chats ON chats.id = chat_id
+       WHERE uploaded_by ${isOwn} ?1 AND listed_at IS NOT NULL AND archived_at IS NULL
+         AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1)
+       ORDER BY listed_at DESC LIMIT ?2`,
+      userId,
+      pageSize(count),
+    )
+    .map((row) => ({
+      chatFile: JSON.parse(row.record),
+      ...(row.space_id && { spaceId: row.space_id }),
+      channelId: row.chat_id,
+      messageId: row.message_id,
+    }));
+}
