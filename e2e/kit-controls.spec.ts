@@ -113,3 +113,36 @@ test('content collapses, and at once for who wants less motion', async ({ page, 
     }
   }
 });
+
+test('a swap that is overtaken ends on the newest content', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/motion`);
+  const next = page.getByRole('button', { name: 'Next' });
+  const swap = page.getByTestId('swap');
+  await next.click();
+  await next.click();
+  await expect(swap.getByText(/^Line/)).toHaveText(['Line 1', 'Line 2', 'Line 3']);
+  await expect(swap.locator('.animating')).toHaveCount(0);
+  await expect(swap.locator('.swap-content')).toHaveCSS('opacity', '1');
+});
+
+test('a submenu stays open while the pointer travels to it across another item', async ({
+  page,
+  gallery,
+}) => {
+  await page.goto(`${gallery.url}/motion`);
+  await page.getByRole('button', { name: 'Snooze' }).click();
+  const [today, later] = [
+    page.getByRole('menuitem', { name: 'Today' }),
+    page.getByRole('menuitem', { name: 'Later' }),
+  ];
+  const goal = page.getByRole('menuitem', { name: 'Four hours' });
+  await today.hover();
+  await expect(goal).toBeVisible();
+  await later.hover({ position: { x: 140, y: 6 } });
+  await goal.hover();
+  await expect(goal).toBeVisible();
+
+  await later.hover();
+  await expect(page.getByRole('menuitem', { name: 'Next week' })).toBeVisible();
+  await expect(goal).toBeHidden();
+});

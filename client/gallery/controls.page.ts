@@ -85,6 +85,18 @@ export class ControlsPage {
     this.dialogs.alert('Your microphone is muted by the system.', 'No sound', 'Okay');
   }
 
+  protected tellMuch(): void {
+    const sentence = 'Everything that has to be true before the release is written down here. ';
+    this.notifications.showError('The release notes could not be saved', sentence.repeat(3));
+    void this.dialogs.confirm({
+      title: 'Do you want to keep the changes to the release notes?',
+      message: `${sentence.repeat(20)}\n\n${'unbroken'.repeat(20)}`,
+      tertiaryButton: 'Show the changes',
+      secondaryButton: 'Go on writing',
+      dangerButton: 'Throw them away',
+    });
+  }
+
   protected open(kind: 'ordinary' | 'spotlight' | 'BAM' | 'fullPage' | 'preview'): void {
     const data = { title: 'A long name for a dialog that has to end somewhere before the close button' };
     const opened = {
