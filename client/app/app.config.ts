@@ -1,5 +1,6 @@
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { ApplicationConfig } from '@angular/core';
+import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipDefaultOptions } from '@angular/material/tooltip';
 import { provideRouter, withHashLocation, withRouterConfig } from '@angular/router';
 
 import { environment } from '@client/core/environment/environment';
@@ -11,6 +12,13 @@ import { retryInterceptor } from '@client/core/http/retry.interceptor';
 
 import { appRoutes } from './app.routes';
 import { environmentRecord } from './environment-record';
+
+const tooltipDefaults: MatTooltipDefaultOptions = {
+  showDelay: 500,
+  hideDelay: 0,
+  touchendHideDelay: 1500,
+  position: 'above',
+};
 
 /** The packaged desktop page is a file: its routes have to live behind the "#". */
 const isDesktopShell = /\bElectron\//.test(navigator.userAgent);
@@ -25,6 +33,7 @@ export const appConfig: ApplicationConfig = {
     ),
     provideHttpClient(withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
     { provide: WindowToken, useFactory: () => window },
+    { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
     provideFeedback(),
   ],
 };

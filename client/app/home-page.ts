@@ -23,7 +23,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
       <button class="vyn-button vyn-secondary" (click)="auth.logout()">Logout</button>
     </main>
   `,
-  styleUrl: './home-page.scss',
+  styleUrl: './plain-page.scss',
 })
 export class HomePage {
   protected readonly auth = inject(AuthFacade);

@@ -1,25 +1,20 @@
 import { Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+
 /** A card for whoever arrives without knowing where to go. */
 @Component({
   selector: 'app-insecure',
-  imports: [RouterLink],
+  imports: [ButtonComponent, RouterLink],
   template: `
     <main>
       <h1>Welcome to Halvio</h1>
       <h2>Home Page</h2>
       <p>You should be able to see this if you're NOT logged, and even if you ARE logged in.</p>
-      <a routerLink="..">Go To Halvio</a>
+      <a class="vyn-button vyn-primary large-button" routerLink="..">Go To Halvio</a>
     </main>
   `,
-  styles: `
-    :host {
-      display: grid;
-      place-items: center;
-      min-height: 100%;
-      padding: 24px;
-    }
-  `,
+  styleUrl: './plain-page.scss',
 })
 export class WelcomePage {}
