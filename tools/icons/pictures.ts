@@ -7,9 +7,7 @@ import { box, disc } from './shape';
 
 // On the 16-unit grid of a tray or tab every edge falls between two pixels.
 const GRID = 16;
-const small = box(1, 1, 15, 15, 1)
-  .minus(box(5, -4, 11, 7, 1), box(5, 10, 11, 20, 1))
-  .plus(disc(8, 3.5, 2));
+const small = box(1, 1, 5, 15, 1.5).plus(box(11, 1, 15, 15, 1.5), box(3, 7, 13, 10), disc(8, 4, 2));
 
 const MENTION = '#CF1E0F';
 const UNREAD = '#0799E3';
@@ -72,8 +70,10 @@ const tile = (pixels: number) => png(appIcon, 20, pixels, 2);
 const tabIcon = png(
   [
     { shape: box(0, 0, 16, 16, 4), fill: '#A4ED7C' },
-    { shape: box(3, 3, 13, 13, 1).minus(box(6, -4, 10, 7), box(6, 9, 10, 20)), fill: '#22221F' },
-    { shape: disc(8, 4.5, 1.5), fill: '#22221F' },
+    {
+      shape: box(3, 3, 6, 13, 1).plus(box(10, 3, 13, 13, 1), box(5, 7, 11, 9), disc(8, 4.75, 1.25)),
+      fill: '#22221F',
+    },
   ],
   GRID,
   GRID,

@@ -9,9 +9,9 @@ const ON_TILE = '#2B2B28';
 
 const SIDE = 148;
 
-const body = box(0, 0, SIDE, SIDE, 14).minus(box(38, -40, 110, 66, 14), box(38, 100, 110, 188, 14));
-const ball = disc(74, 30, 26);
-const pupil = disc(74, 30, 16);
+const body = box(0, 0, 36, SIDE, 13).plus(box(SIDE - 36, 0, SIDE, SIDE, 13), box(18, 68, SIDE - 18, 102));
+const ball = disc(SIDE / 2, 34, 24);
+const pupil = disc(SIDE / 2, 34, 16);
 
 export const mark: Artwork = {
   canvas: [SIDE, SIDE],
