@@ -46,8 +46,9 @@ export class ChatStore {
 
   patchChannel(chatId: string, change: (state: ChannelState) => Partial<ChannelState>): void {
     this.writable(chatId).update((state) => {
-      const changed = change(state);
-      return changed === state ? state : { ...state, ...changed };
+      const fields = Object.entries(change(state)) as [keyof ChannelState, unknown][];
+      const isSame = fields.every(([field, value]) => state[field] === value);
+      return isSame ? state : { ...state, ...Object.fromEntries(fields) };
     });
   }
 
