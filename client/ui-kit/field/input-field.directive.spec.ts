@@ -5,8 +5,12 @@ import { FormField, form, required } from '@angular/forms/signals';
 
 import { InputFieldDirective } from './input-field.directive';
 
+/** Like a dialog, it decides itself when its content is in the page. */
+@Component({ selector: 'test-frame', template: '@if (true) { <main><ng-content /></main> }' })
+class TestFrame {}
+
 @Component({
-  imports: [FormField, InputFieldDirective, ReactiveFormsModule],
+  imports: [FormField, InputFieldDirective, ReactiveFormsModule, TestFrame],
   template: `
     <section>
       @if (isShown()) {
@@ -19,6 +23,7 @@ import { InputFieldDirective } from './input-field.directive';
         />
       }
     </section>
+    <test-frame><input type="text" label="Inside" /></test-frame>
     <footer><input type="text" label="Topic" [formField]="topic.text" /></footer>
   `,
 })
@@ -62,6 +67,11 @@ describe('InputFieldDirective', () => {
     test.isShown.set(false);
     await page.whenStable();
     expect(host.querySelector('section')?.children).toHaveLength(0);
+  });
+
+  it('dresses a field that another component draws', async () => {
+    const { host } = await render();
+    expect(host.querySelector('main label')?.nextElementSibling?.tagName).toBe('INPUT');
   });
 
   it('follows the errors of signal forms as well', async () => {

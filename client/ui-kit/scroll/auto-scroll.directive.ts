@@ -36,7 +36,8 @@ export class AutoScrollDirective implements AfterContentInit {
     for (const start of ['animationstart', 'transitionstart']) {
       this.host.addEventListener(start, (event) => this.animationStarted(event), options);
     }
-    for (const end of ['animationend', 'transitionend']) {
+    // An element that is hidden while it moves only tells that its motion was cancelled.
+    for (const end of ['animationend', 'transitionend', 'animationcancel', 'transitioncancel']) {
       this.host.addEventListener(end, (event) => this.animationEnded(event), options);
     }
     inject(DestroyRef).onDestroy(() => {
@@ -86,7 +87,7 @@ export class AutoScrollDirective implements AfterContentInit {
   private animationStarted(event: Event): void {
     const element = event.target as Element;
     // An endless animation (a spinner) would keep the frame loop alive for good.
-    if (event.type === 'animationstart' && repeatsForever(element)) return;
+    if (event instanceof AnimationEvent && repeatsForever(element, event.pseudoElement)) return;
     this.animating.add(element);
     if (this.animating.size === 1 && this.frame === undefined) this.followAnimations();
   }
@@ -112,6 +113,6 @@ export class AutoScrollDirective implements AfterContentInit {
   }
 }
 
-function repeatsForever(element: Element): boolean {
-  return getComputedStyle(element).animationIterationCount.includes('infinite');
+function repeatsForever(element: Element, pseudoElement: string): boolean {
+  return getComputedStyle(element, pseudoElement || null).animationIterationCount.includes('infinite');
 }
