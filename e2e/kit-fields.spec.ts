@@ -3,10 +3,16 @@ import type { Page } from '@playwright/test';
 
 import { expect, test } from './fixtures';
 
-/** What axe finds in the page as it is, in words that name the element. */
-async function findings(page: Page, exceptRules: string[] = []): Promise<string[]> {
-  const { violations } = await new AxeBuilder({ page }).disableRules(exceptRules).analyze();
+/** What axe finds, in words that name the element. */
+async function findings(axe: AxeBuilder): Promise<string[]> {
+  const { violations } = await axe.analyze();
   return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+}
+
+/** Open lists lie above the page and so outside its landmarks. */
+async function findingsInOpenList(page: Page): Promise<string[]> {
+  await expect(page.getByRole('option').first()).toBeVisible();
+  return findings(new AxeBuilder({ page }).include('.cdk-overlay-container').disableRules('region'));
 }
 
 for (const theme of ['sunshine', 'moonshine']) {
@@ -17,27 +23,23 @@ for (const theme of ['sunshine', 'moonshine']) {
     test.slow();
     await page.goto(`${gallery.url}/lists?theme=${theme}`);
     await expect(page.getByRole('heading', { name: 'Lists' })).toBeVisible();
-    expect(await findings(page)).toEqual([]);
+    expect(await findings(new AxeBuilder({ page }))).toEqual([]);
 
     await page.goto(`${gallery.url}/fields?theme=${theme}`);
     await expect(page.getByRole('combobox', { name: 'Search for members' })).toBeVisible();
-    expect(await findings(page)).toEqual([]);
+    expect(await findings(new AxeBuilder({ page }))).toEqual([]);
 
-    // Open lists lie above the page and so outside its landmarks.
     await page.getByRole('button', { name: 'From' }).click();
-    await expect(page.getByRole('option').first()).toBeVisible();
-    expect(await findings(page, ['region'])).toEqual([]);
+    expect(await findingsInOpenList(page)).toEqual([]);
     await page.keyboard.press('Escape');
 
     await page.getByRole('button', { name: 'Space' }).click();
-    await expect(page.getByRole('option').first()).toBeVisible();
-    expect(await findings(page, ['region'])).toEqual([]);
+    expect(await findingsInOpenList(page)).toEqual([]);
     await page.keyboard.press('Escape');
 
     await page.getByRole('combobox', { name: 'Search for members' }).click();
     await page.keyboard.type('ann');
-    await expect(page.getByRole('option').first()).toBeVisible();
-    expect(await findings(page, ['region'])).toEqual([]);
+    expect(await findingsInOpenList(page)).toEqual([]);
   });
 }
 
