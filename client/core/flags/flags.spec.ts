@@ -18,6 +18,7 @@ interface FakeClient {
 }
 
 vi.mock('launchdarkly-js-client-sdk', () => ({
+  basicLogger: () => undefined,
   initialize: (_id: string, context: FakeClient['context']) => {
     const handlers = new Map<string, (value?: unknown) => void>();
     let values = {};

@@ -35,7 +35,7 @@ export class LaunchDarklyApiService {
     this.close();
     const mine: typeof this.current = { person };
     this.current = mine;
-    const { initialize } = await import('launchdarkly-js-client-sdk');
+    const { basicLogger, initialize } = await import('launchdarkly-js-client-sdk');
     if (this.current !== mine) {
       return;
     }
@@ -44,6 +44,8 @@ export class LaunchDarklyApiService {
       baseUrl: uri.flags,
       streamUrl: uri.flagStream,
       eventsUrl: uri.flagEvents,
+      // Below a warning the kit writes addresses that hold the person's context.
+      logger: basicLogger({ level: 'warn' }),
     });
     mine.client = client;
     const publish = () => this.current === mine && this.updateFlags(client.allFlags());
