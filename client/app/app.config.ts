@@ -6,9 +6,9 @@ import { provideRouter, withHashLocation, withRouterConfig } from '@angular/rout
 import { environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
 import { apiInterceptor } from '@client/core/http/api.interceptor';
-import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
 import { etagInterceptor } from '@client/core/http/etag.interceptor';
 import { retryInterceptor } from '@client/core/http/retry.interceptor';
+import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
 
 import { appRoutes } from './app.routes';
 import { environmentRecord } from './environment-record';

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { Service, Signal, computed, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
@@ -30,6 +31,10 @@ export function permissionsByEntity(
       return entityId ? [[entityId, role.permissions]] : [];
     }),
   );
+}
+
+function isTransient(error: unknown): error is HttpErrorResponse {
+  return isHttpErrorResponse(error) && (error.status === 0 || error.status >= 500);
 }
 
 interface PermissionState {
@@ -75,38 +80,30 @@ export class Permissions {
       return this.state.scopedPermissions()[String(id)]?.includes(permission) ?? false;
     });
 
-  /** True once they are in place, false when a newer run or session has taken over. */
+  /** True once they are in place, false when a newer run or another session has taken over. */
   readonly getPermissions = async (userId: string, isCurrent = () => true): Promise<boolean> => {
     const belongs = () => isCurrent() && this.identity.userId() === userId;
-    for (const delay of [...PERMISSION_RETRY_DELAYS_MS, undefined]) {
+    const retryDelays = PERMISSION_RETRY_DELAYS_MS.values();
+    while (belongs()) {
       try {
         const permissions = this.session.sessionToken() && (await this.api.getUserPermissions(userId));
         if (permissions && belongs()) {
           patchState(this.state, { permissions });
         }
-        return belongs();
+        break;
       } catch (error) {
         if (!belongs()) {
-          return false;
+          break;
         }
-        const status = isHttpErrorResponse(error) ? error.status : undefined;
-        const isTransient = status === 0 || (status !== undefined && status >= 500);
-        if (isTransient && delay === undefined && this.state.permissions()) {
-          this.logger.warn('[AuthFacade] Permissions unavailable after retries, keeping last set');
-          return true;
+        const delay = retryDelays.next().value;
+        if (delay === undefined || !isTransient(error)) {
+          return this.goOnWithLast(error);
         }
-        if (!isTransient || delay === undefined) {
-          this.bus.publish(AuthBusEvents.FailedToAuthenticate);
-          throw error;
-        }
-        this.logger.warn(`[AuthFacade] Permissions request failed (${status}), retrying in ${delay}ms`);
+        this.logger.warn(`[AuthFacade] Permissions request failed (${error.status}), retrying in ${delay}ms`);
         await new Promise((resolve) => setTimeout(resolve, delay));
-        if (!belongs()) {
-          return false;
-        }
       }
     }
-    return false;
+    return belongs();
   };
 
   readonly loadUserScopedRoles = async (scope: string): Promise<void> => {
@@ -126,6 +123,16 @@ export class Permissions {
       this.mergeScoped({ [entityId]: [] });
     }
   };
+
+  /** An outage takes no rights away that were there before it. */
+  private goOnWithLast(error: unknown): boolean {
+    if (isTransient(error) && this.state.permissions()) {
+      this.logger.warn('[AuthFacade] Permissions unavailable after retries, keeping last set');
+      return true;
+    }
+    this.bus.publish(AuthBusEvents.FailedToAuthenticate);
+    throw error;
+  }
 
   private mergeScoped(loaded: PermissionState['scopedPermissions']): void {
     patchState(this.state, ({ scopedPermissions }) => ({

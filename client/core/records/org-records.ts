@@ -90,3 +90,29 @@ export interface Integration {
   readonly createdAt?: string;
   readonly updatedAt?: string;
 }
+
+export const ProviderConfigTypes = { OidcConfig: 'OidcConfig', SamlConfig: 'SamlConfig' } as const;
+export type ProviderConfigTypes = (typeof ProviderConfigTypes)[keyof typeof ProviderConfigTypes];
+
+/** Entries in the activity log of a connection. */
+export const ExternalConnectionActivityType = {
+  Initiate: 'Initiate',
+  Associate: 'Associate',
+  Accept: 'Accept',
+  Decline: 'Decline',
+  Terminate: 'Terminate',
+  SettingsChanged: 'SettingsChanged',
+  MembershipChanged: 'MembershipChanged',
+  AmendmentApproved: 'AmendmentApproved',
+  AmendmentRejected: 'AmendmentRejected',
+} as const;
+export type ExternalConnectionActivityType =
+  (typeof ExternalConnectionActivityType)[keyof typeof ExternalConnectionActivityType];
+
+/** What one side of a connection proposes to change. */
+export const ExternalConnectionAmendmentType = {
+  ChangeMembershipAmendmentData: 'ChangeMembershipAmendmentData',
+  ChangeSettingsAmendmentData: 'ChangeSettingsAmendmentData',
+} as const;
+export type ExternalConnectionAmendmentType =
+  (typeof ExternalConnectionAmendmentType)[keyof typeof ExternalConnectionAmendmentType];
