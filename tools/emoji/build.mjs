@@ -1,6 +1,6 @@
 // Keeps of the emoji data set what drawing an emoji by its name takes: a twentieth of its size.
 import { createRequire } from 'node:module';
-import { writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 
 const entries = createRequire(import.meta.url)('emoji-datasource/emoji.json');
 
@@ -13,7 +13,9 @@ const compact = entries.map(({ short_name, short_names, unified, sheet_x, sheet_
   Object.values(skin_variations ?? {}).map((skin) => [skin.unified, skin.sheet_x, skin.sheet_y]),
 ]);
 
-writeFileSync(
-  new URL('../../client/ui-kit/emoji/emoji-sheet.json', import.meta.url),
-  JSON.stringify(compact),
-);
+const file = new URL('../../client/ui-kit/emoji/emoji-sheet.json', import.meta.url);
+const text = JSON.stringify(compact);
+// An unchanged file keeps its time: `npm start` builds the client when anything in it is newer.
+if (!existsSync(file) || readFileSync(file, 'utf8') !== text) {
+  writeFileSync(file, text);
+}
