@@ -193,6 +193,16 @@ describe('direct messages', () => {
     expect(await unreadOf(ben, id)).toMatchObject({ unreadMessageCount: 1, unreadMentionCount: 1 });
     expect((await mara.post(`internalchats/${id}`, 'Hi')).status).toBe(404);
   });
+
+  it('with the product’s own persona are for reading', async () => {
+    const zib = service.context.db.get<{ id: string }>(
+      `SELECT zib.id FROM users AS zib JOIN users AS ann ON ann.org_id = zib.org_id
+       WHERE zib.record ->> 'userType' = 'Zib' AND ann.id = ?`,
+      ann.userId,
+    );
+    const { id } = await ann.send('POST', 'internalchats', { type: 'Direct', memberUserIds: [zib?.id] });
+    expect((await ann.post(`internalchats/${id}`, 'Hello?')).status).toBe(403);
+  });
 });
 
 describe('sections', () => {

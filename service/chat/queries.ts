@@ -1,6 +1,6 @@
+import { Call } from '../core/endpoints';
 import { badRequest } from '../core/http-error';
 import { normalizedTime } from './clock';
-import { Call } from './endpoints';
 
 type Query = Call['query'];
 

@@ -1,8 +1,8 @@
 import { FastifyInstance } from 'fastify';
 
 import { ServiceContext } from '../core/context';
+import { endpoints } from '../core/endpoints';
 import { chatRoutes as conversationRoutes } from './chats/chat-routes';
-import { endpoints } from './endpoints';
 import { fileRoutes } from './files/file-routes';
 import { groupRoutes } from './members/group-routes';
 import { memberRoutes } from './members/member-routes';
@@ -19,7 +19,7 @@ import { spaceRoutes } from './spaces/space-routes';
 
 /** Spaces, conversations and all that people do in them. */
 export function chatRoutes(app: FastifyInstance, context: ServiceContext): void {
-  const on = endpoints(app, context);
+  const on = endpoints(app, context, '/api/v1/orgs/:orgId');
   const snoozes = new Snoozes(context);
   app.addHook('onClose', async () => snoozes.stop());
   context.peopleExtensions.push(followPeople(context));

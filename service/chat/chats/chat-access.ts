@@ -2,6 +2,7 @@ import { Caller } from '../../accounts/caller';
 import { hasPermission } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
 import { notFound } from '../../core/http-error';
+import { orgById } from '../../orgs/orgs';
 import { Access, isAllowed } from '../members/access';
 import { roleIn } from '../members/members';
 import { CHANNEL_PERMISSIONS, Role, SPACE_PERMISSIONS } from '../members/roles';
@@ -46,6 +47,11 @@ export function channelAccess(context: ServiceContext, channel: Chat, userId: st
 
 export function mayPost(context: ServiceContext, { chat, channel, access }: OpenChat): boolean {
   const { details } = channel;
+  if (channel.type === 'Direct') {
+    // The product's own persona only talks.
+    const { zibUserId } = orgById(context, channel.orgId);
+    return !zibUserId || !roleIn(context, channel.id, zibUserId);
+  }
   // Threads follow the channel's rule unless they have one of their own.
   return chat.parentId && details.groupsThatCanPostInThreads
     ? isAllowed(context, access, {

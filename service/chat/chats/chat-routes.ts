@@ -2,17 +2,29 @@ import type { ChatThreadSummary } from '@client/core/records/chat-records';
 import type { EditableChatField } from '@client/core/records/chat-socket-events';
 
 import { requirePermission } from '../../accounts/rights';
+import { Call, Endpoints } from '../../core/endpoints';
+import {
+  isCount,
+  isFlag,
+  isIdList,
+  isName,
+  isOneOf,
+  isText,
+  orNull,
+  readFields,
+  required,
+} from '../../core/fields';
 import { badRequest, forbidden, notFound } from '../../core/http-error';
+import { Work } from '../../core/work';
 import { nextTime } from '../clock';
-import { Call, Endpoints, chatPaths } from '../endpoints';
-import { isCount, isFlag, isIdList, isName, isOneOf, isText, orNull, readFields } from '../fields';
+import { tellUsers } from '../events';
 import { isAllowed, requireRight } from '../members/access';
 import { joinChat } from '../members/joining';
 import { memberIdsOf } from '../members/members';
 import { findMessages, saveMessage } from '../messages/message';
+import { chatPaths } from '../paths';
 import { chatQuery, checkFilter } from '../queries';
 import { requireSpace } from '../spaces/space';
-import { Work, required, tellUsers } from '../work';
 import { Chat, chatRecords, findChats, threadsOf } from './chat';
 import { OpenChat, requireChat } from './chat-access';
 import { createChannel, createOtherChat } from './making-chats';

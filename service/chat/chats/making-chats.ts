@@ -2,11 +2,22 @@ import { randomUUID } from 'node:crypto';
 
 import type { MessageBlock } from '@client/core/records/chat-records';
 
+import { Call } from '../../core/endpoints';
+import {
+  isCount,
+  isFlag,
+  isIdList,
+  isName,
+  isObject,
+  isOneOf,
+  isText,
+  readFields,
+  required,
+} from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
 import { usersByIds } from '../../people/users';
 import { nextTime } from '../clock';
-import { Call } from '../endpoints';
-import { isCount, isFlag, isIdList, isName, isObject, isOneOf, isText, readFields } from '../fields';
+import { tellUsers } from '../events';
 import { isAllowed } from '../members/access';
 import { joinChat } from '../members/joining';
 import { memberIdsOf } from '../members/members';
@@ -16,7 +27,6 @@ import { announceMessage, contentOf, isWrittenBody, postMessage } from '../messa
 import { addToSection, sectionsOf } from '../sections/sections';
 import { requireSpace } from '../spaces/space';
 import { hasPermission } from '../../accounts/rights';
-import { required, tellUsers } from '../work';
 import { Chat, chatById, findChats, insertChat } from './chat';
 import { requireChat } from './chat-access';
 

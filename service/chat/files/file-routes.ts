@@ -7,15 +7,17 @@ import type { ChatFile } from '@client/core/records/chat-records';
 
 import { requireCaller } from '../../accounts/caller';
 import { ServiceContext } from '../../core/context';
+import { Call, Endpoints } from '../../core/endpoints';
+import { isCount, isName, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden, notFound } from '../../core/http-error';
+import { Work } from '../../core/work';
 import { requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
-import { Call, Endpoints, chatPaths } from '../endpoints';
-import { isCount, isName, isText, readFields } from '../fields';
+import { tellUsers } from '../events';
 import { memberIdsOf } from '../members/members';
 import { findMessages, requireMessage, saveMessage } from '../messages/message';
+import { chatPaths } from '../paths';
 import { pageSize } from '../queries';
-import { Work, required, tellUsers } from '../work';
 import {
   StoredFile,
   attachmentOf,

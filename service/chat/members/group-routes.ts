@@ -1,11 +1,11 @@
 import type { RepresentedUserGroup, UserGroupAssignment } from '@client/core/records/group-access-records';
 
 import { hasPermission } from '../../accounts/rights';
+import { Endpoints } from '../../core/endpoints';
 import { notFound } from '../../core/http-error';
 import { memberIdsOfGroup, userGroupById, userGroupsOfOrg } from '../../groups/user-groups';
 import { chatById } from '../chats/chat';
 import { requireChat } from '../chats/chat-access';
-import { Endpoints } from '../endpoints';
 import { spaceById } from '../spaces/space';
 import { memberIdsOf, rolesOf } from './members';
 import { Role } from './roles';

@@ -1,9 +1,10 @@
 import { badRequest } from '../../core/http-error';
+import { Work } from '../../core/work';
 import { memberIdsOfGroup, userGroupById } from '../../groups/user-groups';
 import type { GroupMembersChange } from '../../people/people-extension';
 import { Chat, chatById } from '../chats/chat';
+import { tellUsers } from '../events';
 import { Space, spaceById } from '../spaces/space';
-import { Work, tellUsers } from '../work';
 import { channelsOf, joinChat, joinSpace, leaveChat, leaveSpace, scopeOf } from './joining';
 import { memberIdsOf } from './members';
 import { Role } from './roles';

@@ -1,12 +1,13 @@
 import type { User } from '@client/core/records/people-records';
 
 import { badRequest, forbidden } from '../../core/http-error';
+import { Work } from '../../core/work';
 import { usersByIds } from '../../people/users';
 import { Chat, findChats } from '../chats/chat';
 import { nextTime } from '../clock';
+import { tellUsers } from '../events';
 import { ensureBuiltInSections } from '../sections/sections';
 import { Space } from '../spaces/space';
-import { Work, tellUsers } from '../work';
 import { membersOf, memberIdsOf } from './members';
 import { Role } from './roles';
 

@@ -1,11 +1,12 @@
 import type { Permission } from '@client/core/records/permission';
 
+import { Call, Endpoints } from '../../core/endpoints';
+import { isIdList, isOneOf, readFields, required } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
+import { Work } from '../../core/work';
 import { requireChat } from '../chats/chat-access';
-import { Call, Endpoints } from '../endpoints';
-import { isIdList, isOneOf, readFields } from '../fields';
+import { tellUsers } from '../events';
 import { requireSpace } from '../spaces/space';
-import { Work, required, tellUsers } from '../work';
 import { Access, mayManage, requireRight } from './access';
 import { GroupPlace, grantGroups, revokeGroup, setGroupRole } from './groups';
 import {

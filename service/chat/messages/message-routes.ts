@@ -1,16 +1,17 @@
 import type { ChatMessage } from '@client/core/records/chat-records';
 
+import { Call, Endpoints } from '../../core/endpoints';
+import { isFlag, isIdList, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
 import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
-import { Call, Endpoints, chatPaths } from '../endpoints';
-import { isFlag, isIdList, isText, readFields } from '../fields';
+import { tellUsers } from '../events';
 import { attachmentOf, filesToAttach, listFiles } from '../files/chat-file';
 import { memberIdsOf } from '../members/members';
 import { mayForceNotification } from '../notifications/force';
+import { chatPaths } from '../paths';
 import { messagePage, offset, pageSize } from '../queries';
 import { announceUnreadSince } from '../reading/unread';
-import { required, tellUsers } from '../work';
 import { mentionedIn, saveMentions } from './mentions';
 import { findMessages, requireMessage, saveEditedMessage, saveMessage } from './message';
 import { announceMessage, contentOf, isWrittenBody, postMessage } from './posting';

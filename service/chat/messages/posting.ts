@@ -2,14 +2,15 @@ import { randomUUID } from 'node:crypto';
 
 import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 
+import { isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
+import { Work } from '../../core/work';
 import { Chat } from '../chats/chat';
 import { nextTime } from '../clock';
-import { isObject, isText } from '../fields';
+import { tellUsers } from '../events';
 import { memberIdsOf } from '../members/members';
 import { pushMessage } from '../notifications/push';
 import { announceUnread, setReadMark, unreadOfChat } from '../reading/unread';
-import { Work, tellUsers } from '../work';
 import { mentionedIn, saveMentions } from './mentions';
 import { insertMessage, lastMessageTime } from './message';
 

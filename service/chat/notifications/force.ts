@@ -1,8 +1,7 @@
-import type { Org } from '@client/core/records/people-records';
-
 import { Caller } from '../../accounts/caller';
 import { ServiceContext } from '../../core/context';
 import { groupIdsOfUser } from '../../groups/user-groups';
+import { orgById } from '../../orgs/orgs';
 import { userById } from '../../people/users';
 import { Role } from '../members/roles';
 
@@ -12,8 +11,7 @@ export function mayForceNotification(
   { userId, orgId }: Caller,
   role: Role,
 ): boolean {
-  const row = context.db.get<{ record: string }>('SELECT record FROM orgs WHERE id = ?', orgId);
-  const org = JSON.parse(row?.record ?? '{}') as Partial<Org>;
+  const org = orgById(context, orgId);
   const user = userById(context, userId);
   const hasRole = (name: string) => user?.roles?.some((one) => one.role === name) === true;
   const groups = org.forceNotificationUserGroups;

@@ -1,7 +1,8 @@
 import type { GlobalNotificationSettings, NotificationHoursEntry } from '@client/core/records/chat-records';
 
 import { ServiceContext } from '../../core/context';
-import { Work, tellUsers } from '../work';
+import { Work } from '../../core/work';
+import { tellUsers } from '../events';
 
 interface SettingsRow {
   readonly record: string;

@@ -1,10 +1,10 @@
 import type { NotificationHoursEntry } from '@client/core/records/chat-records';
 
+import { Endpoints } from '../../core/endpoints';
+import { isCount, isFlag, isObject, isOneOf, isText, orNull, readFields, required } from '../../core/fields';
 import { badRequest, notFound } from '../../core/http-error';
 import { requireChat } from '../chats/chat-access';
-import { Endpoints } from '../endpoints';
-import { isCount, isFlag, isObject, isOneOf, isText, orNull, readFields } from '../fields';
-import { required, tellUsers } from '../work';
+import { tellUsers } from '../events';
 import { chatSettingsOf, mutedChatIds, saveChatSettings } from './chat-settings';
 import { changeGlobalSettings, globalSettingsOf } from './global-settings';
 import { Snoozes } from './snoozes';

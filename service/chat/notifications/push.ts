@@ -1,12 +1,13 @@
 import type { NotificationSetting } from '@client/core/records/chat-enums';
 import type { ChatMessage } from '@client/core/records/chat-records';
 
+import { Work } from '../../core/work';
 import { userById } from '../../people/users';
 import { Chat } from '../chats/chat';
+import { tellPersons } from '../events';
 import { plainText } from '../messages/message-text';
 import { textOf } from '../messages/message';
 import { Unread } from '../reading/unread';
-import { Work, tellPersons } from '../work';
 import { chatSettingsOf } from './chat-settings';
 import { globalSettingsOf, isWithinHours } from './global-settings';
 

@@ -1,5 +1,5 @@
 import { ServiceContext } from '../../core/context';
-import { Work } from '../work';
+import { Work } from '../../core/work';
 import { announceGlobalSettings } from './global-settings';
 
 /** Ends each snooze on time, also those that were running when the service stopped. */

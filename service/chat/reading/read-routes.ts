@@ -1,13 +1,14 @@
 import type { ExternalUnread } from '@client/core/records/chat-records';
 
+import { Call, Endpoints } from '../../core/endpoints';
+import { isText, readFields, required } from '../../core/fields';
 import { badRequest, notFound } from '../../core/http-error';
+import { tellPersons, tellUsers } from '../events';
 import { memberIdsOf } from '../members/members';
 import { requireChat } from '../chats/chat-access';
 import { nextTime, normalizedTime } from '../clock';
-import { Call, Endpoints, chatPaths } from '../endpoints';
-import { isText, readFields } from '../fields';
 import { mutedChatIds } from '../notifications/chat-settings';
-import { required, tellPersons, tellUsers } from '../work';
+import { chatPaths } from '../paths';
 import { Unread, announceUnread, setReadMark, unreadOf, unreadOfUser } from './unread';
 
 export function readRoutes(on: Endpoints): void {

@@ -2,7 +2,8 @@ import type { ChatTypes } from '@client/core/records/chat-enums';
 import type { ReadInformationResponse } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
-import { Work, tellPersons } from '../work';
+import { Work } from '../../core/work';
+import { tellPersons } from '../events';
 
 /** What one person has read of one chat. */
 export interface Unread {

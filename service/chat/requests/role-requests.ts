@@ -4,13 +4,14 @@ import type { HalvioRequest } from '@client/core/records/chat-records';
 
 import { hasPermission } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
+import { Call, Endpoints } from '../../core/endpoints';
+import { isOneOf, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden, notFound } from '../../core/http-error';
 import { userById, userIdsOfOrg } from '../../people/users';
 import { chatById } from '../chats/chat';
 import { channelAccess, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
-import { Call, Endpoints } from '../endpoints';
-import { isOneOf, isText, readFields } from '../fields';
+import { tellUsers } from '../events';
 import { mayManage, requireRight } from '../members/access';
 import { GroupPlace } from '../members/groups';
 import { roleOf, setRole } from '../members/member-routes';
@@ -18,7 +19,6 @@ import { memberIdsOf, roleIn } from '../members/members';
 import { Role } from '../members/roles';
 import { checkFilter } from '../queries';
 import { requireSpace, spaceAccess, spaceById } from '../spaces/space';
-import { required, tellUsers } from '../work';
 
 const SPACE = '/spaces/:spaceId';
 const CHANNEL = `${SPACE}/channels/:chatId` as const;

@@ -3,10 +3,10 @@ import { randomUUID } from 'node:crypto';
 import type { RecentFile, RecentSearchSummary, SearchFilter } from '@client/core/records/search-records';
 
 import { Database } from '../../core/database';
+import { Call, Endpoints } from '../../core/endpoints';
+import { isCount, isFlag, isIdList, isText, readFields } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { nextTime, normalizedTime } from '../clock';
-import { Call, Endpoints } from '../endpoints';
-import { isCount, isFlag, isIdList, isText, readFields } from '../fields';
 import { findMessages } from '../messages/message';
 import { pageSize } from '../queries';
 import { searchFiles, searchMessages } from './search';

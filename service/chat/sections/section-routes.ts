@@ -1,8 +1,8 @@
+import { Endpoints } from '../../core/endpoints';
+import { isFlag, isIdList, isName, isOneOf, isText, readFields, required } from '../../core/fields';
 import { badRequest, notFound } from '../../core/http-error';
-import { Endpoints } from '../endpoints';
-import { isFlag, isIdList, isName, isOneOf, isText, readFields } from '../fields';
+import { tellUsers } from '../events';
 import { requireSpace } from '../spaces/space';
-import { required, tellUsers } from '../work';
 import {
   announceSection,
   createSection,

@@ -4,7 +4,8 @@ import type { ConversationKind } from '@client/core/records/chat-enums';
 import type { ChatSection } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
-import { Work, tellUsers } from '../work';
+import { Work } from '../../core/work';
+import { tellUsers } from '../events';
 
 interface SectionRow {
   readonly id: string;

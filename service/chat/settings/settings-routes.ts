@@ -1,9 +1,9 @@
 import type { GlobalHalvioUserSettings, HalvioUserSettings } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
-import { Endpoints } from '../endpoints';
-import { isCount, isObject, isOneOf, isText, readFields } from '../fields';
-import { required, tellPersons, tellUsers } from '../work';
+import { Endpoints } from '../../core/endpoints';
+import { isCount, isObject, isOneOf, isText, readFields, required } from '../../core/fields';
+import { tellPersons, tellUsers } from '../events';
 
 const SETTINGS = '/user/halvioSettings';
 

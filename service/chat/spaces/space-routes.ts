@@ -1,16 +1,27 @@
 import { randomUUID } from 'node:crypto';
 
 import { requirePermission } from '../../accounts/rights';
+import { Call, Endpoints } from '../../core/endpoints';
+import {
+  isCount,
+  isFlag,
+  isIdList,
+  isName,
+  isOneOf,
+  isText,
+  orNull,
+  readFields,
+  required,
+} from '../../core/fields';
 import { badRequest, notFound } from '../../core/http-error';
+import { Work } from '../../core/work';
 import { userIdsOfOrg } from '../../people/users';
 import { archiveChat } from '../chats/chat-routes';
-import { Call, Endpoints } from '../endpoints';
-import { isCount, isFlag, isIdList, isName, isOneOf, isText, orNull, readFields } from '../fields';
+import { tellUsers } from '../events';
 import { requireRight } from '../members/access';
 import { channelsOf, joinSpace } from '../members/joining';
 import { memberIdsOf } from '../members/members';
 import { checkFilter } from '../queries';
-import { Work, required, tellUsers } from '../work';
 import { Space, findSpaces, insertSpace, requireSpace, spaceRecords } from './space';
 
 const SPACES = '/spaces';

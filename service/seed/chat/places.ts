@@ -155,6 +155,7 @@ export const PLACES: Readonly<Record<string, SeedPlaces>> = {
       { people: ['ann', 'ines', 'lea'], talk: 'dm-ann-ines-lea' },
       { people: ['ann', 'noor'], talk: 'dm-ann-noor' },
       { people: ['ann', 'deploy'], talk: 'dm-ann-deploy' },
+      { people: ['ann', 'zib'], talk: 'dm-ann-zib' },
       { people: ['ben', 'tomasz'], talk: 'dm-ben-tomasz' },
       { people: ['ben', 'mara', 'lars'], talk: 'dm-ben-mara-lars' },
     ],

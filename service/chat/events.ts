@@ -1,9 +1,6 @@
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 
-import type { Work } from '../core/work';
-
-export type { Work } from '../core/work';
-export { required } from '../core/fields';
+import { Work } from '../core/work';
 
 export function tellUsers({ publish }: Work, userIds: Iterable<string>, event: ChatSocketMessage): void {
   publish({ userIds }, { ...event });

@@ -1,2 +1,0 @@
-/** The same checks as everywhere in the service. */
-export * from '../core/fields';
