@@ -16,7 +16,11 @@ export const iconModules = {
   create: (context) => ({
     ImportDeclaration(node) {
       const source = node.source.value;
-      if (!INDEX.test(source) || !node.specifiers.every(({ type }) => type === 'ImportSpecifier')) {
+      if (!INDEX.test(source)) {
+        return;
+      }
+      if (!node.specifiers.every(({ type }) => type === 'ImportSpecifier')) {
+        context.report({ node, messageId: 'index' });
         return;
       }
       const lines = node.specifiers.map(({ imported, local, importKind }) => {
