@@ -24,11 +24,9 @@ export class TokenRecovery {
   /** The token to send the request with once more; nothing when its failure stands. */
   async tokenInPlaceOf(refused: string | undefined, url: string): Promise<string | undefined> {
     const current = this.store.sessionToken();
-    if (!current) {
+    // A refused refresh token says nothing of the session token: whoever sent it judges that.
+    if (!current || url.includes('refreshTokens/exchange')) {
       return undefined;
-    }
-    if (url.includes('refreshTokens/exchange')) {
-      return this.giveUp(refused, '401 on token refresh endpoint, logging out.');
     }
     if (current !== refused) {
       // The request was under way while the token was renewed.

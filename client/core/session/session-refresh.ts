@@ -176,6 +176,9 @@ export class SessionRefresh {
       this.retryWithinGrace(refreshToken);
       return new Error('Failed to refresh token due to network issues');
     }
+    if (status === 401) {
+      this.logger.warn('401 on token refresh endpoint, logging out.');
+    }
     this.signOut.logout();
     return new Error(message);
   }

@@ -118,21 +118,25 @@ describe('the context of a sign-in', () => {
 });
 
 describe('taking a session over', () => {
-  it('from the browser replaces the one of the desktop app, which stays when that fails', async () => {
-    const { auth, answer } = start();
-    auth.updateAuthState(authAnswer({ session_token: 'former', refresh_token: 'former' }));
-    const refused = failure(auth.initElectronSession('r', 's', 'accounts'));
-    await answer('refreshTokens/exchange', null, 400);
-    await refused;
-    expect([auth.sessionToken(), auth.refreshToken()]).toEqual(['former', 'former']);
-    expect(localStorage.getItem('halvio-ui-trusted-logins')).toBeNull();
+  it.each([400, 401])(
+    'from the browser leaves the desktop app its own when that fails with %i',
+    async (status) => {
+      const { auth, answer, events } = start();
+      auth.updateAuthState(authAnswer({ session_token: 'former', refresh_token: 'former' }));
+      const refused = failure(auth.initElectronSession('r', 's', 'accounts'));
+      await answer('refreshTokens/exchange', null, status);
+      await refused;
+      expect([auth.sessionToken(), auth.refreshToken()]).toEqual(['former', 'former']);
+      expect(localStorage.getItem('halvio-ui-trusted-logins')).toBeNull();
+      expect(events).toEqual([]);
 
-    const taken = auth.initElectronSession('r', 's', 'accounts');
-    await answer('refreshTokens/exchange', authAnswer({ member: member('member-ben') }));
-    await taken;
-    expect(auth.user()?.member_id).toBe('member-ben');
-    expect(localStorage.getItem('halvio-ui-trusted-logins')).toBe('accounts');
-  });
+      const taken = auth.initElectronSession('r', 's', 'accounts');
+      await answer('refreshTokens/exchange', authAnswer({ member: member('member-ben') }));
+      await taken;
+      expect(auth.user()?.member_id).toBe('member-ben');
+      expect(localStorage.getItem('halvio-ui-trusted-logins')).toBe('accounts');
+    },
+  );
 
   it('from an embedding page needs a second factor to be settled there', async () => {
     const { auth, answer, pass } = start();
