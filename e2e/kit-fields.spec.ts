@@ -280,3 +280,25 @@ test.describe('the chip list', () => {
     await expect(page).not.toHaveTitle('attacked');
   });
 });
+
+test('in a dialog, Escape closes an open list before the dialog', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/fields`);
+  await page.getByRole('button', { name: 'New channel' }).click();
+  const dialog = page.getByRole('dialog');
+  const people = dialog.getByRole('combobox', { name: 'Invite people' });
+  const options = page.getByRole('option');
+  await expect(people).toBeFocused();
+  await page.keyboard.type('ida');
+  await expect(options.first()).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(options).toHaveCount(0);
+
+  await dialog.getByRole('button', { name: 'Section' }).click();
+  await expect(options).toHaveCount(3);
+  await page.keyboard.press('Escape');
+  await expect(options).toHaveCount(0);
+  await expect(dialog.getByLabel('Channel name')).toBeVisible();
+
+  await page.keyboard.press('Escape');
+  await expect(dialog).toHaveCount(0);
+});

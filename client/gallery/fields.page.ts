@@ -1,25 +1,16 @@
-import { Component, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
 import { ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FormValidators } from '@client/ui-kit/field/form-validators';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import type { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
-const FIRST_NAMES = ['Mara', 'Ben', 'Lars', 'Ann', 'Wilhelmina Theodora', 'Kofi', 'Noor', 'Ida'];
-const LAST_NAMES = ['Okafor', 'Sato', 'Winther', 'Keller', 'van der Westhuizen-Papadopoulou', 'Lind'];
-
-/** Enough people to scroll through for a while. */
-const PEOPLE = Array.from({ length: 5000 }, (_, index) => ({
-  id: `p${index}`,
-  name: `${FIRST_NAMES[index % 8]} ${LAST_NAMES[Math.floor(index / 8) % 6]}${index < 48 ? '' : ` ${index}`}`,
-  email: `p${index}@northwind.example`,
-}));
-
-type Person = (typeof PEOPLE)[number];
+import { FormDialog } from './form-dialog';
+import { PEOPLE, Person, fromChip, toChip } from './people';
 
 /** Everything that takes a person's input, in every state. */
 @Component({
@@ -37,6 +28,8 @@ type Person = (typeof PEOPLE)[number];
   host: { role: 'main' },
 })
 export class FieldsPage {
+  private readonly dialogs = inject(DialogService);
+
   protected readonly name = new FormControl('', FormValidators.required);
   protected readonly email = new FormControl('ann@', FormValidators.email);
   protected readonly team = new FormControl('Northwind Labs', FormValidators.requireNonWs);
@@ -76,15 +69,13 @@ export class FieldsPage {
 
   protected readonly members = signal<readonly Person[]>(PEOPLE.slice(0, 2));
   protected readonly submitted = signal('');
-  protected readonly toChip = (person: Person): MentionMatch => ({
-    id: person.id,
-    value: person.name,
-    secondaryValue: person.email,
-    avatarColor: 1 + (Number(person.id.slice(1)) % 8),
-  });
-  protected readonly fromChip = ({ id }: MentionMatch): Person | undefined =>
-    PEOPLE.find((person) => person.id === id);
+  protected readonly toChip = toChip;
+  protected readonly fromChip = fromChip;
   protected readonly names = (people: readonly Person[]) => people.map((person) => person.name).join(', ');
+
+  protected openForm(): void {
+    this.dialogs.open(FormDialog, { data: { allowDismiss: true, title: 'New channel' } });
+  }
 
   protected addFromOutside(): void {
     this.members.update((members) => [...members, ...PEOPLE.slice(6, 7)]);
