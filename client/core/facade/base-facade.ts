@@ -4,7 +4,7 @@ import { SignalState, patchState, signalState } from '@ngrx/signals';
 import { Observable, Subject } from 'rxjs';
 
 import '../bus/core-bus-events';
-import { ServiceBus } from '../bus/service-bus';
+import { BusEventName, BusEvents, ServiceBus } from '../bus/service-bus';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { registerGeneration } from './entity-state-helper';
 import { Generation } from './generation';
@@ -49,9 +49,9 @@ export abstract class BaseFacade<State extends object, Events extends object = R
         });
       }
     });
-    this.listen('BackOnline', () => this.onBackOnline());
-    this.listen('RefreshData', () => this.initData());
-    this.listen('ResetData', () => this.reset());
+    this.on('BackOnline', () => this.onBackOnline());
+    this.on('RefreshData', () => this.initData());
+    this.on('ResetData', () => this.reset());
   }
 
   /** Reload everything. */
@@ -80,7 +80,8 @@ export abstract class BaseFacade<State extends object, Events extends object = R
     return state;
   }
 
-  private listen(name: 'BackOnline' | 'RefreshData' | 'ResetData', handle: () => void): void {
+  /** Listens to the page's bus for as long as the store lives. For constructors. */
+  protected on<Name extends BusEventName>(name: Name, handle: (payload: BusEvents[Name]) => void): void {
     this.serviceBus.on(name).pipe(takeUntilDestroyed()).subscribe(handle);
   }
 

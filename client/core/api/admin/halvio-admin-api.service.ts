@@ -1,16 +1,16 @@
 import { Service } from '@angular/core';
 
 import { IdentityProvider, SecurityPolicy } from '../../records/org-records';
-import { Org } from '../../records/people-records';
+import { Org, PersonSettings } from '../../records/people-records';
 import { path } from '../path';
-import { PeopleRequests } from './people-requests';
+import { ConnectionRequests } from './connection-requests';
 
 /** The org that the session is in, unless another one is named. */
 const orgPath = (orgId: string | undefined) => (orgId ? path`v1/orgs/${orgId}` : 'v1/orgs/[org]');
 
 /** The REST client of accounts and administration. Sign-in and people lie in the classes below it. */
 @Service()
-export class HalvioAdminApiService extends PeopleRequests {
+export class HalvioAdminApiService extends ConnectionRequests {
   constructor() {
     super('adminapi', 1);
   }
@@ -73,6 +73,15 @@ export class HalvioAdminApiService extends PeopleRequests {
 
   deleteIdentityProvider(id: string): Promise<unknown> {
     return this.delete(path`v1/orgs/[org]/identityProviders/${id}`);
+  }
+
+  getPersonSettings(): Promise<PersonSettings> {
+    return this.get('v1/person/settings');
+  }
+
+  /** Takes the whole record: a field that is missing in it is lost. */
+  updatePersonSettings(settings: PersonSettings): Promise<unknown> {
+    return this.put('v1/person/settings', settings);
   }
 
   /** The zone of this device, by its IANA name. */

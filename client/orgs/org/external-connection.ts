@@ -1,0 +1,49 @@
+import { ExternalConnection } from '@client/core/records/org-records';
+import { NameDisplayPreference } from '@client/core/records/people-records';
+
+type OrgInBrief = ExternalConnection['org'];
+
+/** A connection as screens show it. */
+export interface ShownConnection extends ExternalConnection {
+  readonly initiatedByUserName: string;
+  /** A colour scheme, 1 to 8. */
+  readonly nameBasedColor: number;
+}
+
+export function shownConnection(
+  connection: ExternalConnection,
+  preference: NameDisplayPreference,
+): ShownConnection {
+  const { initiatedByUser: user, initiatedByUserEmail } = connection;
+  const nickname = preference === NameDisplayPreference.Nickname ? user?.nickname : undefined;
+  return {
+    ...connection,
+    initiatedByUserName: nickname || user?.fullName || user?.email || initiatedByUserEmail,
+    nameBasedColor: colorOf(connection.recipientOrgName),
+  };
+}
+
+function colorOf(name = ''): number {
+  let sum = 0;
+  for (let index = 0; index < name.length; index++) {
+    sum += name.charCodeAt(index);
+  }
+  return (sum % 8) + 1;
+}
+
+/** The orgs at the other end of the connections. */
+export function connectedOrgs(
+  connections: readonly ExternalConnection[],
+  currentOrgId: string | undefined,
+): ReadonlyMap<string, OrgInBrief> {
+  const orgs = new Map<string, OrgInBrief>();
+  for (const { orgId, org, externalOrgId, externalOrg } of connections) {
+    if (externalOrgId && externalOrg && externalOrgId !== currentOrgId) {
+      orgs.set(externalOrgId, externalOrg);
+    }
+    if (org && orgId !== currentOrgId) {
+      orgs.set(orgId, org);
+    }
+  }
+  return orgs;
+}

@@ -1,0 +1,40 @@
+import { CallRoomCreatorGroup, EmojiUploadGroup, Org } from '@client/core/records/people-records';
+
+/*
+ * Who of an org may do what, with what holds while nobody has chosen. The id lists count only beside the
+ * group of specific users.
+ */
+
+const OWNERS_AND_ADMINS = [CallRoomCreatorGroup.OrgOwners, CallRoomCreatorGroup.OrgAdmins];
+
+export function forceNotificationSettingsOf(org: Org) {
+  return {
+    forceNotificationUserGroups: org.forceNotificationUserGroups ?? [],
+    forceNotificationUserIds: org.forceNotificationUserIds ?? [],
+    forceNotificationUserGroupIds: org.forceNotificationUserGroupIds ?? [],
+  };
+}
+
+export function callRoomCreatorSettingsOf(org: Org) {
+  return {
+    callRoomCreatorGroups: org.callRoomCreatorGroups ?? OWNERS_AND_ADMINS,
+    callRoomCreatorUserIds: org.callRoomCreatorUserIds ?? [],
+    callRoomCreatorUserGroupIds: org.callRoomCreatorUserGroupIds ?? [],
+  };
+}
+
+export function fileLibraryManagerSettingsOf(org: Org) {
+  return {
+    fileLibraryManagerGroups: org.fileLibraryManagerGroups ?? OWNERS_AND_ADMINS,
+    fileLibraryManagerUserIds: org.fileLibraryManagerUserIds ?? [],
+    fileLibraryManagerUserGroupIds: org.fileLibraryManagerUserGroupIds ?? [],
+  };
+}
+
+export function emojiUploadSettingsOf(org: Org) {
+  return {
+    groupsThatCanUploadEmojis: org.groupsThatCanUploadEmojis ?? EmojiUploadGroup.OrgOwnersAdminsOnly,
+    userIdsThatCanUploadEmojis: org.userIdsThatCanUploadEmojis ?? [],
+    userGroupIdsThatCanUploadEmojis: org.userGroupIdsThatCanUploadEmojis ?? [],
+  };
+}

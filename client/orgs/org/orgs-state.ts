@@ -1,0 +1,19 @@
+import { CollectionState, newCollection } from '@client/core/facade/collection-state';
+import { ExternalConnection, Integration } from '@client/core/records/org-records';
+import { Org } from '@client/core/records/people-records';
+
+/** What is known of the person's orgs, and of the current one beside its people. */
+export interface OrgsState {
+  readonly orgs: CollectionState<Org>;
+  readonly externalConnections: CollectionState<ExternalConnection>;
+  readonly integrations: CollectionState<Integration>;
+  /** Somebody has asked for what the right navigation shows. */
+  readonly hasLoadedRightNavData: boolean;
+}
+
+export const initialOrgsState: OrgsState = {
+  orgs: newCollection(),
+  externalConnections: newCollection(),
+  integrations: newCollection(),
+  hasLoadedRightNavData: false,
+};

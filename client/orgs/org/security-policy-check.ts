@@ -1,0 +1,56 @@
+import { inject } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { Generation } from '@client/core/facade/generation';
+import { Feedback } from '@client/core/feedback/feedback';
+
+import './org-bus-events';
+
+/** The admin panel closes first. */
+const LOGOUT_DELAY_MS = 400;
+
+/** Asks the person to sign in again when their session doesn't satisfy the org's new security policy. */
+export class SecurityPolicyCheck {
+  private readonly auth = inject(AuthFacade);
+  private readonly feedback = inject(Feedback);
+  private readonly bus = inject(ServiceBus);
+
+  private isRunning = false;
+  /** The policy has changed again meanwhile. */
+  private isOutdated = false;
+
+  constructor(private readonly generation: Generation) {}
+
+  async run(): Promise<void> {
+    if (this.isRunning) {
+      this.isOutdated = true;
+      return;
+    }
+    const belongs = this.generation.ofCommand();
+    this.isRunning = true;
+    let mustSignIn: boolean | undefined;
+    do {
+      this.isOutdated = false;
+      mustSignIn = await this.auth.verifyToken().catch(() => true);
+    } while (!mustSignIn && this.isOutdated);
+    this.isRunning = false;
+    if (mustSignIn && belongs()) {
+      this.askToSignIn();
+    }
+  }
+
+  private askToSignIn(): void {
+    void this.feedback.confirm(
+      {
+        title: 'Security Policy Changed',
+        message:
+          "Your organization's security policy has changed. Please log out and log back in to continue.",
+      },
+      () => {
+        this.bus.publish('CloseAdminPanel');
+        setTimeout(() => void this.auth.logout(), LOGOUT_DELAY_MS);
+      },
+    );
+  }
+}

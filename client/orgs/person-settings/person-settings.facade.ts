@@ -1,0 +1,143 @@
+import { Service, computed, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { Feedback } from '@client/core/feedback/feedback';
+import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/core/records/people-records';
+import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+
+import { mayHaveStoppedHiding, withPushed } from './person-settings';
+
+interface PersonSettingsState {
+  /** As the service has them. */
+  readonly saved: PersonSettings;
+  /** Changes on their way to the service, in order. They show already. */
+  readonly unsaved: readonly PersonSettings[];
+}
+
+/**
+ * The settings that follow the signed-in person into every org. The service takes them only as a whole, so a
+ * change is never sent before the record is known.
+ */
+@Service()
+export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly feedback = inject(Feedback);
+
+  readonly state = this.initState({ saved: {}, unsaved: [] });
+
+  readonly personSettings = computed((): PersonSettings =>
+    Object.assign({}, this.state.saved(), ...this.state.unsaved()),
+  );
+  readonly nameDisplayPreference = this.setting('nameDisplayPreference', NameDisplayPreference.FullName);
+  readonly autoDetectTimezone = this.setting('autoDetectTimezone', true);
+  readonly timezone = this.setting('timezone', Intl.DateTimeFormat().resolvedOptions().timeZone);
+  readonly autoHideInactiveDmsDays = this.setting('autoHideInactiveDmsDays', null);
+  readonly enableReducedMotion = this.setting('enableReducedMotion', false);
+  readonly arrowUpBehavior = this.setting('arrowUpBehavior', ArrowUpBehavior.Edit);
+  readonly autoCompleteTodoGroups = this.setting('autoCompleteTodoGroups', false);
+  readonly pinnedEmojis = this.setting('pinnedEmojis', []);
+
+  /** The newest load; none after a failed one, so that the next save tries again. */
+  private record: Promise<void> | undefined;
+  private lastSave: Promise<void> = Promise.resolve();
+
+  constructor() {
+    super();
+    this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
+    this.initData();
+  }
+
+  override initData(): void {
+    // The toast has told.
+    this.loadPersonSettings().catch(() => undefined);
+  }
+
+  override handleOnline(): void {
+    this.initData();
+  }
+
+  override handleOffline(): void {
+    // What is held stays good.
+  }
+
+  override reset(): void {
+    super.reset();
+    this.record = undefined;
+    this.lastSave = Promise.resolve();
+  }
+
+  async loadPersonSettings(): Promise<void> {
+    const belongs = this.generation.ofCommand();
+    try {
+      await this.load();
+    } catch (error) {
+      if (belongs()) {
+        this.feedback.showError('There was an error getting person settings.', error);
+      }
+      throw error;
+    }
+  }
+
+  /** Shows the changes at once and saves them after the earlier ones. Fields that aren't named stay. */
+  async updatePersonSettings(changes: PersonSettings, successMessage: string): Promise<void> {
+    patchState(this.state, ({ unsaved }) => ({ unsaved: [...unsaved, changes] }));
+    const save = this.lastSave.then(() => this.save(changes));
+    this.lastSave = save.catch(() => undefined);
+    await save;
+    this.feedback.showSuccess(successMessage);
+  }
+
+  private handleSocketEvent(message: PeopleSocketMessage): void {
+    if (message.type !== 'PersonSettingsUpdated') {
+      return;
+    }
+    if (mayHaveStoppedHiding(this.state.saved(), message)) {
+      this.initData();
+    }
+    patchState(this.state, ({ saved }) => ({ saved: withPushed(saved, message) }));
+  }
+
+  /** Whoever waits for a load that a newer one has overtaken waits for that one. */
+  private load(): Promise<void> {
+    const record: Promise<void> = this.api.getPersonSettings().then(
+      (saved) => (this.record === record ? patchState(this.state, { saved }) : this.record),
+      (error: unknown) => {
+        if (this.record !== record) {
+          return this.record;
+        }
+        this.record = undefined;
+        throw error;
+      },
+    );
+    return (this.record = record);
+  }
+
+  private async save(changes: PersonSettings): Promise<void> {
+    const belongs = this.generation.ofCommand();
+    try {
+      await (this.record ?? this.load());
+      if (!belongs()) {
+        throw new Error('The session ended before the settings were saved.');
+      }
+      await this.api.updatePersonSettings({ ...this.state.saved(), ...changes });
+      if (belongs()) {
+        patchState(this.state, ({ saved }) => ({ saved: { ...saved, ...changes } }));
+      }
+    } catch (error) {
+      if (belongs()) {
+        this.feedback.showError('There was an error updating person settings.', error);
+      }
+      throw error;
+    } finally {
+      patchState(this.state, ({ unsaved }) => ({ unsaved: unsaved.filter((entry) => entry !== changes) }));
+    }
+  }
+
+  private setting<Field extends keyof PersonSettings & string, Default>(field: Field, byDefault: Default) {
+    return computed(
+      () => (this.personSettings()[field] ?? byDefault) as NonNullable<PersonSettings[Field]> | Default,
+    );
+  }
+}

@@ -1,0 +1,29 @@
+import { Signal, computed } from '@angular/core';
+
+import { Integration } from '@client/core/records/org-records';
+
+import { IdentityAvatar, buildIdentityAvatar } from '../identity-avatar/identity-avatar';
+import { OrgUser } from './org-user';
+
+/**
+ * How each person is drawn, by user id. A person keeps the same object until their record or their app
+ * changes: otherwise every message of everybody would be drawn anew at each change of anybody.
+ */
+export function identityAvatars(
+  users: Signal<readonly OrgUser[]>,
+  botIntegrations: Signal<ReadonlyMap<string, Integration>>,
+): Signal<ReadonlyMap<string, IdentityAvatar>> {
+  const drawn = new WeakMap<OrgUser, { integration?: Integration; avatar: IdentityAvatar }>();
+  const avatarOf = (user: OrgUser, integration?: Integration) => {
+    const former = drawn.get(user);
+    if (former && former.integration === integration) {
+      return former.avatar;
+    }
+    const avatar = buildIdentityAvatar({ user, integration });
+    drawn.set(user, { integration, avatar });
+    return avatar;
+  };
+  return computed(
+    () => new Map(users().map((user) => [user.id, avatarOf(user, botIntegrations().get(user.id))])),
+  );
+}

@@ -1,0 +1,33 @@
+import { User, UserStatus } from '@client/core/records/people-records';
+import { PeopleMessage } from '@client/core/records/people-socket-events';
+
+import { UserUpdate } from '../account-settings-events';
+
+/** The fields of the update that copies of the record show; a field that the update leaves out is cleared. */
+export function userUpdateIn(update: PeopleMessage<'UserUpdated'>): UserUpdate {
+  const { userId, firstName, lastName, fullName, photoUrl, photoVersion, jobTitle, nickname } = update;
+  const { location, timezone, isGuestUser, email } = update;
+  const names = { firstName, lastName, fullName, nickname };
+  const profile = { photoUrl, photoVersion, jobTitle, location, timezone, isGuestUser };
+  return { userId, ...names, ...profile, ...(email !== undefined && { email }) };
+}
+
+export function withUserUpdate(user: User, update: PeopleMessage<'UserUpdated'>): User {
+  const { firstName, lastName, fullName, nickname, photoUrl, photoVersion } = update;
+  const { jobTitle, location, timezone, status } = update;
+  const names = { firstName, lastName, fullName, nickname };
+  const profile = { photoUrl, photoVersion, jobTitle, location, timezone, status };
+  const isGuestUser = update.isGuestUser ?? user.isGuestUser;
+  return { ...user, ...names, ...profile, isGuestUser, email: update.email ?? user.email };
+}
+
+/** Only an active status shows. */
+export function statusIn(update: PeopleMessage<'UserStatusUpdated'>): UserStatus | undefined {
+  if (update.status !== 'Active') {
+    return undefined;
+  }
+  const { statusId, userId, status, statusText, statusEmoji } = update;
+  const { clearAfterDateTime, statusDurationInMinutes, presence } = update;
+  const shown = { id: statusId, userId, status, statusText, statusEmoji };
+  return { ...shown, clearAfterDateTime, statusDurationInMinutes, presence };
+}
