@@ -5,6 +5,7 @@ import type {
   InternalChat,
   ReadInformationResponse,
 } from '@client/core/records/chat-records';
+import http from 'node:http';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 
 import { RunningService, startService } from '../service';
@@ -95,6 +96,30 @@ describe('posting', () => {
     expect(pages.map(({ length }) => length)).toEqual([50, 50, 30]);
     const texts = pages.flat().map(({ body }) => Number(body[0]?.text));
     expect(texts).toEqual(Array.from({ length: 130 }, (_, index) => 129 - index));
+  });
+
+  it('reaches the others though its author lost the connection before the answer came', async () => {
+    const body = JSON.stringify({ body: [{ type: 'TextMessageBlock', text: 'Going into the tunn' }] });
+    for (let delay = 0; delay < 8; delay++) {
+      await new Promise<void>((resolve) => {
+        const request = http.request(`${service.url}/api/v1/orgs/${ann.caller.orgId}/${channel}/messages`, {
+          method: 'POST',
+          headers: { Authorization: `Bearer ${ann.caller.token}`, 'Content-Type': 'application/json' },
+        });
+        request.on('error', () => undefined);
+        request.end(body, () =>
+          setTimeout(() => {
+            request.destroy();
+            resolve();
+          }, delay),
+        );
+      });
+    }
+    await ann.post(channel, 'Back again');
+    await expect.poll(() => ben.heardOf('MessagePostedV2').at(-1)?.message.body[0]?.text).toBe('Back again');
+    const heard = new Set(ben.heardOf('MessagePostedV2').map(({ message }) => message.id));
+    const stored = await ben.get<ChatMessage[]>(`${channel}/messages`);
+    expect(stored.filter(({ id }) => !heard.has(id))).toEqual([]);
   });
 
   it('refuses what no client asks for', async () => {

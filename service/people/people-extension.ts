@@ -1,10 +1,9 @@
 import type { ScopedRole } from '@client/core/records/permission';
-import type { SocketMessage } from '@client/core/records/socket-message';
 
-import { Audience } from '../realtime/event-hub';
+import { Audience, Event } from '../realtime/event-hub';
 
 /** `request.publish`, or `context.events.publish` outside of a request. */
-export type Publish = (audience: Audience, event: SocketMessage) => void;
+export type Publish = (audience: Audience, event: Event) => void;
 
 /**
  * How another resource takes part in what happens to people. The hooks run inside the transaction of

@@ -13,6 +13,12 @@ export interface Audience {
   readonly thenClose?: boolean;
 }
 
+/**
+ * What is sent, or how to find it out at the moment of sending. Requests that overlap may tell of
+ * themselves in another order than they happened, so a count that both change must be taken then.
+ */
+export type Event = SocketMessage | (() => SocketMessage | undefined);
+
 /** One open socket and whose it is. */
 export interface Listener {
   readonly sessionId: string;
@@ -42,10 +48,14 @@ export class EventHub {
     [...this.listeners].filter(isMeant).forEach((listener) => listener.close());
   }
 
-  publish(audience: Audience, event: SocketMessage): void {
+  publish(audience: Audience, event: Event): void {
+    const message = typeof event === 'function' ? event() : event;
+    if (!message) {
+      return;
+    }
     const userIds = audience.userIds && new Set(audience.userIds);
     const personIds = audience.personIds && new Set(audience.personIds);
-    const text = JSON.stringify({ uuid: randomUUID(), ...event });
+    const text = JSON.stringify({ uuid: randomUUID(), ...message });
     for (const listener of this.listeners) {
       if (
         (!audience.orgId || listener.orgId === audience.orgId) &&

@@ -1,14 +1,12 @@
 import { FastifyInstance } from 'fastify';
 
-import type { SocketMessage } from '@client/core/records/socket-message';
-
-import { Audience, EventHub } from './event-hub';
+import { Audience, Event, EventHub } from './event-hub';
 
 declare module 'fastify' {
   interface FastifyRequest {
     /** Tells others what this request changed, once its answer is out and only if it succeeded. */
-    publish(audience: Audience, event: SocketMessage): void;
-    pendingEvents: [Audience, SocketMessage][];
+    publish(audience: Audience, event: Event): void;
+    pendingEvents: [Audience, Event][];
   }
 }
 
@@ -20,9 +18,18 @@ export function setUpEventQueue(app: FastifyInstance, events: EventHub): void {
   app.addHook('onRequest', async (request) => {
     request.pendingEvents = [];
   });
-  app.addHook('onResponse', async (request, reply) => {
-    if (reply.statusCode < 400) {
-      request.pendingEvents.forEach(([audience, event]) => events.publish(audience, event));
+  app.addHook('onSend', async (request, reply, payload) => {
+    if (reply.statusCode < 400 && request.pendingEvents.length > 0) {
+      const tell = () =>
+        request.pendingEvents.splice(0).forEach(([audience, event]) => events.publish(audience, event));
+      // The answer may find nobody: whoever sent the request can have lost their connection since. What
+      // they did has happened all the same.
+      if (reply.raw.destroyed) {
+        tell();
+      } else {
+        reply.raw.once('close', tell);
+      }
     }
+    return payload;
   });
 }

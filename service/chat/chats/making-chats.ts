@@ -23,7 +23,7 @@ import { joinChat } from '../members/joining';
 import { memberIdsOf } from '../members/members';
 import { requireMessage, saveMessage } from '../messages/message';
 import { requireMayPost } from '../messages/message-routes';
-import { announceMessage, contentOf, isWrittenBody, postMessage } from '../messages/posting';
+import { announceChangedMessage, contentOf, isWrittenBody, postMessage } from '../messages/posting';
 import { addToSection, sectionsOf } from '../sections/sections';
 import { requireSpace } from '../spaces/space';
 import { hasPermission } from '../../accounts/rights';
@@ -178,9 +178,8 @@ function createThread(call: Call): string {
       chatType: 'Thread',
     });
     // Nothing else tells clients that the message has a thread now.
-    const withThread = { ...message, childThreadId: thread.id };
-    saveMessage(db, withThread);
-    announceMessage(call, parent.chat, withThread);
+    saveMessage(db, { ...message, childThreadId: thread.id });
+    announceChangedMessage(call, parent.chat, message.id);
   }
   if (fields.initialMessage) {
     postMessage(call, opened, {

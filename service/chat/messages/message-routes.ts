@@ -14,7 +14,7 @@ import { messagePage, offset, pageSize } from '../queries';
 import { announceUnreadSince } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
 import { findMessages, requireMessage, saveEditedMessage, saveMessage } from './message';
-import { announceMessage, contentOf, isWrittenBody, postMessage } from './posting';
+import { announceChangedMessage, contentOf, isWrittenBody, postMessage } from './posting';
 
 const MESSAGES = chatPaths('/messages');
 const MESSAGE = chatPaths('/messages/:messageId');
@@ -115,7 +115,7 @@ export function messageRoutes(on: Endpoints): void {
     };
     saveEditedMessage(context.db, edited);
     saveMentions(context, edited, mentionedIn(context, chat, edited));
-    announceMessage(call, chat, edited);
+    announceChangedMessage(call, chat, edited.id);
     announceUnreadSince(call, chat.id, message.createdDateTime);
     return edited;
   });

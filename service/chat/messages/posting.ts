@@ -10,9 +10,9 @@ import { nextTime } from '../clock';
 import { tellUsers } from '../events';
 import { memberIdsOf } from '../members/members';
 import { pushMessage } from '../notifications/push';
-import { announceUnread, setReadMark, unreadOfChat } from '../reading/unread';
+import { announceUnread, readersOf, setReadMark } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
-import { insertMessage, lastMessageTime } from './message';
+import { findMessages, insertMessage, lastMessageTime } from './message';
 
 /** A chat with its channel, which is the chat itself unless it is a thread. */
 export interface Conversation {
@@ -50,22 +50,27 @@ export function postMessage(
   }
   db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.id);
 
-  const unreads = unreadOfChat(db, chat.id);
-  const others = unreads.filter(({ userId }) => userId !== message.userId);
-  unreads.filter(({ userId }) => userId === message.userId).forEach((unread) => announceUnread(work, unread));
-  announceMessage(work, chat, message);
-  others.forEach((unread) => announceUnread(work, unread));
-  pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
-  return message;
-}
-
-/** Also tells of edits and of a thread that a message got: clients take them from the whole record. */
-export function announceMessage(work: Work, chat: Chat, message: ChatMessage): void {
-  tellUsers(work, memberIdsOf(work.context, chat.membersId), {
+  const readers = readersOf(db, chat.id);
+  const others = readers.filter(({ userId }) => userId !== message.userId);
+  const authors = readers.filter(({ userId }) => userId === message.userId);
+  authors.forEach((reader) => announceUnread(work, chat.id, reader));
+  tellUsers(work, memberIdsOf(context, chat.membersId), {
     type: 'MessagePostedV2',
     orgId: chat.orgId,
     chatType: chat.type,
     message,
+  });
+  others.forEach((reader) => announceUnread(work, chat.id, reader));
+  pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
+  return message;
+}
+
+/** Tells of an edit, or of a thread that the message got: clients take both from the whole record. */
+export function announceChangedMessage(work: Work, chat: Chat, messageId: string): void {
+  const { context } = work;
+  tellUsers(work, memberIdsOf(context, chat.membersId), () => {
+    const [message] = findMessages(context.db, 'id = ?', messageId);
+    return message && { type: 'MessagePostedV2', orgId: chat.orgId, chatType: chat.type, message };
   });
 }
 

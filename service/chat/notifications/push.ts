@@ -7,7 +7,7 @@ import { Chat } from '../chats/chat';
 import { tellPersons } from '../events';
 import { plainText } from '../messages/message-text';
 import { textOf } from '../messages/message';
-import { Unread } from '../reading/unread';
+import { Reader } from '../reading/unread';
 import { chatSettingsOf } from './chat-settings';
 import { globalSettingsOf, isWithinHours } from './global-settings';
 
@@ -22,7 +22,7 @@ interface Posted {
 }
 
 /** Notifies the members who want to know of a message, wherever they are looking. */
-export function pushMessage(work: Work, posted: Posted, members: readonly Unread[]): void {
+export function pushMessage(work: Work, posted: Posted, members: readonly Reader[]): void {
   const { chat, channel, message, mentioned, isForced } = posted;
   const { context } = work;
   const ofChat = chatSettingsOf(context.db, chat.id);

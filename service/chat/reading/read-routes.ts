@@ -31,10 +31,7 @@ export function readRoutes(on: Endpoints): void {
     // A clock that runs ahead must not mark messages as read that nobody has written yet.
     const now = nextTime();
     setReadMark(call.context.db, chat.id, call.caller.userId, time < now ? time : now);
-    const unread = unreadOf(call.context.db, chat.id, call.caller.userId);
-    if (unread) {
-      announceUnread(call, unread);
-    }
+    announceUnread(call, chat.id, call.caller);
   });
 
   on.post('/user/internalchats/markAllRead', (call) =>
@@ -84,17 +81,14 @@ function markRead(call: Call, unreads: readonly Unread[]): void {
   }
   const now = nextTime();
   changed.forEach(({ information }) => setReadMark(call.context.db, information.internalChatId, userId, now));
-  tellPersons(call, [personId], {
+  const chatIds = new Set(changed.map(({ information }) => information.internalChatId));
+  tellPersons(call, [personId], () => ({
     type: 'InternalChatReadInformationsBulkUpdated',
     orgId,
-    readInformations: changed.map(({ information, chatType }) => ({
-      ...information,
-      chatType,
-      lastReadDateTime: now,
-      unreadMessageCount: 0,
-      unreadMentionCount: 0,
-    })),
-  });
+    readInformations: unreadOfUser(call.context.db, userId)
+      .filter(({ information }) => chatIds.has(information.internalChatId))
+      .map(({ information, chatType }) => ({ ...information, chatType })),
+  }));
 }
 
 /** What waits for the person in their other orgs, without what they muted there. */

@@ -5,13 +5,16 @@ import { Database } from '../../core/database';
 import { Work } from '../../core/work';
 import { tellPersons } from '../events';
 
-/** What one person has read of one chat. */
-export interface Unread {
-  readonly orgId: string;
+/** Somebody who reads a chat; bots are nobody's person. */
+export interface Reader {
   readonly userId: string;
   readonly personId: string | null;
+}
+
+/** What one person has read of one chat. */
+export interface Unread extends Reader {
   readonly chatType: ChatTypes;
-  readonly information: Required<ReadInformationResponse>;
+  readonly information: Required<ReadInformationResponse> & { readonly orgId: string };
 }
 
 interface UnreadRow {
@@ -44,11 +47,11 @@ const COUNT_UNREAD = `
   FROM marks JOIN users ON users.id = user_id`;
 
 const toUnread = (row: UnreadRow): Unread => ({
-  orgId: row.org_id,
   userId: row.user_id,
   personId: row.person_id,
   chatType: row.type,
   information: {
+    orgId: row.org_id,
     internalChatId: row.chat_id,
     parentChannelId: row.parent_id,
     lastReadDateTime: row.read_at,
@@ -64,28 +67,32 @@ const find = (db: Database, where: string, ...values: string[]) =>
 /** Everything that a person may read, threads included. */
 export const unreadOfUser = (db: Database, userId: string) => find(db, 'memberships.user_id = ?', userId);
 
-/** One chat, for each of its members. */
-export const unreadOfChat = (db: Database, chatId: string) => find(db, 'chats.id = ?', chatId);
-
 export const unreadOf = (db: Database, chatId: string, userId: string): Unread | undefined =>
   find(db, 'chats.id = ? AND memberships.user_id = ?', chatId, userId)[0];
 
-export function announceUnread(work: Work, unread: Unread): void {
-  if (unread.personId) {
-    const { orgId, information } = unread;
-    tellPersons(work, [unread.personId], {
-      type: 'InternalChatReadInformationUpdated',
-      orgId,
-      ...information,
+export const readersOf = (db: Database, chatId: string): Reader[] =>
+  db.all<Reader>(
+    `SELECT user_id AS userId, person_id AS personId
+     FROM chats JOIN memberships ON place_id = members_id JOIN users ON users.id = user_id
+     WHERE chats.id = ?`,
+    chatId,
+  );
+
+/** Tells one reader how much waits for them. */
+export function announceUnread(work: Work, chatId: string, { userId, personId }: Reader): void {
+  if (personId) {
+    tellPersons(work, [personId], () => {
+      const unread = unreadOf(work.context.db, chatId, userId);
+      return unread && { type: 'InternalChatReadInformationUpdated', ...unread.information };
     });
   }
 }
 
 /** Whoever has already read past this time notices nothing of a change there. */
 export function announceUnreadSince(work: Work, chatId: string, time: string): void {
-  unreadOfChat(work.context.db, chatId)
+  find(work.context.db, 'chats.id = ?', chatId)
     .filter(({ information }) => information.lastReadDateTime < time)
-    .forEach((unread) => announceUnread(work, unread));
+    .forEach((reader) => announceUnread(work, chatId, reader));
 }
 
 export function setReadMark(db: Database, chatId: string, userId: string, time: string): void {
