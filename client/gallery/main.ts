@@ -2,6 +2,8 @@ import { Component, inject, provideZonelessChangeDetection } from '@angular/core
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouterLink, RouterOutlet, provideRouter } from '@angular/router';
 
+import { environmentRecord } from '@client/app/environment-record';
+import { environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
@@ -44,6 +46,7 @@ bootstrapApplication(Gallery, {
   providers: [
     provideZonelessChangeDetection(),
     provideRouter([...galleryPages]),
+    { provide: environment, useValue: environmentRecord },
     { provide: WindowToken, useFactory: () => window },
   ],
 }).catch((error: unknown) => console.error(error));

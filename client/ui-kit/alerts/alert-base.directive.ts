@@ -1,0 +1,29 @@
+import { Directive, afterNextRender, output, signal } from '@angular/core';
+
+import { Timers } from './timers';
+
+const MOTION_MS = 200;
+
+/**
+ * Base of every corner alert. The card wraps all it shows in
+ * `<vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">`.
+ */
+@Directive({ host: { role: 'alert' } })
+export abstract class AlertBaseDirective {
+  readonly animationState = signal<'not-animated' | 'animated'>('not-animated');
+  /** The alert has faded and may be taken off the screen. */
+  readonly dismiss = output();
+
+  private readonly timers = new Timers();
+
+  constructor() {
+    afterNextRender(() => this.timers.after(MOTION_MS, () => this.animationState.set('animated')));
+  }
+
+  close(): void {
+    // A card that is closed while it comes must not come after all.
+    this.timers.clear();
+    this.animationState.set('not-animated');
+    this.timers.after(MOTION_MS, () => this.dismiss.emit());
+  }
+}

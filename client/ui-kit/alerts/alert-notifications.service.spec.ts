@@ -1,0 +1,95 @@
+import { Component, input } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { LoggerService } from '@client/core/logging/logger.service';
+
+import { AlertBaseDirective } from './alert-base.directive';
+import { AlertNotificationsService } from './alert-notifications.service';
+import { cardOffsets } from './stack-layout';
+
+@Component({ template: '{{ text() }}' })
+class NewsCard extends AlertBaseDirective {
+  readonly text = input.required<string>();
+}
+
+describe('corner alerts', () => {
+  let alerts: AlertNotificationsService;
+  const show = (id: string, ms?: number) => alerts.showBottomAlert(id, NewsCard, { text: id }, ms);
+  const onScreen = () =>
+    [...document.querySelectorAll('.vyn-alert-notification')].map((pane) => pane.textContent?.trim());
+  const pass = (ms: number) => {
+    TestBed.tick();
+    vi.advanceTimersByTime(ms);
+    TestBed.tick();
+  };
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    TestBed.configureTestingModule({
+      providers: [{ provide: LoggerService, useValue: { debug: () => undefined } }],
+    });
+    alerts = TestBed.inject(AlertNotificationsService);
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('show two, count the others, and let them follow in their order', () => {
+    ['a', 'b', 'c', 'd'].forEach((id) => show(id));
+    pass(300);
+    pass(200);
+    expect(onScreen()).toEqual(['a', 'b', '2 more']);
+
+    alerts.closeAlert('a');
+    pass(0);
+    expect(onScreen()).toEqual(['b', '1 more']);
+    pass(300);
+    expect(onScreen()).toEqual(['b', '1 more', 'c']);
+
+    alerts.closeAlert('b');
+    pass(300);
+    expect(onScreen()).toEqual(['c', 'd']);
+  });
+
+  it('never come once what they told of is over, and are never there twice', () => {
+    ['a', 'b', 'c', 'd', 'c', 'a'].forEach((id) => show(id));
+    expect(alerts.pendingBottomOverlays().map(({ id }) => id)).toEqual(['c', 'd']);
+
+    alerts.closeAlert('d');
+    alerts.closeAlert('a');
+    // "c" has left the queue and isn't on the screen yet.
+    expect(show('c')).toBeUndefined();
+    alerts.closeAlert('c');
+    pass(1000);
+    expect(onScreen()).toEqual(['b']);
+  });
+
+  it('go by themselves after their time on the screen', () => {
+    ['a', 'b'].forEach((id) => show(id));
+    show('c', 5000);
+    pass(10_000);
+    alerts.closeAlert('a');
+    pass(300);
+    pass(4999);
+    expect(onScreen()).toEqual(['b', 'c']);
+    pass(1);
+    expect(onScreen()).toEqual(['b']);
+  });
+
+  it('fade before they ask to go, also when closed while they come', () => {
+    const card = show('a');
+    pass(100);
+    card?.instance.close();
+    pass(199);
+    expect(card?.instance.animationState()).toBe('not-animated');
+    expect(onScreen()).toEqual(['a']);
+    pass(1);
+    expect(onScreen()).toEqual([]);
+  });
+
+  it.each([
+    ['alone', [90], false, [20]],
+    ['two', [90, 60], false, [20, 122]],
+    ['two above the line that counts the waiting', [90, 60], true, [62, 164]],
+  ])('lie above each other: %s', (_, heights, hasWaiting, offsets) => {
+    expect(cardOffsets(heights, hasWaiting)).toEqual(offsets);
+  });
+});

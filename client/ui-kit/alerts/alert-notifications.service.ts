@@ -1,0 +1,61 @@
+import { ComponentRef, InputSignal, Service, Type, inject } from '@angular/core';
+
+import { LoggerService } from '@client/core/logging/logger.service';
+
+import { AlertBaseDirective } from './alert-base.directive';
+import { AlertStack, Corner, CornerAlert } from './alert-stack';
+
+type ValueOf<Field> = Field extends InputSignal<infer Value> ? Value : never;
+
+/** The values for a card's inputs, by their names. */
+type InputsOf<Card> = {
+  readonly [Name in keyof Card as [ValueOf<Card[Name]>] extends [never] ? never : Name]?: ValueOf<Card[Name]>;
+};
+
+type Shown<Card> = ComponentRef<Card> | undefined;
+
+/**
+ * Places the small cards that float above every screen at the window's right edge. An id that is on the
+ * screen or waits already isn't taken again.
+ */
+@Service()
+export class AlertNotificationsService {
+  private readonly logger = inject(LoggerService);
+  private readonly stacks = { bottom: new AlertStack('bottom'), top: new AlertStack('top') };
+
+  readonly pendingBottomOverlays = this.stacks.bottom.queue;
+  readonly pendingTopOverlays = this.stacks.top.queue;
+
+  showBottomAlert<Card extends AlertBaseDirective>(
+    id: string,
+    component: Type<Card>,
+    inputs?: InputsOf<Card>,
+    autoDismissMs?: number,
+  ): Shown<Card> {
+    return this.show('bottom', { id, component, inputs, autoDismissMs }) as Shown<Card>;
+  }
+
+  showTopAlert<Card extends AlertBaseDirective>(
+    id: string,
+    component: Type<Card>,
+    inputs?: InputsOf<Card>,
+    autoDismissMs?: number,
+  ): Shown<Card> {
+    return this.show('top', { id, component, inputs, autoDismissMs }) as Shown<Card>;
+  }
+
+  /** What it told of is over: the alert goes at once, or never comes. */
+  closeAlert(id: string): void {
+    this.stacks.bottom.close(id);
+    this.stacks.top.close(id);
+  }
+
+  private show(position: Corner, alert: CornerAlert): ComponentRef<AlertBaseDirective> | undefined {
+    const { id, component, inputs, autoDismissMs } = alert;
+    this.logger.debug(
+      `AlertNotificationsService - Showing ${position} alert: id: ${id}, component: ${component.name}, inputs: ${JSON.stringify(inputs)}, autoDismissMs: ${autoDismissMs}`,
+    );
+    const isKnown = Object.values(this.stacks).some((stack) => stack.has(id));
+    return isKnown ? undefined : this.stacks[position].show(alert);
+  }
+}

@@ -1,0 +1,48 @@
+import { Component, effect, input, linkedSignal } from '@angular/core';
+
+import { FadeComponent } from '../motion/fade.component';
+import { AlertBaseDirective } from './alert-base.directive';
+
+/** Says how many alerts of a corner wait for a place. */
+@Component({
+  selector: 'vyn-pending-alerts',
+  imports: [FadeComponent],
+  template: `
+    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
+      <div class="pill">{{ shownCount() }} more</div>
+    </vyn-fade>
+  `,
+  styles: `
+    .pill {
+      width: min(376px, calc(100vw - 40px));
+      padding: 5px 16px;
+      border-radius: 15px;
+      background: color-mix(in srgb, var(--color-background-default) 80%, transparent);
+      backdrop-filter: blur(22px);
+      color: var(--color-text-primary);
+      font-size: 13px;
+      font-weight: 550;
+      line-height: 20px;
+      text-align: center;
+    }
+  `,
+  host: { role: 'status' },
+})
+export class PendingAlertsComponent extends AlertBaseDirective {
+  readonly alertCount = input.required<number>();
+
+  /** The last alert has left while the line fades, yet nobody should read "0 more". */
+  protected readonly shownCount = linkedSignal<number, number>({
+    source: this.alertCount,
+    computation: (count, before) => count || (before?.value ?? 0),
+  });
+
+  constructor() {
+    super();
+    effect(() => {
+      if (this.alertCount() === 0) {
+        this.close();
+      }
+    });
+  }
+}
