@@ -79,7 +79,7 @@ describe('completing a sign-in', () => {
     isOnline.set(true);
     await expect(renew()).resolves.toEqual(['RefreshData', 'TokenReceived']);
     auth.forceRefreshOnNextToken();
-    await expect(renew()).resolves.toEqual(['RefreshData', 'TokenReceived']);
+    await expect(renew()).resolves.toEqual(['ResetData', 'RefreshData', 'TokenReceived']);
   });
 
   it.each([

@@ -119,6 +119,10 @@ export class SignInCompletion {
 
   private announce(orgId: string, { nextRoute, externalConnectionId }: AuthContext): void {
     const isOtherOrg = this.lastOrgId !== undefined && this.lastOrgId !== orgId;
+    if (isOtherOrg) {
+      // Pages and sockets of the former org may have loaded more of it until now.
+      this.bus.publish(DataBusEvents.ResetData);
+    }
     if (this.session.isLoggingIn() || this.hasGoneOffline || isOtherOrg) {
       this.bus.publish(DataBusEvents.RefreshData);
       this.statuses.expectChanges();

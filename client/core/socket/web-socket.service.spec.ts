@@ -264,6 +264,18 @@ describe('WebSocketService', () => {
     expect(service.hasSocketConnection()).toBe(true);
   });
 
+  it('starts anew for another org: nothing of the former one arrives, and nothing was missed', async () => {
+    start();
+    const socket = signIn();
+    socket.open();
+    bus.publish('ResetData');
+    expect(socket.closedWith).toBeDefined();
+    takeHeard();
+    signIn(tokenFor('other org')).open();
+    await pass(3000);
+    expect(takeHeard()).toEqual(['SocketConnected']);
+  });
+
   it('lets a test take the service’s place, but never in production', () => {
     start();
     signIn('e2e_token');

@@ -106,12 +106,13 @@ export class WebSocketService {
         this.isWanted = true;
         this.connect();
       });
-    this.bus
-      .on('Logout')
+    // The next session may be in another org, for which this connection's news mean nothing.
+    merge(this.bus.on('Logout'), this.bus.on('ResetData'))
       .pipe(whileAlive)
       .subscribe(() => {
         this.isWanted = false;
         this.shouldBeConnected = false;
+        this.hasBeenConnected = false;
         this.dropAll();
       });
   }

@@ -1,0 +1,111 @@
+import {
+  CollectionState,
+  newCollection,
+  withMerged,
+  withReplaced,
+  withoutIds,
+} from '@client/core/facade/collection-state';
+import { UserGroup } from '@client/core/records/people-records';
+import { PeopleMessage } from '@client/core/records/people-socket-events';
+
+export interface GroupMember {
+  readonly userId: string;
+}
+
+export interface UserGroupMemberships {
+  /** The group's id. */
+  readonly id: string;
+  readonly memberships: readonly GroupMember[];
+}
+
+export interface UserGroupsState {
+  readonly groups: CollectionState<UserGroup>;
+  /** Of those groups whose members somebody has asked for. */
+  readonly groupMemberships: CollectionState<UserGroupMemberships>;
+  readonly loadedGroups: boolean;
+}
+
+export const initialGroupsState: UserGroupsState = {
+  groups: newCollection(),
+  groupMemberships: newCollection(),
+  loadedGroups: false,
+};
+
+export interface MembersChange {
+  readonly addedUserIds?: readonly string[];
+  readonly removedUserIds?: readonly string[];
+}
+
+/** Known members keep their place, new ones follow; nobody is in twice. */
+export function changedMembers(
+  members: readonly GroupMember[],
+  { addedUserIds = [], removedUserIds = [] }: MembersChange,
+): readonly GroupMember[] {
+  const removed = new Set(removedUserIds);
+  const left = members.filter(({ userId }) => !removed.has(userId));
+  const known = new Set(left.map(({ userId }) => userId));
+  const added = [...new Set(addedUserIds)].filter((userId) => !known.has(userId));
+  return [...left, ...added.map((userId) => ({ userId }))];
+}
+
+/** Changes the member list, when it is loaded, and the number of members. */
+export function withMembersChanged(
+  state: UserGroupsState,
+  groupId: string,
+  change: MembersChange,
+): UserGroupsState {
+  const held = state.groupMemberships.entityMap.get(groupId);
+  const memberships = held && changedMembers(held.memberships, change);
+  const { addedUserIds = [], removedUserIds = [] } = change;
+  const difference = addedUserIds.length - new Set(removedUserIds).size;
+  return {
+    ...state,
+    groupMemberships: withReplaced(state.groupMemberships, groupId, (list) => ({
+      ...list,
+      ...(memberships && { memberships }),
+    })),
+    groups: withReplaced(state.groups, groupId, (group) => ({
+      ...group,
+      userCount: memberships?.length ?? Math.max(0, group.userCount + difference),
+    })),
+  };
+}
+
+/** A new group is empty, and known to be. */
+export function withGroupCreated(
+  state: UserGroupsState,
+  message: PeopleMessage<'UserGroupCreated'>,
+): UserGroupsState {
+  const { groupId: id, orgId, name, groupType, iconEmoji, iconColor } = message;
+  const { isSystemDefined, derivedFromExternalOrgId } = message;
+  const looks = { orgId, name, groupType, iconEmoji, iconColor, isSystemDefined, derivedFromExternalOrgId };
+  const group = { id, ...looks, userCount: 0, guestUserCount: 0, connectedUserCount: 0 };
+  return {
+    ...state,
+    groups: withMerged(state.groups, [group]),
+    groupMemberships: withMerged(state.groupMemberships, [{ id, memberships: [] }]),
+  };
+}
+
+export function withGroupUpdated(
+  state: UserGroupsState,
+  { groupId, name, iconEmoji, iconColor }: PeopleMessage<'UserGroupUpdated'>,
+): UserGroupsState {
+  return {
+    ...state,
+    groups: withReplaced(state.groups, groupId, (group) => ({
+      ...group,
+      name,
+      iconEmoji: iconEmoji ?? group.iconEmoji,
+      iconColor: iconColor ?? group.iconColor,
+    })),
+  };
+}
+
+export function withoutGroup(state: UserGroupsState, groupId: string): UserGroupsState {
+  return {
+    ...state,
+    groups: withoutIds(state.groups, [groupId]),
+    groupMemberships: withoutIds(state.groupMemberships, [groupId]),
+  };
+}

@@ -1,0 +1,309 @@
+import { Service, computed, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
+import { UserGroupLooks } from '@client/core/api/admin/group-requests';
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { withMerged, withReplaced } from '@client/core/facade/collection-state';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { Feedback } from '@client/core/feedback/feedback';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { UserGroupAssignment } from '@client/core/records/group-access-records';
+import { UserGroup } from '@client/core/records/people-records';
+import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { sortByText } from '@client/core/utils/sorting';
+
+import {
+  MembersChange,
+  UserGroupMemberships,
+  UserGroupsState,
+  initialGroupsState,
+  withGroupCreated,
+  withGroupUpdated,
+  withMembersChanged,
+  withoutGroup,
+} from './user-groups-state';
+
+/** Changes of members come in bursts; only the service can count guests and connected users. */
+const COUNT_REFRESH_DELAY_MS = 1000;
+
+/** The user groups of the org, and the members of those that somebody looks at. */
+@Service()
+export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
+  private readonly api = inject(HalvioAdminApiService);
+  private readonly chatApi = inject(InternalChatV1Api);
+  private readonly feedback = inject(Feedback);
+  private readonly logger = inject(LoggerService);
+
+  readonly state = this.initState(initialGroupsState);
+
+  readonly groups = this.state.groups.entities;
+  readonly groupsMap = this.state.groups.entityMap;
+  readonly groupMembershipsMap = this.state.groupMemberships.entityMap;
+  readonly loadedGroups = this.state.loadedGroups;
+  readonly loadingGroups = computed(() => this.state.groups.isLoading() && !this.loadedGroups());
+  readonly sortedGroups = computed(() => sortByText(this.groups(), 'name', false, 'id'));
+  /** Changes only when a name does. */
+  readonly groupNamesMap = computed(
+    (): ReadonlyMap<string, string> => new Map(this.groups().map(({ id, name }) => [id, name])),
+    { equal: (a, b) => a.size === b.size && [...a].every(([id, name]) => b.get(id) === name) },
+  );
+
+  /** The newest load of the list. All who ask meanwhile share it. */
+  private running: Promise<void> | undefined;
+  private readonly countTimers = new Map<string, ReturnType<typeof setTimeout>>();
+
+  constructor() {
+    super();
+    this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
+  }
+
+  override initData(force = false): void {
+    this.logger.debug('[UserGroupsFacade] Init called, force: ', force);
+    if (force) {
+      patchState(this.state, { loadedGroups: false });
+    }
+  }
+
+  override handleOffline(): void {
+    this.logger.debug('[UserGroupsFacade] Handling offline state');
+  }
+
+  /** What is shown stays until its fresh copy arrives. */
+  override handleOnline(): void {
+    this.logger.debug('[UserGroupsFacade] Handling online state');
+    const isWanted = this.loadedGroups() || this.running !== undefined;
+    patchState(this.state, { loadedGroups: false });
+    // The toasts tell of failures.
+    if (isWanted) {
+      this.loadGroups(true).catch(() => undefined);
+    }
+    for (const groupId of this.groupMembershipsMap().keys()) {
+      this.loadGroupMemberships(groupId, true).catch(() => undefined);
+    }
+  }
+
+  override reset(): void {
+    this.running = undefined;
+    this.countTimers.forEach((timer) => clearTimeout(timer));
+    this.countTimers.clear();
+    super.reset();
+  }
+
+  loadGroups(force = false): Promise<void> {
+    if (!force && this.loadedGroups()) {
+      return Promise.resolve();
+    }
+    if (!force && this.running) {
+      return this.running;
+    }
+    const running = this.readGroups().finally(() => {
+      if (this.running === running) {
+        this.running = undefined;
+      }
+    });
+    return (this.running = running);
+  }
+
+  async loadGroupMemberships(groupId: string, force = false): Promise<void> {
+    if (!force && this.groupMembershipsMap().has(groupId)) {
+      return;
+    }
+    const request = this.api
+      .getUserGroupMemberships(groupId)
+      .then((memberships) => ({ id: groupId, memberships }));
+    await EntityStateHelper.loadEntity<'groupMemberships', UserGroupMemberships>(
+      request,
+      this.state,
+      'groupMemberships',
+      { errorMessage: 'Failed to load group members' },
+    );
+  }
+
+  /** The roles that the group grants in spaces and channels. */
+  getUserGroupAssignments(groupId: string): Promise<UserGroupAssignment[]> {
+    return this.chatApi.getUserGroupAssignments(groupId);
+  }
+
+  /** Answers with the new group's id. */
+  createGroup(name: string, iconEmoji: string, iconColor: number): Promise<string | undefined> {
+    const toasts = { success: 'Group created', failure: 'Failed to create group' };
+    return this.run(toasts, async (belongs) => {
+      const groupId = await this.api.createUserGroup({ name, iconEmoji, iconColor });
+      // The group exists, whatever comes of reading it; the socket tells of it as well.
+      const group = groupId && (await this.api.getUserGroup(groupId).catch(() => undefined));
+      if (group && belongs()) {
+        patchState(this.state, ({ groups }) => ({ groups: withMerged(groups, [group]) }));
+      }
+      return groupId;
+    });
+  }
+
+  async updateGroup(groupId: string, changes: Partial<UserGroupLooks>): Promise<void> {
+    const group = this.groupsMap().get(groupId);
+    if (!group) {
+      return;
+    }
+    const { name, iconEmoji, iconColor } = group;
+    const looks = { name, iconEmoji, iconColor, ...changes };
+    const toasts = { success: 'Group updated', failure: 'Failed to update group' };
+    await this.run(toasts, async (belongs) => {
+      await this.api.updateUserGroup(groupId, looks);
+      if (belongs()) {
+        this.replaceGroup(groupId, (stored) => ({ ...stored, ...looks }));
+      }
+    });
+  }
+
+  async deleteGroup(groupId: string): Promise<void> {
+    const toasts = { success: 'Group deleted', failure: 'Failed to delete group' };
+    await this.run(toasts, async (belongs) => {
+      await this.api.deleteUserGroup(groupId);
+      if (belongs()) {
+        patchState(this.state, (state) => withoutGroup(state, groupId));
+      }
+    });
+  }
+
+  async addMembers(groupId: string, userIds: readonly string[]): Promise<void> {
+    const toasts = { success: 'Members added to group', failure: 'Failed to add members to group' };
+    if (userIds.length && this.groupMembershipsMap().has(groupId)) {
+      const request = () => this.api.addUserGroupMembers(groupId, userIds);
+      await this.changeMembers(groupId, { addedUserIds: userIds }, request, toasts);
+    }
+  }
+
+  removeMember(groupId: string, userId: string): Promise<void> {
+    return this.remove(groupId, [userId], 'Failed to remove member from group');
+  }
+
+  removeMembers(groupId: string, userIds: readonly string[]): Promise<void> {
+    return this.remove(groupId, userIds, 'Failed to remove members from group');
+  }
+
+  async addMembersToGroups(groupIds: readonly string[], userIds: readonly string[]): Promise<void> {
+    if (!groupIds.length || !userIds.length) {
+      return;
+    }
+    const toasts = {
+      success: userIds.length === 1 ? 'Teammate added to groups' : 'Teammates added to groups',
+      failure: 'Failed to add teammates to groups',
+    };
+    await this.run(toasts, async (belongs) => {
+      await Promise.all(groupIds.map((groupId) => this.api.addUserGroupMembers(groupId, userIds)));
+      if (belongs()) {
+        await Promise.all(groupIds.map((groupId) => this.showMembers(groupId, { addedUserIds: userIds })));
+      }
+    });
+  }
+
+  private handleSocketEvent(message: PeopleSocketMessage): void {
+    switch (message.type) {
+      case 'UserGroupCreated':
+        return patchState(this.state, (state) => withGroupCreated(state, message));
+      case 'UserGroupUpdated':
+        return patchState(this.state, (state) => withGroupUpdated(state, message));
+      case 'UserGroupDeleted':
+        return patchState(this.state, (state) => withoutGroup(state, message.groupId));
+      case 'UserGroupMembershipChanged':
+        patchState(this.state, (state) => withMembersChanged(state, message.groupId, message));
+        return this.queueCountRefresh(message.groupId);
+    }
+  }
+
+  private async readGroups(): Promise<void> {
+    const belongs = this.generation.ofRead();
+    await EntityStateHelper.replaceEntities<'groups', UserGroup>(
+      this.api.getUserGroups(),
+      this.state,
+      'groups',
+      { errorMessage: 'Failed to load groups' },
+    );
+    if (belongs()) {
+      patchState(this.state, { loadedGroups: true });
+    }
+  }
+
+  private async remove(groupId: string, userIds: readonly string[], failure: string): Promise<void> {
+    const success = userIds.length === 1 ? 'Member removed from group' : 'Members removed from group';
+    if (userIds.length && this.groupMembershipsMap().has(groupId)) {
+      const request = () => this.api.removeUserGroupMembers(groupId, userIds);
+      await this.changeMembers(groupId, { removedUserIds: userIds }, request, { success, failure });
+    }
+  }
+
+  /** The change goes into the list as it is by then: other changes may have come in between. */
+  private async changeMembers(
+    groupId: string,
+    change: MembersChange,
+    request: () => Promise<unknown>,
+    toasts: Toasts,
+  ): Promise<void> {
+    await this.run(toasts, async (belongs) => {
+      await request();
+      if (belongs()) {
+        await this.showMembers(groupId, change);
+      }
+    });
+  }
+
+  /** Without a member list only the service knows how many there are now. */
+  private async showMembers(groupId: string, change: MembersChange): Promise<void> {
+    if (this.groupMembershipsMap().has(groupId)) {
+      patchState(this.state, (state) => withMembersChanged(state, groupId, change));
+    }
+    await this.refreshCounts(groupId);
+  }
+
+  private queueCountRefresh(groupId: string): void {
+    if (!this.groupsMap().has(groupId)) {
+      return;
+    }
+    clearTimeout(this.countTimers.get(groupId));
+    const refresh = () => {
+      this.countTimers.delete(groupId);
+      void this.refreshCounts(groupId);
+    };
+    this.countTimers.set(groupId, setTimeout(refresh, COUNT_REFRESH_DELAY_MS));
+  }
+
+  private async refreshCounts(groupId: string): Promise<void> {
+    if (!this.groupsMap().has(groupId)) {
+      return;
+    }
+    const belongs = this.generation.ofCommand();
+    try {
+      const group = await this.api.getUserGroup(groupId);
+      if (belongs()) {
+        this.replaceGroup(groupId, () => group);
+      }
+    } catch (error) {
+      this.logger.debug('[UserGroupsFacade] Keeping the last known counts of a group', error);
+    }
+  }
+
+  private replaceGroup(groupId: string, change: (group: UserGroup) => UserGroup): void {
+    patchState(this.state, ({ groups }) => ({ groups: withReplaced(groups, groupId, change) }));
+  }
+
+  private async run<Result>(
+    { success, failure }: Toasts,
+    command: (belongs: () => boolean) => Promise<Result>,
+  ): Promise<Result> {
+    const belongs = this.generation.ofCommand();
+    try {
+      const result = await command(belongs);
+      this.feedback.showSuccess(success);
+      return result;
+    } catch (error) {
+      this.feedback.showError(failure, error);
+      throw error;
+    }
+  }
+}
+
+interface Toasts {
+  readonly success: string;
+  readonly failure: string;
+}

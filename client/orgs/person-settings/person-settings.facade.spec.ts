@@ -1,0 +1,96 @@
+import { TestBed } from '@angular/core/testing';
+
+import { startSignedIn } from '../testing/signed-in-page';
+import { PersonSettingsFacade } from './person-settings.facade';
+
+const SETTINGS = 'person/settings';
+const STORED = { arrowUpBehavior: 'Focus', pinnedOrgs: ['org-1'], ofAnotherClient: 7 } as const;
+
+function start() {
+  const page = startSignedIn();
+  const settings = TestBed.inject(PersonSettingsFacade);
+  return {
+    ...page,
+    settings,
+    /** The one request that waits: its method and body. */
+    answer: async (body: object | null = null, status = 200) => {
+      const [request, ...others] = page.requests(SETTINGS);
+      expect(others).toEqual([]);
+      request?.flush(body, { status, statusText: String(status) });
+      await page.pass();
+      return request && [request.request.method, request.request.body as unknown];
+    },
+  };
+}
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it('shows a change at once, and saves it only when the rest of the record is known', async () => {
+  const { settings, answer, pass, feedback } = start();
+  const saving = settings.updatePersonSettings({ enableReducedMotion: true }, 'Saved');
+  await pass();
+  expect(settings.enableReducedMotion()).toBe(true);
+  await expect(answer(STORED)).resolves.toEqual(['GET', null]);
+  await expect(answer()).resolves.toEqual(['PUT', { ...STORED, enableReducedMotion: true }]);
+  await saving;
+  expect(feedback.successes).toEqual(['Saved']);
+  expect(settings.personSettings()).toEqual({ ...STORED, enableReducedMotion: true });
+});
+
+it('saves nothing when the record cannot be read', async () => {
+  const { settings, answer, pass, feedback } = start();
+  await answer(null, 500);
+  const saving = settings.updatePersonSettings({ enableReducedMotion: true }, 'Saved');
+  const failure = expect(saving).rejects.toMatchObject({ status: 500 });
+  await pass();
+  await answer(null, 500);
+  await failure;
+  await expect(answer()).resolves.toBeUndefined();
+  expect(settings.enableReducedMotion()).toBe(false);
+  expect(feedback.errors.map(({ message }) => message)).toEqual([
+    'There was an error getting person settings.',
+    'There was an error updating person settings.',
+  ]);
+});
+
+it('saves one change after the other, and takes back only the one that failed', async () => {
+  const { settings, answer, pass } = start();
+  await answer(STORED);
+  const first = expect(settings.updatePersonSettings({ arrowUpBehavior: 'Edit' }, '')).rejects.toBeDefined();
+  const second = settings.updatePersonSettings({ autoCompleteTodoGroups: true }, '');
+  await pass();
+  await expect(answer(null, 400)).resolves.toEqual(['PUT', { ...STORED, arrowUpBehavior: 'Edit' }]);
+  await first;
+  expect(settings.arrowUpBehavior()).toBe('Focus');
+  expect(settings.autoCompleteTodoGroups()).toBe(true);
+  await expect(answer()).resolves.toEqual(['PUT', { ...STORED, autoCompleteTodoGroups: true }]);
+  await second;
+});
+
+it('keeps the record through an outage, but saves only on top of a fresh one', async () => {
+  const { settings, answer, bus } = start();
+  await answer(STORED);
+  bus.publish('BackOnline');
+  expect(settings.arrowUpBehavior()).toBe('Focus');
+  void settings.updatePersonSettings({ enableReducedMotion: true }, '');
+  const changedElsewhere = { ...STORED, timezone: 'Asia/Tokyo' };
+  await answer(changedElsewhere);
+  await expect(answer()).resolves.toEqual(['PUT', { ...changedElsewhere, enableReducedMotion: true }]);
+});
+
+it('takes in what other devices change', async () => {
+  const { settings, answer, push } = start();
+  await answer({ ...STORED, autoHideInactiveDmsDays: 30, enableReducedMotion: true });
+  push({ type: 'PersonSettingsUpdated', enableReducedMotion: false, arrowUpBehavior: null });
+  expect(settings.enableReducedMotion()).toBe(false);
+  expect(settings.arrowUpBehavior()).toBe('Focus');
+  expect(settings.personSettings().pinnedOrgs).toBeUndefined();
+  expect(settings.autoHideInactiveDmsDays()).toBe(30);
+
+  push({ type: 'PersonSettingsUpdated', autoHideInactiveDmsDays: null });
+  await expect(answer({ autoHideInactiveDmsDays: null })).resolves.toEqual(['GET', null]);
+  expect(settings.autoHideInactiveDmsDays()).toBeNull();
+});

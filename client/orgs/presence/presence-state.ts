@@ -1,0 +1,92 @@
+import { PresenceStatus } from '@client/core/records/chat-enums';
+import { UserPresence } from '@client/core/records/people-records';
+import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+
+type Ids = ReadonlySet<string>;
+
+export interface PresenceState {
+  readonly usersOnline: Ids;
+  /** Those who don't want to be disturbed. */
+  readonly usersDND: Ids;
+  /** Whose presence was asked for. From then on the socket keeps it current. */
+  readonly retrievedStatusUserIds: Ids;
+}
+
+export const initialPresenceState: PresenceState = {
+  usersOnline: new Set(),
+  usersDND: new Set(),
+  retrievedStatusUserIds: new Set(),
+};
+
+export interface OnlineStatus {
+  readonly isOnline: boolean;
+  readonly isSnoozed: boolean;
+}
+
+/** One object for each case: views of people whose dot stays the same have nothing to redraw. */
+const STATUSES: readonly OnlineStatus[] = [
+  { isOnline: false, isSnoozed: false },
+  { isOnline: true, isSnoozed: false },
+  { isOnline: false, isSnoozed: true },
+  { isOnline: true, isSnoozed: true },
+];
+
+export function statusOf({ usersOnline, usersDND }: PresenceState, userId: string): OnlineStatus {
+  return STATUSES[Number(usersOnline.has(userId)) + 2 * Number(usersDND.has(userId))] as OnlineStatus;
+}
+
+/** The same set when it has these ids, or lacks them, already. */
+export function withMarked(ids: Ids, changed: readonly string[], isIn: boolean): Ids {
+  const news = changed.filter((id) => ids.has(id) !== isIn);
+  if (!news.length) {
+    return ids;
+  }
+  const marked = new Set(ids);
+  news.forEach((id) => (isIn ? marked.add(id) : marked.delete(id)));
+  return marked;
+}
+
+/** Takes over what the service answered. */
+export function withPresences(state: PresenceState, presences: readonly UserPresence[]): PresenceState {
+  const idsOf = (fits: (presence: UserPresence) => boolean) =>
+    presences.filter(fits).map(({ userId }) => userId);
+  const isActive = ({ internalPresence }: UserPresence) => internalPresence === PresenceStatus.Active;
+  const isSnoozed = ({ isDoNotDisturbActive }: UserPresence) => isDoNotDisturbActive;
+  const { usersOnline, usersDND } = state;
+  return {
+    ...state,
+    usersOnline: withMarked(
+      withMarked(usersOnline, idsOf(isActive), true),
+      idsOf((presence) => !isActive(presence)),
+      false,
+    ),
+    usersDND: withMarked(
+      withMarked(usersDND, idsOf(isSnoozed), true),
+      idsOf((presence) => !isSnoozed(presence)),
+      false,
+    ),
+  };
+}
+
+export function withPresenceMessage(state: PresenceState, message: PeopleSocketMessage): PresenceState {
+  const { usersOnline, usersDND } = state;
+  switch (message.type) {
+    case 'OrgInternalChatOnlineUsersUpdated': {
+      const connected = withMarked(usersOnline, message.usersWhoConnected ?? [], true);
+      return { ...state, usersOnline: withMarked(connected, message.usersWhoDisconnected ?? [], false) };
+    }
+    case 'InternalUserPresenceChanged': {
+      const { userId, presence } = message;
+      const ids = userId ? [userId] : [];
+      return { ...state, usersOnline: withMarked(usersOnline, ids, presence === PresenceStatus.Active) };
+    }
+    case 'DoNotDisturbStarted':
+    case 'DoNotDisturbEnded':
+      return {
+        ...state,
+        usersDND: withMarked(usersDND, [message.userId], message.type === 'DoNotDisturbStarted'),
+      };
+    default:
+      return state;
+  }
+}

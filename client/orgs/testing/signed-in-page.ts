@@ -1,0 +1,46 @@
+import { Provider } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { Feedback } from '@client/core/feedback/feedback';
+import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
+import { User } from '@client/core/records/people-records';
+import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { SessionStore } from '@client/core/session/session-store';
+import { member, memberSession, startPage, tokenFor } from '@client/core/session/testing/session-harness';
+
+/** Ann's user id in these tests. */
+export const ME = 'user-of-member-ann';
+
+/** A page on which Ann is signed in to `org-1`, with the stores' requests in the test's hands. */
+export function startSignedIn(providers: readonly Provider[] = []) {
+  const page = startPage('/', {}, providers);
+  const session = TestBed.inject(SessionStore);
+  // Takes over what the storage holds, which is nothing.
+  TestBed.inject(AuthFacade);
+  const enterOrg = (orgId: string) =>
+    session.hold({
+      sessionToken: tokenFor(),
+      session: memberSession(),
+      user: member('member-ann', { org_id: orgId }),
+    });
+  enterOrg('org-1');
+  const feedback = TestBed.inject(Feedback) as FeedbackRecorder;
+  EntityStateHelper.registerNotificationService(feedback);
+  const bus = TestBed.inject(ServiceBus);
+  return {
+    ...page,
+    bus,
+    feedback,
+    enterOrg,
+    push: (message: PeopleSocketMessage) => bus.publish('MessageReceived', { ...message }),
+    /** The bodies of the requests for a path that wait for their answer, which they get in order. */
+    requests: (path: string) => page.http.match(({ url }) => url.endsWith(path)),
+  };
+}
+
+export function person(id: string, fields: Partial<User> = {}): User {
+  return { id, userType: 'Internal', fullName: `Name of ${id}`, ...fields };
+}
