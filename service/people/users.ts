@@ -11,17 +11,28 @@ interface UserRow {
   readonly removed_at: string | null;
   readonly photo_version: number | null;
   readonly status: string | null;
+  readonly associations: string;
 }
 
 /** What the database keeps of a user as JSON; the rest of the wire record is derived. */
 export type UserProfile = Omit<
   User,
-  'id' | 'rowVersion' | 'isActive' | 'photoUrl' | 'photoVersion' | 'currentStatus'
+  | 'id'
+  | 'rowVersion'
+  | 'isActive'
+  | 'photoUrl'
+  | 'photoVersion'
+  | 'currentStatus'
+  | 'connectedUserAssociations'
 >;
 
 const SELECT_USERS = `
   SELECT users.id, users.version, users.record, users.removed_at, pictures.version AS photo_version,
-    (SELECT record FROM user_statuses WHERE user_id = users.id AND ended_at IS NULL) AS status
+    (SELECT record FROM user_statuses WHERE user_id = users.id AND ended_at IS NULL) AS status,
+    (SELECT json_group_array(json_object('externalConnectionId', external_connections.id))
+     FROM external_connections JOIN users AS home ON home.id = users.home_user_id
+     WHERE users.org_id IN (external_connections.org_id, external_org_id)
+       AND home.org_id IN (external_connections.org_id, external_org_id)) AS associations
   FROM users LEFT JOIN pictures ON pictures.owner_id = users.id`;
 
 /** Users as clients know them, in the order of the ids; removed ones come with `isActive` false. */
@@ -105,5 +116,6 @@ function toUser({ url }: ServiceContext, row: UserRow): User {
       photoVersion: row.photo_version,
     }),
     currentStatus: row.status ? (JSON.parse(row.status) as UserStatus) : null,
+    ...(row.associations !== '[]' && { connectedUserAssociations: JSON.parse(row.associations) }),
   };
 }

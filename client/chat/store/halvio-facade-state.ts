@@ -29,7 +29,7 @@ export interface HalvioFacadeState {
   readonly orgHalvioUserSettings: Partial<HalvioUserSettings>;
   /** Addresses of uploaded space icons, and the version that was asked for. */
   readonly spaceIcons: Readonly<Record<string, string>>;
-  readonly requestedSpaceIcons: Readonly<Record<string, number>>;
+  readonly requestedSpaceIcons: Readonly<Record<string, number | undefined>>;
   readonly halvioRequests: CollectionState<HalvioRequest>;
   readonly externalUnreads: CollectionState<ExternalUnread>;
   readonly unreads: CollectionState<ReadInformation>;

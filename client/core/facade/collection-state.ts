@@ -102,3 +102,14 @@ export function withoutIds<Entity extends object>(
     collection.entities.filter((entity) => !removed.has(idOf(entity, collection.idKey))),
   );
 }
+
+/** Every entity given to `change`, in one new record; the same one when they all stay as they are. */
+export function withEach<Entity extends object>(
+  collection: CollectionState<Entity>,
+  change: (entity: Entity) => Entity,
+): CollectionState<Entity> {
+  const entities = collection.entities.map(change);
+  return entities.every((entity, index) => entity === collection.entities[index])
+    ? collection
+    : withEntities(collection, entities);
+}

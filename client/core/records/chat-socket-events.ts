@@ -217,6 +217,11 @@ interface ChatSocketFields {
     readonly chatFile: ChatFile;
   };
   FileUploadError: { readonly chatId: string; readonly chatFileId: string };
+  FilePreviewStatusUpdated: {
+    readonly chatFileId: string;
+    readonly previewStatus: PreviewStatus;
+    readonly chatFile?: ChatFile;
+  };
   HalvioSettingsUpdated: HalvioUserSettings;
   GlobalHalvioUserSettingsUpdated: GlobalHalvioUserSettings;
   AnnouncementCreated: { readonly announcement: Announcement };
@@ -238,12 +243,13 @@ interface ChatSocketFields {
     readonly chatFileId: string;
     readonly libraryFileId: string;
   };
+  /** Only for the receiver's eyes; never stored by the service. */
   EphemeralMessagePosted: {
-    readonly chatId: string;
+    readonly channelId: string;
     readonly text?: string;
-    readonly body?: readonly MessageBlock[];
+    readonly blocks?: readonly MessageBlock[];
     readonly integrationId?: string;
-    readonly ephemeralVariant?: string;
+    readonly variant?: string;
   };
 }
 

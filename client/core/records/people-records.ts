@@ -61,6 +61,8 @@ export interface User {
   readonly isGuestUser?: boolean;
   /** Belongs to another org that is connected with this one. */
   readonly isConnectedUser?: boolean;
+  /** The connections through which they do. */
+  readonly connectedUserAssociations?: readonly { readonly externalConnectionId: string }[];
   readonly isInCall?: boolean;
   readonly currentStatus?: UserStatus | null;
 }

@@ -40,9 +40,19 @@ export function purged(cache: MessageCache): MessageCache {
   return { ...withoutRows(cache), pagesInFlight: 0, eventsDuringLoad: [], ...nextGeneration(cache) };
 }
 
-/** The same, but the rows stay on screen until the page that replaces them is there. */
+/**
+ * The same, but the rows stay on screen until the page that replaces them is there. What was posted since
+ * they were read is missing behind them.
+ */
 export function superseded(cache: MessageCache): MessageCache {
-  return { ...cache, pagesInFlight: 0, eventsDuringLoad: [], ...nextGeneration(cache) };
+  return {
+    ...cache,
+    pagesInFlight: 0,
+    eventsDuringLoad: [],
+    cachedMessageRequests: [],
+    hasNewerMessagesToLoad: cache.loadedSomeMessages,
+    ...nextGeneration(cache),
+  };
 }
 
 const nextGeneration = ({ cacheGeneration }: MessageCache) => ({ cacheGeneration: cacheGeneration + 1 });
@@ -80,6 +90,26 @@ function replayed(cache: MessageCache): MessageCache {
 
 const isOlderPage = ({ items }: MessagePageRequest) => (items ?? 0) < 0;
 
+/**
+ * Where the page has to start so that it joins the rows. The view's cursor may lie outside of them: a purge
+ * has emptied the cache since, or the row was one that only this client shows.
+ */
+export function joining(cache: MessageCache, request: MessagePageRequest): MessagePageRequest {
+  const { items, timestampStart: cursor } = request;
+  const edge = cache.messages.entities.at(isOlderPage(request) ? 0 : -1)?.createdDateTime;
+  if (!cursor || !edge) {
+    return { items: PAGE_SIZE };
+  }
+  const isOutside = isOlderPage(request) ? cursor < edge : cursor > edge;
+  return { items, timestampStart: isOutside ? edge : cursor };
+}
+
+/** The newest page joins the rows only if it reaches back to them. */
+function reachesRows({ messages }: MessageCache, page: readonly ChatMessage[]): boolean {
+  const newest = messages.entities.at(-1);
+  return !newest || page.some(({ createdDateTime }) => createdDateTime <= newest.createdDateTime);
+}
+
 /** A page as it arrived. */
 export interface ServedPage {
   readonly messages: readonly ChatMessage[];
@@ -94,14 +124,14 @@ export function withPageServed(
   request: MessagePageRequest,
   { messages, isShort, replacesRows }: ServedPage,
 ): MessageCache {
-  const base = replacesRows ? withoutRows(cache) : cache;
   const isLatest = !request.timestampStart;
+  const base = replacesRows || (isLatest && !reachesRows(cache, messages)) ? withoutRows(cache) : cache;
   const merged: MessageCache = {
     ...base,
     ...withPage(base, messages),
     cachedMessageRequests: [...base.cachedMessageRequests, { ...request }],
     loadedSomeMessages: true,
-    loadedAllMessages: isLatest || isOlderPage(request) ? isShort : base.loadedAllMessages,
+    loadedAllMessages: base.loadedAllMessages || (isShort && (isLatest || isOlderPage(request))),
     hasNewerMessagesToLoad:
       isLatest || (!isOlderPage(request) && isShort) ? false : base.hasNewerMessagesToLoad,
   };
@@ -143,9 +173,12 @@ export function withJumpServed(
   );
 }
 
+/** There is only one newest page, whatever number was asked for. */
 export function wasServed(cache: MessageCache, { items, timestampStart }: MessagePageRequest): boolean {
-  return cache.cachedMessageRequests.some(
-    (served) => served.items === items && (served.timestampStart ?? '') === (timestampStart ?? ''),
+  return cache.cachedMessageRequests.some((served) =>
+    timestampStart
+      ? served.timestampStart === timestampStart && served.items === items
+      : !served.timestampStart,
   );
 }
 

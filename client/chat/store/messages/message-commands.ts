@@ -1,17 +1,16 @@
 import { inject } from '@angular/core';
-import { patchState } from '@ngrx/signals';
 
+import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { InternalChatV2Api, NewMessage } from '@client/core/api/chat/internal-chat-v2-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { withMerged } from '@client/core/facade/collection-state';
-import { Feedback } from '@client/core/feedback/feedback';
-import { ChatTypes } from '@client/core/records/chat-enums';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { PAGE_SIZE } from './message-cache';
-import { MessageCopies, deletedPlaceholder } from './message-copies';
+import { Command, Commands } from '../commands';
+import { withoutFile } from './attachments';
+import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
 import { MessageLoader } from './message-loader';
 
@@ -19,14 +18,6 @@ export interface PostedMessage {
   readonly chatId: string;
   readonly message: Omit<NewMessage, 'forceNotification'>;
   readonly forceNotification?: boolean;
-}
-
-export interface ReferencedMessage {
-  readonly messageId: string;
-  readonly channelId: string;
-  /** Where the chat isn't known yet. */
-  readonly spaceId?: string;
-  readonly chatType?: ChatTypes;
 }
 
 /**
@@ -37,218 +28,114 @@ export class MessageCommands {
   private readonly api = inject(InternalChatV2Api);
   private readonly chats = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
-  private readonly feedback = inject(Feedback);
+  private readonly commands: Commands;
 
   constructor(
     private readonly store: ChatStore,
     private readonly copies: MessageCopies,
     private readonly loader: MessageLoader,
-    private readonly loadChat: (chatId: string) => void,
-  ) {}
+  ) {
+    this.commands = new Commands(store);
+  }
 
-  async postMessage({ chatId, message, forceNotification }: PostedMessage): Promise<void> {
+  readonly postMessage = async ({ chatId, message, forceNotification }: PostedMessage): Promise<void> => {
     const chat = this.store.chat(chatId) ?? { id: chatId };
-    await this.reported(
-      this.api.postChatMessage(chat, { ...message, forceNotification }),
-      'There was an error sending this message.',
-    );
-    // Who writes while reading old messages wants to see what they wrote.
-    if (this.store.channelState(chatId)().hasNewerMessagesToLoad) {
+    await this.commands.run({
+      request: () => this.api.postChatMessage(chat, { ...message, forceNotification }),
+      error: 'There was an error sending this message.',
+    });
+    // Who writes while reading old messages wants to see what they wrote, unless they went on to others.
+    const isJumping = this.store.chat(chatId)?.isLoadingParticularMessage;
+    if (this.store.channelState(chatId)().hasNewerMessagesToLoad && !isJumping) {
       await this.loader.reloadChannelFromLatest(chatId);
     }
-  }
+  };
 
-  async editMessage(chatId: string, message: ChatMessage): Promise<void> {
-    await this.onChat(
-      chatId,
-      (chat) => this.api.editMessage(chat, message),
-      'There was an error editing your message. Please try again.',
-      () => {
-        const childThreadId = this.store.message(chatId, message.id)?.childThreadId;
-        const change = edited({ body: message.body, childThreadId }, new Date().toISOString());
-        this.copies.change(chatId, message.id, change);
-      },
-    );
-  }
+  readonly editMessage = (chatId: string, message: ChatMessage): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.editMessage(chat, message),
+      error: 'There was an error editing your message. Please try again.',
+      apply: () =>
+        this.copies.change(chatId, message.id, edited({ body: message.body }, new Date().toISOString())),
+    });
 
-  async deleteMessage(chatId: string, messageId: string): Promise<void> {
-    await this.onChat(
-      chatId,
-      (chat) => this.api.deleteMessage(chat, messageId),
-      'There was an error deleting your message. Please try again.',
-      () => {
-        this.copies.remove(chatId, messageId);
-        this.feedback.showSuccess('Message deleted successfully');
-      },
-    );
-  }
+  readonly deleteMessage = (chatId: string, messageId: string): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.deleteMessage(chat, messageId),
+      success: 'Message deleted successfully',
+      error: 'There was an error deleting your message. Please try again.',
+      apply: () => this.copies.remove(chatId, messageId),
+    });
 
-  async pinMessage(chatId: string, messageId: string): Promise<void> {
-    await this.onChat(
-      chatId,
-      (chat) => this.api.pinMessage(chat, messageId),
-      'There was an error pinning the message. Please try again.',
-      () => this.feedback.showSuccess('Message pinned successfully.'),
-    );
-  }
+  readonly pinMessage = (chatId: string, messageId: string): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.pinMessage(chat, messageId),
+      success: 'Message pinned successfully.',
+      error: 'There was an error pinning the message. Please try again.',
+    });
 
-  async unpinMessage(chatId: string, messageId: string): Promise<void> {
-    await this.onChat(
-      chatId,
-      (chat) => this.api.unpinMessage(chat, messageId),
-      'There was an error unpinning the message. Please try again.',
-      () => this.feedback.showSuccess('Message unpinned successfully.'),
-    );
-  }
+  readonly unpinMessage = (chatId: string, messageId: string): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.unpinMessage(chat, messageId),
+      success: 'Message unpinned successfully.',
+      error: 'There was an error unpinning the message. Please try again.',
+    });
 
-  async addReaction(
+  readonly addReaction = (
     chatId: string,
     messageId: string,
     emoji: string,
     emojiGroupTimestamp?: string,
-  ): Promise<void> {
-    await this.onChat(
-      chatId,
-      (chat) => this.api.addReaction(chat, messageId, emoji, emojiGroupTimestamp),
-      'There was an error adding a reaction.',
-      (userId) => this.copies.change(chatId, messageId, withReaction({ emoji, userId, emojiGroupTimestamp })),
-    );
-  }
+  ): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.addReaction(chat, messageId, emoji, emojiGroupTimestamp),
+      error: 'There was an error adding a reaction.',
+      apply: () => {
+        const reaction = { emoji, emojiGroupTimestamp, userId: this.auth.currentUserId() ?? '' };
+        this.copies.change(chatId, messageId, withReaction(reaction));
+      },
+    });
 
-  async removeReaction(chatId: string, messageId: string, emoji: string): Promise<void> {
-    await this.onChat(
-      chatId,
-      (chat) => this.api.removeReaction(chat, messageId, emoji),
-      'There was an error removing a reaction.',
-      (userId) => this.copies.change(chatId, messageId, withoutReaction({ emoji, userId })),
-    );
-  }
+  readonly removeReaction = (chatId: string, messageId: string, emoji: string): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.removeReaction(chat, messageId, emoji),
+      error: 'There was an error removing a reaction.',
+      apply: () => {
+        const userId = this.auth.currentUserId() ?? '';
+        this.copies.change(chatId, messageId, withoutReaction({ emoji, userId }));
+      },
+    });
 
-  async postUserTyping(chatId: string): Promise<void> {
+  /** Reports nothing: the view that shows the file does. Where the service has no such file, it goes too. */
+  readonly removeMessageAttachment = async (
+    chat: ChatReference,
+    messageId: string,
+    fileId: string,
+  ): Promise<void> => {
+    const belongs = this.store.generation.ofCommand();
+    const remove = () => belongs() && this.copies.change(chat.id, messageId, withoutFile(fileId));
+    try {
+      await this.api.removeMessageAttachment(chat, messageId, fileId);
+      remove();
+    } catch (error) {
+      if (isHttpErrorResponse(error) && error.status === 404) {
+        remove();
+      }
+      throw error;
+    }
+  };
+
+  readonly postUserTyping = async (chatId: string): Promise<void> => {
     await this.chats.postUserIsTyping(chatId);
-  }
+  };
 
-  /** The target of a reply that isn't on screen. */
-  async loadReferencedMessageById(reference: ReferencedMessage): Promise<void> {
-    const { messageId, channelId } = reference;
-    const { referenceMessages, referenceMessageIdsLoading } = this.store.state;
-    if (referenceMessages().entityMap.has(messageId) || referenceMessageIdsLoading().includes(messageId)) {
-      return;
-    }
-    const belongs = this.store.generation.ofRead();
-    this.setReferenceLoading(messageId, true);
-    try {
-      const message = this.store.message(channelId, messageId) ?? (await this.fetchReferenced(reference));
-      if (belongs()) {
-        const vm = { bundleWithNext: false, bundleWithPrevious: false };
-        patchState(this.store.state, (state) => ({
-          referenceMessages: withMerged(state.referenceMessages, [{ ...message, vm }]),
-        }));
-      }
-    } catch (error) {
-      this.feedback.showError('There was an error loading the message', error);
-      throw error;
-    } finally {
-      this.setReferenceLoading(messageId, false);
-    }
-  }
-
-  /** Pages count from 1; the latest pins come first. */
-  async loadPinnedMessagesForChannel(chatId: string, page = 1): Promise<void> {
-    const chat = this.store.chat(chatId);
-    const pins = this.store.channelState(chatId)().pinnedMessages;
-    if (!chat || pins.allPagesLoaded || page <= pins.pagesRetrieved || pins.pendingPages.includes(page)) {
-      return;
-    }
-    const belongs = this.store.generation.ofRead();
-    this.patchPins(chatId, ({ pendingPages }) => ({
-      isLoading: true,
-      hasError: false,
-      pendingPages: [...pendingPages, page],
-    }));
-    try {
-      const messages = await this.api.getPinnedMessages(chat, (page - 1) * PAGE_SIZE, PAGE_SIZE);
-      if (belongs()) {
-        this.patchPins(chatId, (pinned) => ({
-          ...withMerged(
-            pinned,
-            messages.map((message) => ({ ...message, vm: {} })),
-          ),
-          pagesRetrieved: Math.max(pinned.pagesRetrieved, page),
-          allPagesLoaded: messages.length < PAGE_SIZE,
-        }));
-        const unknown = new Set(
-          messages.map((message) => message.chatId).filter((id) => !this.store.chat(id)),
-        );
-        unknown.forEach(this.loadChat);
-      }
-    } catch {
-      this.patchPins(chatId, () => ({ hasError: true }));
-    } finally {
-      this.patchPins(chatId, ({ pendingPages }) => ({
-        isLoading: false,
-        pendingPages: pendingPages.filter((pending) => pending !== page),
-      }));
-    }
-  }
-
-  private async fetchReferenced({
-    messageId,
-    channelId,
-    spaceId,
-    chatType,
-  }: ReferencedMessage): Promise<ChatMessage> {
-    const chat = this.store.chat(channelId);
-    try {
-      return await this.api.getInternalChatMessage(
-        { id: channelId, spaceId: spaceId ?? chat?.spaceId, type: chatType ?? chat?.type },
-        messageId,
-      );
-    } catch (error) {
-      if ((error as { status?: number }).status === 404) {
-        return deletedPlaceholder(messageId, channelId);
-      }
-      throw error;
-    }
-  }
-
-  private setReferenceLoading(messageId: string, isLoading: boolean): void {
-    patchState(this.store.state, ({ referenceMessageIdsLoading: ids }) => ({
-      referenceMessageIdsLoading: isLoading ? [...ids, messageId] : ids.filter((id) => id !== messageId),
-    }));
-  }
-
-  private patchPins(chatId: string, change: (pins: PinnedMessages) => Partial<PinnedMessages>): void {
-    this.store.patchChannel(chatId, ({ pinnedMessages }) => ({
-      pinnedMessages: { ...pinnedMessages, ...change(pinnedMessages) },
-    }));
-  }
-
-  /** Runs a request on a known chat; `apply` gets the id of the signed-in user. */
   private async onChat(
     chatId: string,
-    request: (chat: InternalChat) => Promise<unknown>,
-    errorMessage: string,
-    apply: (userId: string) => void,
+    { request, ...command }: Omit<Command, 'request'> & { request: (chat: InternalChat) => Promise<unknown> },
   ): Promise<void> {
     const chat = this.store.chat(chatId);
-    const belongs = this.store.generation.ofCommand();
     if (chat) {
-      await this.reported(request(chat), errorMessage);
-      if (belongs()) {
-        apply(this.auth.currentUserId() ?? '');
-      }
-    }
-  }
-
-  private async reported(request: Promise<unknown>, errorMessage: string): Promise<void> {
-    try {
-      await request;
-    } catch (error) {
-      this.feedback.showError(errorMessage, error);
-      throw error;
+      await this.commands.run({ ...command, request: () => request(chat) });
     }
   }
 }
-
-type PinnedMessages = ReturnType<ReturnType<ChatStore['channelState']>>['pinnedMessages'];

@@ -1,5 +1,7 @@
+import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
+import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
 import {
   CollectionState,
   withEntities,
@@ -10,7 +12,9 @@ import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { ThreadSummaries } from './thread-summaries';
 
+type Pin = Pick<ChatMessage, 'pinnedByUserId' | 'pinnedDateTime'>;
 type Change = (message: ChatMessage) => ChatMessage;
 
 /** Stands for a message that no longer exists where others refer to it. */
@@ -31,7 +35,16 @@ export function deletedPlaceholder(id: string, chatId: string): ChatMessage {
  * its thread, and among the pins. Each of them may hold it while the others don't.
  */
 export class MessageCopies {
-  constructor(private readonly store: ChatStore) {}
+  /** Pins that went while a page of them was on its way must not come back with it. */
+  removedPins = 0;
+  private readonly arrivingPins = new Set<string>();
+
+  private readonly api = inject(InternalChatV2Api);
+
+  constructor(
+    private readonly store: ChatStore,
+    private readonly threads: ThreadSummaries,
+  ) {}
 
   /** Pins of a thread's messages are listed with the thread's parent. */
   pinOwnerId(chatId: string): string {
@@ -52,12 +65,8 @@ export class MessageCopies {
   remove(chatId: string, messageId: string): void {
     this.store.applyToMessages(chatId, { type: 'deleted', messageId });
     this.changeReference(messageId, () => deletedPlaceholder(messageId, chatId));
-    this.changeThreadSummary(chatId, (summary) =>
-      summary.lastMessage?.id === messageId
-        ? { ...summary, lastMessage: this.store.channelState(chatId)().messages.entities.at(-1) }
-        : summary,
-    );
-    this.changePins(chatId, (pins) => withoutIds(pins, [messageId]));
+    this.forgetLatestOfThread(chatId, messageId);
+    this.removePin(chatId, messageId);
   }
 
   /** A new message of a thread becomes its latest, unless it is an older one that comes late. */
@@ -76,14 +85,48 @@ export class MessageCopies {
     });
   }
 
-  addPin(chatId: string, message: ChatMessage): void {
-    this.changePins(chatId, (pins) =>
-      withEntities(pins, [message, ...pins.entities.filter(({ id }) => id !== message.id)]),
-    );
+  /** Puts a message at the top of the pins, when somebody has looked at them. */
+  async listPin(chatId: string, messageId: string, pin: Pin): Promise<void> {
+    const owner = this.store.channelState(this.pinOwnerId(chatId));
+    if (owner().pinnedMessages.pagesRetrieved === 0 && !owner().pinnedMessages.isLoading) {
+      return;
+    }
+    const belongs = this.store.generation.ofCommand();
+    this.arrivingPins.add(messageId);
+    const message = this.store.message(chatId, messageId) ?? (await this.fetchMessage(chatId, messageId));
+    if (this.arrivingPins.delete(messageId) && belongs()) {
+      this.changePins(chatId, (pins) =>
+        withEntities(pins, [
+          { ...message, ...pin, vm: {} },
+          ...pins.entities.filter(({ id }) => id !== messageId),
+        ]),
+      );
+    }
   }
 
   removePin(chatId: string, messageId: string): void {
+    this.removedPins++;
+    this.arrivingPins.delete(messageId);
     this.changePins(chatId, (pins) => withoutIds(pins, [messageId]));
+  }
+
+  private fetchMessage(chatId: string, messageId: string): Promise<ChatMessage> {
+    return this.api.getInternalChatMessage(this.store.chat(chatId) ?? { id: chatId }, messageId);
+  }
+
+  private forgetLatestOfThread(threadId: string, messageId: string): void {
+    const { messages, hasNewerMessagesToLoad } = this.store.channelState(threadId)();
+    const lastMessage = hasNewerMessagesToLoad ? undefined : messages.entities.at(-1);
+    this.changeThreadSummary(threadId, (summary) => {
+      if (summary.lastMessage?.id !== messageId) {
+        return summary;
+      }
+      if (!lastMessage && summary.channelId) {
+        // The next reply tells as well.
+        this.threads.loadThreadSummary(summary.channelId, threadId).catch(() => undefined);
+      }
+      return { ...summary, lastMessage };
+    });
   }
 
   private changeReference(messageId: string, change: Change): void {

@@ -1,4 +1,4 @@
-import { ChatMessage, MessageReaction } from '@client/core/records/chat-records';
+import { ChatMessage, MessageAttachment, MessageReaction } from '@client/core/records/chat-records';
 
 import { MessageWindow, withChanged, withPosted, withoutMessage } from './message-window';
 
@@ -10,6 +10,12 @@ export type MessageEvent =
       readonly type: 'changed';
       readonly messageId: string;
       readonly change: (message: ChatMessage) => ChatMessage;
+    }
+  /** News about a file, whichever message carries it. */
+  | {
+      readonly type: 'file-changed';
+      readonly chatFileId: string;
+      readonly change: (attachment: MessageAttachment) => MessageAttachment;
     };
 
 export function applyMessageEvent(window: MessageWindow, event: MessageEvent): MessageWindow {
@@ -20,16 +26,42 @@ export function applyMessageEvent(window: MessageWindow, event: MessageEvent): M
       return withoutMessage(window, event.messageId);
     case 'changed':
       return withChanged(window, event.messageId, event.change);
+    case 'file-changed':
+      return withChanged(
+        window,
+        messageWithFile(window.messages.entities, event.chatFileId)?.id ?? '',
+        withAttachment(event.chatFileId, event.change),
+      );
   }
 }
 
-export interface MessageEdit {
-  readonly body?: ChatMessage['body'];
-  readonly childThreadId?: string | null;
+export function messageWithFile(
+  messages: readonly ChatMessage[],
+  chatFileId: string,
+): ChatMessage | undefined {
+  return messages.find(({ attachments }) => attachments?.some((one) => one.chatFileId === chatFileId));
 }
 
-export function edited({ body = [], childThreadId }: MessageEdit, editedDateTime: string) {
-  return (message: ChatMessage): ChatMessage => ({ ...message, body, childThreadId, editedDateTime });
+/** What an edit may change; what it doesn't name stays. */
+export type MessageEdit = Pick<ChatMessage, 'body'> & Partial<Pick<ChatMessage, 'childThreadId'>>;
+
+export function edited(edit: MessageEdit, editedDateTime: string) {
+  return (message: ChatMessage): ChatMessage => ({ ...message, ...edit, editedDateTime });
+}
+
+/** A file comes or goes with any message of the chat. */
+export function withAttachment(
+  chatFileId: string,
+  change: (attachment: MessageAttachment) => MessageAttachment,
+) {
+  return (message: ChatMessage): ChatMessage => {
+    const attachments = message.attachments?.map((attachment) =>
+      attachment.chatFileId === chatFileId ? change(attachment) : attachment,
+    );
+    return attachments?.some((attachment, index) => attachment !== message.attachments?.[index])
+      ? { ...message, attachments }
+      : message;
+  };
 }
 
 export interface ReactionChange {

@@ -12,6 +12,7 @@ import {
   MessagePageRequest,
   PAGE_SIZE,
   isRefusedForGood,
+  joining,
   superseded,
   wasServed,
   withJumpServed,
@@ -30,8 +31,10 @@ export class MessageLoader {
   private readonly api = inject(InternalChatV2Api);
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
-  /** The newest jump of each chat: an older one gives way to it. */
-  private readonly newestJumps = new Map<string, string>();
+  /** The jump that is under way in each chat: an older one gives way to it. */
+  private readonly jumps = new Map<string, symbol>();
+  /** Scrolling asks for the same page again and again. */
+  private readonly pagesUnderWay = new Map<string, Promise<void>>();
 
   constructor(
     private readonly store: ChatStore,
@@ -40,38 +43,56 @@ export class MessageLoader {
   ) {}
 
   /** Always resolves; a page that could not be had may be asked for again. */
-  async loadMessagesForChannel({ channelId, request }: ChannelPageRequest): Promise<void> {
+  readonly loadMessagesForChannel = async ({ channelId, request }: ChannelPageRequest): Promise<void> => {
     const chat = this.store.chat(channelId);
-    if (chat && !wasServed(this.store.channelState(channelId)(), request)) {
-      await this.loadPage(chat, request);
+    const state = this.store.channelState(channelId)();
+    if (!chat || wasServed(state, request)) {
+      return;
     }
-  }
+    const key = JSON.stringify([channelId, state.cacheGeneration, request.items, request.timestampStart]);
+    const underWay = this.pagesUnderWay.get(key);
+    if (underWay) {
+      return underWay;
+    }
+    const page = this.loadPage(chat, request).finally(() => this.pagesUnderWay.delete(key));
+    this.pagesUnderWay.set(key, page);
+    await page;
+  };
 
-  /** Starts over with the newest page. */
-  async reloadChannelFromLatest(chatId: string): Promise<void> {
+  /** Starts over with the newest page. A jump that is under way gives way to it. */
+  readonly reloadChannelFromLatest = async (chatId: string): Promise<void> => {
+    this.jumps.delete(chatId);
     this.store.purgeMessages(chatId);
-    await this.loadMessagesForChannel({ channelId: chatId, request: { items: -PAGE_SIZE } });
-  }
+    await this.loadMessagesForChannel({ channelId: chatId, request: { items: PAGE_SIZE } });
+  };
 
   /**
    * Catches up after a gap in the live connection. What is on screen stays until its successor is there;
    * whoever reads further up gets the surroundings of the message they are at.
    */
-  async refreshChannel(chatId: string, readingMessageId?: string): Promise<void> {
+  readonly refreshChannel = async (chatId: string, readingMessageId?: string): Promise<void> => {
     const chat = this.store.chat(chatId);
     if (!chat) {
       return;
     }
     this.store.patchChannel(chatId, superseded);
-    if (readingMessageId) {
-      await this.loadAround(chat, readingMessageId, (target) => target).catch(() => undefined);
-    } else {
-      await this.loadPage(chat, { items: -PAGE_SIZE }, true);
+    if (this.jumps.has(chatId)) {
+      // It notices that its answer is too old, and asks again.
+      return;
     }
-  }
+    if (readingMessageId) {
+      try {
+        await this.jump(chat, readingMessageId, (target) => target);
+        return;
+      } catch {
+        // The message may have been deleted meanwhile.
+      }
+    }
+    await this.loadPage(chat, { items: PAGE_SIZE }, true);
+  };
 
   /** The messages around one of them, in place of what the chat held. */
-  async loadPageForMessage(chatId: string, messageId: string): Promise<void> {
+  readonly loadPageForMessage = async (chatId: string, messageId: string): Promise<void> => {
     const chat = this.store.chat(chatId);
     if (!chat) {
       return;
@@ -79,7 +100,7 @@ export class MessageLoader {
     this.setJumping(chatId, true);
     this.store.purgeMessages(chatId);
     try {
-      await this.loadAround(chat, messageId, (target) => ({
+      await this.jump(chat, messageId, (target) => ({
         ...target,
         vm: { ...target.vm, isScrollTarget: true },
       }));
@@ -88,36 +109,36 @@ export class MessageLoader {
       this.feedback.showError('There was an error loading the message page.', error);
       throw error;
     }
-  }
+  };
 
   /** The view has scrolled to the target, or given up. */
-  completeMessageJump(chatId: string): void {
-    this.setJumping(chatId, false);
-  }
+  readonly completeMessageJump = (chatId: string): void => this.setJumping(chatId, false);
 
   /** Marks a target that is loaded already. */
-  setQuickScrollTarget(chatId: string, messageId: string): void {
+  readonly setQuickScrollTarget = (chatId: string, messageId: string): void =>
     this.setFlags(chatId, messageId, { isQuickScrollTarget: true });
-  }
 
   /** The highlight of the target has been shown. */
-  clearFlash(chatId: string, messageId: string): void {
+  readonly clearFlash = (chatId: string, messageId: string): void =>
     this.setFlags(chatId, messageId, { isScrollTarget: false, isQuickScrollTarget: false });
-  }
 
   private async loadPage(
     chat: InternalChat,
     request: MessagePageRequest,
     replacesRows = false,
   ): Promise<void> {
+    const { items = PAGE_SIZE, timestampStart } = joining(this.store.channelState(chat.id)(), request);
     const stillWanted = this.startPage(chat.id);
-    const { items = 0, timestampStart } = request;
     try {
       const page = await this.api.getInternalChatMessages(chat, timestampStart, items);
       if (stillWanted()) {
         const isShort = page.length < Math.abs(items);
         this.store.patchChannel(chat.id, (state) =>
-          withPageServed(state, request, { messages: page.filter(isShown), isShort, replacesRows }),
+          withPageServed(
+            state,
+            { items: request.items, timestampStart: timestampStart && request.timestampStart },
+            { messages: page.filter(isShown), isShort, replacesRows },
+          ),
         );
       }
     } catch (error) {
@@ -135,12 +156,31 @@ export class MessageLoader {
   }
 
   /** Asked again when something else than a newer jump emptied the cache meanwhile. */
-  private async loadAround(
+  private async jump(
     chat: InternalChat,
     messageId: string,
     mark: (target: ChatMessage) => ChatMessage,
   ): Promise<void> {
-    this.newestJumps.set(chat.id, messageId);
+    const thisJump = Symbol(messageId);
+    this.jumps.set(chat.id, thisJump);
+    const isNewest = () => this.jumps.get(chat.id) === thisJump;
+    try {
+      while (isNewest() && this.store.chat(chat.id) && !(await this.loadAround(chat, messageId, mark))) {
+        // Once more.
+      }
+    } finally {
+      if (isNewest()) {
+        this.jumps.delete(chat.id);
+      }
+    }
+  }
+
+  /** False when the cache was emptied before the answer came. */
+  private async loadAround(
+    chat: InternalChat,
+    messageId: string,
+    mark: (target: ChatMessage) => ChatMessage,
+  ): Promise<boolean> {
     const stillWanted = this.startPage(chat.id);
     try {
       const [older, target, newer] = await Promise.all([
@@ -148,24 +188,23 @@ export class MessageLoader {
         this.api.getInternalChatMessage(chat, messageId),
         this.api.getNextMessages(chat, messageId, JUMP_SIDE),
       ]);
-      if (stillWanted()) {
-        this.store.patchChannel(chat.id, (state) =>
-          withJumpServed(state, {
-            messages: [...older, mark(target), ...newer].filter(isShown),
-            reachesOldest: older.length < JUMP_SIDE,
-            reachesNewest: newer.length < JUMP_SIDE,
-          }),
-        );
-        return;
+      if (!stillWanted()) {
+        return false;
       }
+      this.store.patchChannel(chat.id, (state) =>
+        withJumpServed(state, {
+          messages: [...older, mark(target), ...newer].filter(isShown),
+          reachesOldest: older.length < JUMP_SIDE,
+          reachesNewest: newer.length < JUMP_SIDE,
+        }),
+      );
+      return true;
     } catch (error) {
-      if (stillWanted()) {
-        this.store.patchChannel(chat.id, (state) => withPageFailed(state, {}, false));
+      if (!stillWanted()) {
+        return false;
       }
+      this.store.patchChannel(chat.id, (state) => withPageFailed(state, {}, false));
       throw error;
-    }
-    if (this.newestJumps.get(chat.id) === messageId && this.store.chat(chat.id)) {
-      await this.loadAround(chat, messageId, mark);
     }
   }
 

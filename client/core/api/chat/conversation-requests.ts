@@ -35,7 +35,8 @@ export interface NewThread {
   readonly channelColor: number;
   readonly parentChannelId: string;
   readonly parentMessageId: string;
-  readonly initialMessage: readonly MessageBlock[];
+  /** None when files have to follow into the thread first. */
+  readonly initialMessage?: { readonly body: readonly MessageBlock[] };
   readonly forceMessageNotification?: boolean;
 }
 

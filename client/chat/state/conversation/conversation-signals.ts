@@ -1,0 +1,96 @@
+import { Signal, computed, inject } from '@angular/core';
+
+import { isChannel } from '@client/core/api/chat/chat-paths';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+
+import { HalvioFacade } from '../../store/halvio-facade';
+import { MessageDraftService } from '../message-draft.service';
+import { mergedByTime, withDayMarkers } from './day-markers';
+
+/** The product's own bot takes part in this direct message. */
+export function isZibDM(chat: InternalChat | undefined, zibUserId: string | undefined): boolean {
+  return (
+    Boolean(zibUserId) &&
+    chat?.type === ChatTypes.Direct &&
+    Boolean(chat.memberships?.some(({ user }) => user.id === zibUserId))
+  );
+}
+
+/**
+ * A channel or direct message, and the thread that is open in it. Each signal keeps its value while something
+ * else of the chat changes.
+ */
+export abstract class ConversationSignals {
+  protected readonly store = inject(HalvioFacade);
+  protected readonly auth = inject(AuthFacade);
+  protected readonly orgs = inject(OrgsFacade);
+  protected readonly drafts = inject(MessageDraftService);
+
+  /** Empty when there is none. */
+  protected abstract readonly shownChannelId: Signal<string>;
+  protected abstract readonly shownThreadId: Signal<string>;
+
+  private readonly channelState = computed(() => this.store.channelSignalState(this.shownChannelId())());
+  private readonly threadState = computed(() => this.store.channelSignalState(this.shownThreadId())());
+
+  readonly currentChannel = computed(() => this.store.channelMap().get(this.shownChannelId()));
+  readonly currentThread = computed(() => this.store.channelMap().get(this.shownThreadId()));
+  readonly currentChannelType = computed(() => this.currentChannel()?.type);
+
+  private readonly channelMessages = computed(() => this.channelState().messages.entities);
+  private readonly threadMessages = computed(() => this.threadState().messages.entities);
+  /** Oldest first, with those that only this client shows, and the first of each day marked. */
+  readonly currentChannelMessages = computed(() =>
+    withDayMarkers(
+      mergedByTime(this.channelMessages(), this.store.ephemeralMessages(this.shownChannelId())()),
+    ),
+  );
+  readonly currentThreadMessages = computed(() =>
+    withDayMarkers(mergedByTime(this.threadMessages(), this.store.ephemeralMessages(this.shownThreadId())())),
+  );
+  readonly loadedAllCurrentChannelMessages = computed(() => this.channelState().loadedAllMessages);
+  readonly loadedAllCurrentThreadMessages = computed(() => this.threadState().loadedAllMessages);
+  readonly currentChannelUsersTyping = computed(() => this.channelState().usersTyping);
+  readonly currentThreadUsersTyping = computed(() => this.threadState().usersTyping);
+
+  readonly currentChannelDraft = computed(() => this.drafts.getMessageDraft(this.shownChannelId()));
+  readonly currentChannelAttachmentsDraft = computed(() =>
+    this.drafts.getAttachmentsDraft(this.shownChannelId()),
+  );
+  readonly currentThreadDraft = computed(() => this.drafts.getMessageDraft(this.shownThreadId()));
+  readonly currentThreadAttachmentsDraft = computed(() =>
+    this.drafts.getAttachmentsDraft(this.shownThreadId()),
+  );
+
+  private readonly threads = computed(() => this.channelState().threadSummaries);
+  readonly currentChannelThreadSummaries = computed(() => this.threads().entities);
+  readonly currentChannelThreadSummaryMap = computed(() => this.threads().entityMap);
+  readonly loadingThreads = computed(() => this.threads().isLoading);
+
+  private readonly pins = computed(() => this.channelState().pinnedMessages);
+  readonly currentChannelPinnedMessages = computed(() => this.pins().entities);
+  readonly loadingPinnedMessages = computed(() => this.pins().isLoading);
+  readonly pinnedMessagesPagesRetrieved = computed(() => this.pins().pagesRetrieved);
+  readonly pinnedMessagesAllLoaded = computed(() => this.pins().allPagesLoaded);
+
+  readonly currentChannelNotificationSettings = computed(
+    () => this.channelState().channelNotificationsSettings,
+  );
+  readonly currentThreadNotificationSettings = computed(
+    () => this.threadState().channelNotificationsSettings,
+  );
+
+  readonly isCurrentChannelZibDM = computed(() => isZibDM(this.currentChannel(), this.orgs.zibUserId()));
+  readonly isCurrentThreadCreator = computed(() => {
+    const [userId, thread] = [this.auth.currentUserId(), this.currentThread()];
+    return Boolean(userId) && thread?.createdByUserId === userId;
+  });
+  /** Only channels can do without reactions. */
+  readonly canUseReactionsInCurrentChannelOrThread = computed(() => {
+    const channel = this.currentChannel();
+    return channel !== undefined && (!isChannel(channel) || channel.areReactionsEnabled !== false);
+  });
+}

@@ -1,0 +1,40 @@
+import { ChatMessage } from '@client/core/records/chat-records';
+
+const firstsOfDay = new WeakMap<ChatMessage, ChatMessage>();
+
+/** The same record each time, so that its row isn't drawn again. */
+function asFirstOfDay(message: ChatMessage): ChatMessage {
+  let marked = firstsOfDay.get(message);
+  if (!marked) {
+    marked = { ...message, vm: { ...message.vm, isNewDate: true } };
+    firstsOfDay.set(message, marked);
+  }
+  return marked;
+}
+
+/** Marks the first message of each day in the reader's time zone. The messages come in order. */
+export function withDayMarkers(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+  let dayEnds = -Infinity;
+  return messages.map((message) => {
+    const time = Date.parse(message.createdDateTime);
+    if (time < dayEnds) {
+      return message;
+    }
+    const date = new Date(time);
+    // Without a time of its own a message starts a day, and so does the next one.
+    dayEnds = new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1).getTime() || -Infinity;
+    return asFirstOfDay(message);
+  });
+}
+
+/** Both lists are in order. */
+export function mergedByTime(
+  messages: readonly ChatMessage[],
+  ephemeral: readonly ChatMessage[],
+): readonly ChatMessage[] {
+  return ephemeral.length === 0
+    ? messages
+    : [...messages, ...ephemeral].sort((a, b) =>
+        a.createdDateTime < b.createdDateTime ? -1 : Number(a.createdDateTime > b.createdDateTime),
+      );
+}

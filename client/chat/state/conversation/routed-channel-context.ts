@@ -1,0 +1,86 @@
+import { Service, Signal, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute, ActivatedRouteSnapshot, Params, Router } from '@angular/router';
+
+import { RouterStore } from '@client/core/router-state/router.store';
+
+import { CHANNEL_PANELS, ChannelContext, ChannelPanel } from './channel-context';
+
+/** For the conversation in the window's main place: the address says what it shows. */
+@Service({ autoProvided: false })
+export class RoutedChannelContext extends ChannelContext {
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute);
+  private readonly routerStore = inject(RouterStore);
+
+  override readonly isPrimary = true;
+
+  /** Read anew at each change of the address: a view is kept while its parameters change. */
+  private readonly snapshot = computed(() => {
+    const url = this.routerStore.state.url();
+    return { url, route: this.route.snapshot };
+  });
+  private readonly own = computed(() => this.snapshot().route.params);
+  /** Of the whole path down to the view, so that a thread knows its channel. */
+  private readonly path = computed(() =>
+    this.snapshot().route.pathFromRoot.reduce<Params>((all, { params }) => ({ ...all, ...params }), {}),
+  );
+
+  override readonly channelId = text(this.path, 'channelId');
+  override readonly threadId = text(this.own, 'threadId');
+  override readonly parentChannelId = text(this.own, 'parentChannelId');
+  override readonly messageId = text(this.own, 'messageId');
+  override readonly isChannelMode = computed(() => 'channelId' in this.own());
+  override readonly isCreatingThread = computed(() => 'parentChannelId' in this.own());
+  override readonly activePanel = computed(() => panelOf(this.snapshot().route));
+  override readonly threadBackTarget = signal('Threads' as const).asReadonly();
+  override readonly messageTarget = signal(undefined).asReadonly();
+  override readonly mainViewLink = signal(undefined).asReadonly();
+
+  override openPanel(panel: ChannelPanel): void {
+    this.go([panel]);
+  }
+
+  override closePanel(): void {
+    this.go(['./']);
+  }
+
+  override closeSidebar(): void {
+    this.go(['./']);
+  }
+
+  override openThread(threadId: string): void {
+    this.go(['threads', threadId]);
+  }
+
+  override closeThread(): void {
+    this.go([this.route.snapshot.url.map(() => '../').join('') || './']);
+  }
+
+  override backFromThread(): void {
+    this.go([this.isCreatingThread() ? '../../../threads' : '..']);
+  }
+
+  override createThread(channelId: string, messageId: string): void {
+    this.go(['create-thread', channelId, messageId]);
+  }
+
+  override goToChannel(chatId: string): void {
+    void this.router.navigate(['/', chatId]);
+  }
+
+  override close(): void {
+    // The main view stays.
+  }
+
+  private go(commands: readonly string[]): void {
+    void this.router.navigate([...commands], { relativeTo: this.route });
+  }
+}
+
+function text(params: Signal<Params>, name: string): Signal<string | undefined> {
+  return computed(() => params()[name] as string | undefined);
+}
+
+function panelOf({ firstChild }: ActivatedRouteSnapshot): ChannelPanel | null {
+  return CHANNEL_PANELS.find((panel) => panel === firstChild?.routeConfig?.path) ?? null;
+}

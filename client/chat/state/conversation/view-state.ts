@@ -1,0 +1,72 @@
+import { DestroyRef, Service, computed, inject } from '@angular/core';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
+
+import { ChannelContext } from './channel-context';
+import {
+  ChatActor,
+  canPinInChat,
+  canPostInChat,
+  canPostInThreadsOf,
+  findChatMembership,
+} from './chat-permissions';
+import { ConversationSignals } from './conversation-signals';
+
+/** What one conversation view shows, and what the signed-in person may do there. Each view has its own. */
+@Service({ autoProvided: false })
+export class ViewState extends ConversationSignals {
+  private readonly context = inject(ChannelContext);
+  private readonly groups = inject(CurrentUserGroupsFacade);
+  private readonly reading = new Map<string, string>();
+
+  readonly channelId = computed(() => this.context.channelId() ?? '');
+  readonly threadId = computed(() => this.context.threadId() ?? '');
+  protected override readonly shownChannelId = this.channelId;
+  protected override readonly shownThreadId = this.threadId;
+
+  private readonly actor = computed((): ChatActor => ({
+    userId: this.auth.currentUserId(),
+    userGroupIds: this.groups.groupIds(),
+  }));
+
+  readonly currentMembership = computed(() =>
+    findChatMembership(this.currentChannel(), this.auth.currentUserId()),
+  );
+  readonly canPostInChannel = computed(() =>
+    canPostInChat(this.currentChannel(), this.actor(), this.isCurrentChannelZibDM()),
+  );
+  readonly canPostInThreads = computed(() =>
+    canPostInThreadsOf(this.currentChannel(), this.actor(), this.isCurrentChannelZibDM()),
+  );
+  readonly canPostInCurrentChannelOrThread = computed(() =>
+    this.context.isChannelMode() ? this.canPostInChannel() : this.canPostInThreads(),
+  );
+  /** Threads follow their channel. */
+  readonly canPinInCurrentChannelOrThread = computed(() => canPinInChat(this.currentChannel(), this.actor()));
+
+  constructor() {
+    super();
+    const close = this.store.openConversation({
+      chatIds: () => [this.channelId(), this.threadId()],
+      readingMessageId: (chatId) => this.reading.get(chatId),
+    });
+    inject(DestroyRef).onDestroy(close);
+  }
+
+  /**
+   * Where the person reads, and nothing while they are at the newest message. After a gap in the connection the
+   * list comes back around it.
+   */
+  setReadingMessage(chatId: string, messageId: string | undefined): void {
+    if (messageId) {
+      this.reading.set(chatId, messageId);
+    } else {
+      this.reading.delete(chatId);
+    }
+  }
+
+  dismissEphemeralMessage(message: ChatMessage): void {
+    this.store.dismissEphemeralMessage(message);
+  }
+}

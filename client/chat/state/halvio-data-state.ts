@@ -1,0 +1,400 @@
+import { Service, Signal, computed, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatTypes, ConversationKind, RequestStatus } from '@client/core/records/chat-enums';
+import {
+  ChatMessage,
+  ChatSection,
+  HalvioUserSettings,
+  InternalChat,
+} from '@client/core/records/chat-records';
+import { PersonSettings } from '@client/core/records/people-records';
+import { RouterStore } from '@client/core/router-state/router.store';
+import { sortBy } from '@client/core/utils/sorting';
+import '@client/orgs/account-settings-events';
+import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { membershipOf } from '../store/members/members';
+import { ChannelPageRequest } from '../store/messages/message-loader';
+import { PAGE_SIZE } from '../store/messages/message-cache';
+import './call-settings-events';
+import { CallUserSettings } from './call-settings-events';
+import { ChatLists } from './chat-lists';
+import { ConversationSignals } from './conversation/conversation-signals';
+import { LastChannel } from './last-channel';
+import { MessageHeights, getMessageCacheId } from './message-heights';
+import { ChatNavigation } from './navigation/chat-navigation';
+import { Leaving } from './navigation/leaving';
+import { PushNotification, PushedNotifications } from './navigation/pushed-notifications';
+import { StoreFollower } from './navigation/store-follower';
+import { OwnConnections } from './own-connections';
+import { CurrentSpace } from './spaces/current-space';
+import { defaultChannel } from './spaces/default-channel';
+import { SpaceViews } from './spaces/space-views';
+import { SplitChannelFacade } from './split-channel.facade';
+
+/** A thread to be started on a message. */
+export interface ThreadStart {
+  readonly parentChannelId: string;
+  readonly parentMessageId: string;
+  readonly name: string;
+  /** None when files have to follow into the thread first. */
+  readonly initialMessage?: Pick<ChatMessage, 'body'>;
+  readonly forceMessageNotification?: boolean;
+}
+
+/**
+ * The chats as screens show them: what the address names, the person's spaces and what waits in them, and the
+ * ways from chat to chat. Screens also give their commands here; most go to the chat store as they are.
+ */
+@Service()
+export class HalvioDataState extends ConversationSignals {
+  private readonly bus = inject(ServiceBus);
+  private readonly logger = inject(LoggerService);
+  private readonly routeParams = inject(RouterStore).state.params;
+  private readonly persons = inject(PersonSettingsFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly split = inject(SplitChannelFacade);
+
+  readonly currentChannelId = this.routeParam('channelId');
+  readonly currentThreadId = this.routeParam('threadId');
+  readonly parentChannelId = this.routeParam('parentChannelId');
+  readonly messageId = this.routeParam('messageId');
+  protected override readonly shownChannelId = computed(() => this.currentChannelId() ?? '');
+  protected override readonly shownThreadId = computed(() => this.currentThreadId() ?? '');
+  private readonly shown = { channelId: this.currentChannelId, threadId: this.currentThreadId };
+
+  readonly channels = this.store.channels;
+  readonly channelMap = this.store.channelMap;
+  readonly loadingChannels = this.store.channelsLoading;
+  readonly hasLoadedChannels = this.store.hasLoadedChannels;
+  readonly isInitializing = this.store.initializing;
+  readonly loadingAvailableChannels = this.store.loadingAvailableChannels;
+  readonly sectionMap = this.store.sectionMap;
+  readonly referencedMessageMap = this.store.referenceMessageMap;
+  readonly allThreadSummaries = this.store.allThreadSummaries;
+  readonly unreadsMap = this.store.unreadsMap;
+  readonly childUnreadsMap = this.store.childUnreadsMap;
+  readonly hasUnreads = this.store.hasUnreads;
+  readonly externalUnreadMap = this.store.externalUnreadMap;
+  readonly spaceIcons = this.store.spaceIcons;
+  readonly globalNotificationSettings = this.store.globalNotificationSettings;
+  readonly isRemovingChannelNotificationOverrides = this.store.isRemovingChannelNotificationOverrides;
+  readonly globalHalvioUserSettings = this.store.globalHalvioUserSettings;
+  readonly orgHalvioUserSettings = this.store.orgHalvioUserSettings;
+  readonly personSettings = this.persons.personSettings;
+  readonly zibUserId = this.orgs.zibUserId;
+  readonly halvioRequests = computed(() =>
+    this.store.halvioRequests().filter(({ status }) => status === RequestStatus.Pending),
+  );
+
+  private readonly connections = new OwnConnections();
+  readonly myExternalConnections = this.connections.list;
+  readonly canSendDMs = this.connections.canSendDMs;
+  readonly canUploadFiles = this.connections.canUploadFiles;
+
+  private readonly lists = new ChatLists();
+  readonly availablePublicChannels = this.lists.availablePublicChannels;
+  readonly mentionableChannels = this.lists.mentionableChannels;
+  readonly channelDisplayUserMap = this.lists.channelDisplayUserMap;
+  readonly zibDMChannelMap = this.lists.zibDMChannelMap;
+
+  private readonly spaceViews = new SpaceViews(this.canSendDMs);
+  readonly spaces = this.spaceViews.spaces;
+  readonly spaceMap = this.spaceViews.spaceMap;
+  readonly unreadMessagesCount = this.spaceViews.unreadMessagesCount;
+  readonly unreadMentionsCount = this.spaceViews.unreadMentionsCount;
+
+  private readonly space = new CurrentSpace();
+  readonly currentSpaceId = this.space.id;
+  readonly setCurrentSpace = this.space.set;
+  readonly currentSpace = computed(() => this.spaceMap().get(this.currentSpaceId() ?? ''));
+
+  private readonly lastChannel = new LastChannel();
+  readonly lastChannelId = this.lastChannel.id;
+  readonly getLastChannelId = this.lastChannel.remembered;
+  readonly setLastChannelId = this.lastChannel.set;
+  readonly removeLastChanneld = this.lastChannel.forget;
+  readonly initialChannel = computed(() =>
+    defaultChannel(
+      this.spaces(),
+      this.channelMap().get(this.lastChannel.remembered()),
+      this.canSendDMs() || !this.users.currentUser(),
+    ),
+  );
+
+  private readonly heights = new MessageHeights();
+  readonly getMessageCacheId = getMessageCacheId;
+  readonly getCachedMessageHeight = this.heights.get;
+  readonly setCachedMessageHeight = this.heights.set;
+
+  private readonly navigation = new ChatNavigation(this.shown, this.lastChannel, this.initialChannel);
+  readonly goToDefaultChannel = this.navigation.goToDefaultChannel;
+  readonly navigateToMessage = this.navigation.navigateToMessage;
+  readonly jumpToMessageInChat = this.navigation.jumpToMessageInChat;
+
+  private readonly leaving = new Leaving();
+  readonly leaveChannel = this.leaving.leaveChannel;
+  readonly channelLeaveBlockingGroups = this.leaving.channelLeaveBlockingGroups;
+
+  private readonly follower = new StoreFollower(
+    this.shown,
+    this.navigation,
+    this.space,
+    this.lastChannel,
+    this.heights,
+  );
+  readonly registerChannelDialog = this.follower.channelDialogs.register;
+  readonly registerSpaceDialog = this.follower.spaceDialogs.register;
+
+  private readonly pushes = new PushedNotifications(this.shown);
+  readonly handleCallRingingPushNotification = this.pushes.handleCallRingingPushNotification;
+
+  readonly initializeLeftNavData = this.store.initializeLeftNavData;
+  readonly initializeRightNavData = this.store.initializeRightNavData;
+  readonly initializeHalvioRequests = this.store.initializeHalvioRequests;
+  readonly loadOrgChannels = this.store.loadAllPublicChannels;
+
+  readonly getDraft = this.drafts.getMessageDraft;
+  readonly getAttachmentsDraft = this.drafts.getAttachmentsDraft;
+  readonly saveDraft = this.drafts.saveDraft;
+  readonly saveAttachmentsDraft = this.drafts.saveAttachmentsDraft;
+
+  readonly postMessage = this.store.postMessage;
+  readonly editMessage = this.store.editMessage;
+  readonly deleteMessage = this.store.deleteMessage;
+  readonly pinMessage = this.store.pinMessage;
+  readonly unpinMessage = this.store.unpinMessage;
+  readonly addReaction = this.store.addReaction;
+  readonly removeReaction = this.store.removeReaction;
+  readonly postUserTyping = this.store.postUserTyping;
+  readonly reloadChannelFromLatest = this.store.reloadChannelFromLatest;
+  readonly clearFlash = this.store.clearFlash;
+  readonly completeMessageJump = this.store.completeMessageJump;
+  readonly setQuickScrollTarget = this.store.setQuickScrollTarget;
+  readonly loadThreadsForChannel = this.store.loadThreadsForChannel;
+  readonly loadPinnedMessagesForChannel = this.store.loadPinnedMessagesForChannel;
+
+  readonly createChannel = this.store.createChannel;
+  readonly updateChannel = this.store.updateChannelDetails;
+  readonly archiveChannel = this.store.archiveChat;
+  readonly addMembers = this.store.addMembers;
+  readonly removeMember = this.store.removeUser;
+  readonly setMembershipRole = this.store.setMembershipRole;
+  readonly assignChannelUserGroups = this.store.assignChannelUserGroups;
+  readonly removeChannelUserGroup = this.store.removeChannelUserGroup;
+  readonly setChannelUserGroupRole = this.store.setChannelUserGroupRole;
+
+  readonly createSpace = this.store.createSpace;
+  readonly updateSpace = this.store.updateSpace;
+  readonly archiveSpace = this.store.archiveSpace;
+  readonly getSpaceIcon = this.store.getSpaceIcon;
+  readonly updateSpaceIcon = this.store.updateSpaceIcon;
+  readonly deleteSpaceIcon = this.store.deleteSpaceIcon;
+  readonly addSpaceMembers = this.store.addSpaceMembers;
+  readonly removeSpaceMember = this.store.removeSpaceMember;
+  readonly setSpaceMembershipRole = this.store.setSpaceMembershipRole;
+  readonly assignSpaceUserGroups = this.store.assignSpaceUserGroups;
+  readonly removeSpaceUserGroup = this.store.removeSpaceUserGroup;
+  readonly setSpaceUserGroupRole = this.store.setSpaceUserGroupRole;
+
+  readonly renameSection = this.store.renameSection;
+  readonly updateSectionCollapsed = this.store.updateSectionCollapsed;
+  readonly deleteSection = this.store.deleteSection;
+  readonly reorderSections = this.store.reorderSections;
+  readonly moveChannel = this.store.moveChannelBetweenSections;
+
+  readonly markAllChannelsAsRead = this.store.markAllChannelsAsRead;
+  readonly markChannelAsRead = this.store.markChannelAsRead;
+  readonly markAllThreadsAsRead = this.store.markAllThreadsAsRead;
+  readonly markAsUnread = this.store.markAsUnread;
+  readonly setLastReadTimestamp = this.store.setLastReadTimestamp;
+
+  readonly getNoticiationSettings = this.store.getChannelNotificationSettings;
+  readonly saveNotificationSetting = this.store.updateChannelNotifications;
+  readonly saveGlobalNotificationSetting = this.store.updateGlobalNotificationSettings;
+  readonly removeChannelNotificationOverrides = this.store.removeChannelNotificationOverrides;
+  readonly snoozeGlobalNotifications = this.store.snoozeGlobalNotifications;
+  readonly resumeGlobalNotifications = this.store.resumeGlobalNotifications;
+
+  constructor() {
+    super();
+    effect(() => {
+      if (this.users.currentUser() && !this.canSendDMs() && this.currentChannelType() === ChatTypes.Direct) {
+        this.logger.warn(
+          '[HalvioDataState] Current channel is a DM, but user cannot send DMs. Redirecting to first available channel.',
+        );
+        untracked(this.goToDefaultChannel);
+      }
+    });
+    effect(() => {
+      const { callUserSettings } = this.globalHalvioUserSettings();
+      if (callUserSettings) {
+        untracked(() => this.bus.publish('UserSettingsChanged', callUserSettings));
+      }
+    });
+    this.followBus();
+  }
+
+  /** Called each time a view shows a chat. */
+  async initialzeChannelState(chatId: string): Promise<void> {
+    this.logger.debug(`[HalvioDataState] Initializing channel state for ${chatId}`);
+    const chat = this.channelMap().get(chatId);
+    if (!membershipOf(chat?.memberships, this.auth.currentUserId())) {
+      // Somebody who only looks at a channel may not read it yet.
+      return;
+    }
+    // Toasts tell of the first; without the threads the chat can be read as well.
+    this.getNoticiationSettings(chatId).catch(() => undefined);
+    this.loadThreadsForChannel(chatId).catch(() => undefined);
+    if (!chat?.isLoadingParticularMessage) {
+      await this.loadNewest(chatId);
+    }
+  }
+
+  /** Pages are loaded for chats that somebody sees and may read. */
+  async loadMessages(page: ChannelPageRequest): Promise<void> {
+    const { channelId } = page;
+    const isShown = [
+      this.currentChannelId(),
+      this.currentThreadId(),
+      this.split.channelId(),
+      this.split.threadId(),
+      ...this.store.shownChatIds(),
+    ].includes(channelId);
+    const chat = this.channelMap().get(channelId);
+    if (channelId && isShown && membershipOf(chat?.memberships, this.auth.currentUserId())) {
+      await this.store.loadMessagesForChannel(page);
+    }
+  }
+
+  async loadChannel(chatId: string): Promise<void> {
+    this.logger.debug(`[HalvioDataState] Loading channel ${chatId}`);
+    await this.store.loadChannel(chatId);
+  }
+
+  async loadSpace(spaceId: string | undefined): Promise<void> {
+    if (spaceId) {
+      await this.store.loadSpace(spaceId);
+    }
+  }
+
+  async loadReferenceMessage(
+    messageId: string | undefined,
+    channelId: string | undefined,
+    spaceId?: string,
+    chatType?: ChatTypes,
+  ): Promise<void> {
+    if (messageId && channelId) {
+      await this.store.loadReferencedMessageById({ messageId, channelId, spaceId, chatType });
+    }
+  }
+
+  /** What was hidden behind the door can be read at once. */
+  async joinChannel(chatId: string): Promise<void> {
+    await this.store.joinChannel(chatId);
+    if (this.currentChannelId() === chatId) {
+      await this.loadNewest(chatId);
+    }
+  }
+
+  /** Ends with the new thread's id, when the thread is in the store. */
+  createThread(thread: ThreadStart): Promise<string | undefined> {
+    return this.store.createThread({ type: ChatTypes.Thread, channelColor: 0, ...thread });
+  }
+
+  async hideDirectChat(chat: InternalChat, isCurrent: boolean): Promise<void> {
+    if (isCurrent) {
+      this.removeLastChanneld();
+    }
+    try {
+      await this.store.hideDirectMessage(chat);
+    } catch (error) {
+      if (isCurrent) {
+        this.setLastChannelId(chat.id);
+      }
+      throw error;
+    }
+  }
+
+  createSection(name: string, type: ConversationKind): Promise<string | undefined> {
+    return this.store.createSection(name, type, this.currentSpaceId());
+  }
+
+  rawSectionsFor(type: ConversationKind, spaceId?: string | null): readonly ChatSection[] {
+    const sections = this.store
+      .sections()
+      .filter((section) => section.type === type && (section.spaceId ?? '') === (spaceId ?? ''));
+    return sortBy(sections, 'displayOrder', false);
+  }
+
+  /** A toast tells of a failure. */
+  async reorderHalvio(halvioOrder: HalvioUserSettings['halvioOrder']): Promise<void> {
+    await this.store.patchHalvioUserSettings({ halvioOrder }).catch(() => undefined);
+  }
+
+  updateCallSettings(callUserSettings: CallUserSettings): Promise<void> {
+    return this.store.updateGlobalHalvioUserSettings({
+      ...this.globalHalvioUserSettings(),
+      callUserSettings,
+    });
+  }
+
+  updatePersonSettings(changes: PersonSettings, successMessage: string): Promise<void> {
+    return this.persons.updatePersonSettings(changes, successMessage);
+  }
+
+  channelNotificationSettings(chatId: string) {
+    return this.store.channelSignalState(chatId)().channelNotificationsSettings;
+  }
+
+  channelUsersTyping(chatId: string): Signal<readonly string[]> {
+    return computed(() => this.store.channelSignalState(chatId)().usersTyping);
+  }
+
+  hasNewerMessagesToLoad(chatId: string): Signal<boolean> {
+    return computed(() => this.store.channelSignalState(chatId)().hasNewerMessagesToLoad);
+  }
+
+  /** Whoever comes back to a chat starts at its newest message, not where a jump had led. */
+  private loadNewest(chatId: string): Promise<void> {
+    return this.store.channelSignalState(chatId)().hasNewerMessagesToLoad
+      ? this.reloadChannelFromLatest(chatId)
+      : this.store.loadMessagesForChannel({ channelId: chatId, request: { items: PAGE_SIZE } });
+  }
+
+  private followBus(): void {
+    const on = <Name extends Parameters<ServiceBus['on']>[0]>(name: Name) =>
+      this.bus.on(name).pipe(takeUntilDestroyed());
+    on('MessageReceived').subscribe((message) => {
+      if (message.type === 'PushNotification') {
+        void this.pushes.handle(message as unknown as PushNotification);
+      }
+    });
+    // Toasts tell of the failures of all these.
+    on('CallUserSettingsUpdated').subscribe((settings) => {
+      this.updateCallSettings(settings).catch(() => undefined);
+    });
+    on('PersonSettingsUpdated').subscribe((changes) => {
+      this.updatePersonSettings(changes, 'Person settings updated successfully.').catch(() => undefined);
+    });
+    on('SendDM').subscribe((userId) => {
+      if (userId) {
+        this.createChannel({
+          type: ChatTypes.Direct,
+          name: 'direct',
+          memberUserIds: [userId],
+          channelColor: 0,
+          spaceId: '',
+        }).catch(() => undefined);
+      }
+    });
+  }
+
+  private routeParam(name: string): Signal<string | undefined> {
+    return computed(() => this.routeParams()[name] as string | undefined);
+  }
+}

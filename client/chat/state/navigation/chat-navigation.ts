@@ -1,0 +1,89 @@
+import { Signal, inject } from '@angular/core';
+import { Router } from '@angular/router';
+
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+
+import { HalvioFacade } from '../../store/halvio-facade';
+import { LastChannel } from '../last-channel';
+import '../message-list-events';
+
+/** What the address shows now. */
+export interface ShownChat {
+  readonly channelId: Signal<string | undefined>;
+  readonly threadId: Signal<string | undefined>;
+}
+
+/** The address of a chat, part by part. A thread lies below its channel. */
+export function chatRoute({
+  id,
+  type,
+  parentChannelId,
+}: Pick<InternalChat, 'id' | 'type' | 'parentChannelId'>) {
+  return type === ChatTypes.Thread && parentChannelId ? ['/', parentChannelId, 'threads', id] : ['/', id];
+}
+
+/** Moves the main view from chat to chat, and to single messages. */
+export class ChatNavigation {
+  private readonly store = inject(HalvioFacade);
+  private readonly router = inject(Router);
+  private readonly bus = inject(ServiceBus);
+  private readonly logger = inject(LoggerService);
+
+  constructor(
+    private readonly shown: ShownChat,
+    private readonly lastChannel: LastChannel,
+    private readonly initialChannel: Signal<InternalChat | null>,
+  ) {}
+
+  readonly goToDefaultChannel = (): void => {
+    this.logger.debug('[HalvioDataState] Redirecting to default channel');
+    this.lastChannel.forget();
+    const chat = this.initialChannel();
+    if (chat) {
+      this.logger.debug(`[HalvioDataState] Redirecting to default channel ${chat.id}`);
+      this.go(['/', chat.id]);
+    } else {
+      this.logger.debug('[HalvioDataState] No default channel found, redirecting to home');
+      this.go(['/']);
+    }
+  };
+
+  /** Loads what surrounds the message, then shows its chat. */
+  readonly navigateToMessage = async (chatId: string, messageId: string): Promise<void> => {
+    // A search or a link may lead to a chat that no list has brought.
+    await this.store.loadChannel(chatId);
+    await this.store.loadPageForMessage(chatId, messageId);
+    const chat = this.store.channelMap().get(chatId);
+    if (chat && !this.isShown(chat)) {
+      this.go(chatRoute(chat));
+    }
+  };
+
+  readonly jumpToMessageInChat = async (chatId: string, messageId: string): Promise<void> => {
+    const isLoaded = this.store.channelSignalState(chatId)().messages.entityMap.has(messageId);
+    const chat = this.store.channelMap().get(chatId);
+    if (isLoaded && chat && this.isShown(chat)) {
+      this.store.setQuickScrollTarget(chatId, messageId);
+      this.bus.publish('ScrollToMessage', { chatId, messageId });
+      return;
+    }
+    if (!isLoaded) {
+      this.logger.debug(
+        `[HalvioDataState] Jump to message ${messageId} not found in channel ${chatId}, retrieving page for message.`,
+      );
+    }
+    this.bus.publish('JumpToMessage', { chatId, messageId });
+    await this.navigateToMessage(chatId, messageId);
+  };
+
+  go(route: readonly string[]): void {
+    void this.router.navigate([...route]);
+  }
+
+  private isShown({ id, type }: InternalChat): boolean {
+    return id === (type === ChatTypes.Thread ? this.shown.threadId() : this.shown.channelId());
+  }
+}

@@ -1,0 +1,124 @@
+import { inject } from '@angular/core';
+import { Router } from '@angular/router';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { fallbackAvatarImage, roundedAvatarImage } from '@client/core/notifications/org-image';
+import { PushNotificationType } from '@client/core/records/chat-enums';
+import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { SoundType } from '@client/core/sounds/sound-type';
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+
+import { HalvioFacade } from '../../store/halvio-facade';
+import { ChatSocketMessageOf } from '../../store/socket/chat-socket';
+import { ShownChat, chatRoute } from './chat-navigation';
+
+export type PushNotification = ChatSocketMessageOf<'PushNotification'> & { readonly uuid?: string };
+
+/** Turns what the service pushes into sounds and notifications of the system. */
+export class PushedNotifications {
+  private readonly store = inject(HalvioFacade);
+  private readonly auth = inject(AuthFacade);
+  private readonly orgs = inject(OrgsFacade);
+  private readonly router = inject(Router);
+  private readonly browserWindow = inject(BrowserWindowService);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly sounds = inject(SoundNotificationService);
+  private readonly logger = inject(LoggerService);
+
+  constructor(private readonly shown: ShownChat) {}
+
+  readonly handle = async (push: PushNotification): Promise<void> => {
+    if (push.notificationType === PushNotificationType.MessagePosted) {
+      await this.onMessage(push);
+    } else if (push.notificationType === PushNotificationType.HalvioCallRinging) {
+      await this.handleCallRingingPushNotification(push);
+    }
+  };
+
+  private async onMessage(push: PushNotification): Promise<void> {
+    const { chatId, isSoundMuted, additionalProperties } = push;
+    // What somebody is looking at needs no notification.
+    if (
+      this.browserWindow.windowIsActive() &&
+      [this.shown.channelId(), this.shown.threadId()].includes(chatId)
+    ) {
+      return;
+    }
+    if (!isSoundMuted) {
+      this.sounds.play(SoundType.NewMessage);
+    }
+    const parentId = additionalProperties?.parentChannelId;
+    await this.show(push, parentId ? path(parentId, 'threads', chatId) : path(chatId), () => {
+      const chat = this.store.channelMap().get(chatId);
+      if (chat) {
+        void this.router.navigate(chatRoute(chat));
+      }
+    });
+  }
+
+  /** The bar in the window rings anyway; calls of call rooms ring elsewhere. */
+  readonly handleCallRingingPushNotification = async (push: PushNotification): Promise<void> => {
+    const { chatId, additionalProperties: { callRoomId, halvioCallId = '' } = {} } = push;
+    if (callRoomId) {
+      return;
+    }
+    this.noteUnknownRingtone();
+    this.sounds.play(SoundType.CallRinging1);
+    if (!this.browserWindow.windowIsActive()) {
+      const query = new URLSearchParams({ halvioCallId, halvioCallChannelId: chatId });
+      await this.show(push, `${path(chatId)}?${query}`);
+    }
+  };
+
+  private noteUnknownRingtone(): void {
+    const settings = this.store.globalHalvioUserSettings().callUserSettings;
+    const ringtone = settings?.desktopSoundConfig.callRingtone;
+    if (!settings) {
+      this.logger.warn('[HalvioDataState] No call user settings found, defaulting ringtone');
+    } else if (ringtone !== 1) {
+      this.logger.warn(`[HalvioDataState] Unknown call ringtone setting ${ringtone}, defaulting ringtone`);
+    }
+  }
+
+  /** A click brings the window to the front, and the person to the org and chat it is about. */
+  private async show(
+    push: PushNotification,
+    pathInOtherOrg: string,
+    goInThisOrg?: () => void,
+  ): Promise<void> {
+    const { uuid = '', title, message, principalOrgId, orgId } = push;
+    const icon = await this.orgIcon(principalOrgId || orgId);
+    const onClick = () => {
+      const currentOrgId = this.auth.currentOrgId();
+      if (!currentOrgId) {
+        return;
+      }
+      this.desktop.focusWindow();
+      if (principalOrgId && principalOrgId !== currentOrgId) {
+        this.orgs.switchOrgs(principalOrgId, pathInOtherOrg);
+      } else {
+        goInThisOrg?.();
+      }
+    };
+    this.browserWindow.showNotification(uuid, title, message, onClick, icon);
+  }
+
+  private async orgIcon(orgId: string): Promise<string | undefined> {
+    const org = this.orgs.orgsMap().get(orgId);
+    if (!org) {
+      return undefined;
+    }
+    const letter = () => fallbackAvatarImage(org.avatarColor ?? 1, org.name);
+    try {
+      return await (org.logoUrl ? roundedAvatarImage(org.logoUrl).catch(letter) : letter());
+    } catch {
+      // A notification without a picture is better than none.
+      return undefined;
+    }
+  }
+}
+
+const path = (...parts: readonly string[]) => `/${parts.map(encodeURIComponent).join('/')}`;

@@ -1,0 +1,28 @@
+import { Signal, computed, inject } from '@angular/core';
+
+import { ExternalConnection } from '@client/core/records/org-records';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { connectionsOf } from './chat-section-utils';
+
+/** What somebody of a connected org may do here: whatever one of their connections allows. */
+export class OwnConnections {
+  private readonly currentUser = inject(UsersFacade).currentUser;
+  private readonly active = inject(OrgsFacade).activeExternalConnections;
+
+  readonly list = computed((): readonly ExternalConnection[] => {
+    const user = this.currentUser();
+    return user?.isConnectedUser ? connectionsOf(user, this.active()) : [];
+  });
+  readonly canSendDMs = this.allows(({ allowDirectMessages }) => allowDirectMessages);
+  readonly canUploadFiles = this.allows(({ allowFileUploads }) => allowFileUploads);
+
+  private allows(isAllowedBy: (connection: ExternalConnection) => boolean): Signal<boolean> {
+    return computed(() => {
+      const user = this.currentUser();
+      const connections = this.list();
+      return Boolean(user) && (connections.length === 0 || connections.some(isAllowedBy));
+    });
+  }
+}

@@ -1,0 +1,19 @@
+import { ChatStatus, ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+
+import { ViewSpace } from '../chat-section-utils';
+
+/** Where somebody begins: where they were last, else the first chat of their first space. */
+export function defaultChannel(
+  spaces: readonly ViewSpace[],
+  lastChannel: InternalChat | undefined,
+  mayOpenDMs: boolean,
+): InternalChat | null {
+  const isDM = lastChannel?.type === ChatTypes.Direct;
+  if (lastChannel?.status === ChatStatus.Active && (!isDM || mayOpenDMs)) {
+    return lastChannel;
+  }
+  const firstChatOf = (space: ViewSpace | undefined) =>
+    space?.sections.find(({ channels }) => channels.length > 0)?.channels[0];
+  return firstChatOf(spaces.find(({ id }) => id)) ?? firstChatOf(spaces.find(({ id }) => !id)) ?? null;
+}

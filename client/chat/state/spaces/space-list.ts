@@ -1,0 +1,63 @@
+import { HalvioUserSettings, Space } from '@client/core/records/chat-records';
+
+import { isLiveMember } from '../../store/members/members';
+import { ChatSectionUtils, SectionIndex, Unreads, ViewSpace } from '../chat-section-utils';
+
+/** The person's spaces in their own order; those that have no place in it yet follow. */
+export function viewSpaces(
+  spaces: readonly Space[],
+  userId: string | undefined,
+  { halvioOrder = [] }: HalvioUserSettings,
+  sections: SectionIndex,
+  unreads: Unreads,
+): ViewSpace[] {
+  const order = new Map(
+    halvioOrder
+      .filter(({ displayOrder }) => Number.isFinite(displayOrder))
+      .map(({ spaceId, displayOrder }) => [spaceId, displayOrder]),
+  );
+  let last = Math.max(-1, ...order.values());
+  return spaces
+    .filter(({ memberships }) => isLiveMember(memberships, userId))
+    .map((space): ViewSpace => {
+      const own = sections.get(space.id) ?? [];
+      return {
+        ...space,
+        sections: own,
+        ...ChatSectionUtils.calculateSpaceUnreadCounts(own, unreads),
+        displayOrder: order.get(space.id) ?? ++last,
+      };
+    })
+    .sort((a, b) => a.displayOrder - b.displayOrder);
+}
+
+/** Takes the former records where nothing has changed, so that only what is new is drawn again. */
+export function keepingUnchanged<Item extends object>(
+  items: readonly Item[],
+  former: readonly Item[] | undefined,
+  keyOf: (item: Item) => unknown,
+): readonly Item[] {
+  const known = new Map(former?.map((item) => [keyOf(item), item]));
+  const kept = items.map((item) => {
+    const before = known.get(keyOf(item));
+    return before && hasSameFields(before, item) ? before : item;
+  });
+  return former?.length === kept.length && kept.every((item, index) => item === former[index])
+    ? former
+    : kept;
+}
+
+function hasSameFields<Item extends object>(a: Item, b: Item): boolean {
+  const names = Object.keys(b) as (keyof Item)[];
+  return names.length === Object.keys(a).length && names.every((name) => isSame(a[name], b[name]));
+}
+
+function isSame(a: unknown, b: unknown): boolean {
+  return (
+    a === b ||
+    (Array.isArray(a) &&
+      Array.isArray(b) &&
+      a.length === b.length &&
+      a.every((item, index) => item === b[index]))
+  );
+}

@@ -1,0 +1,213 @@
+import { inject } from '@angular/core';
+
+import { isChannel } from '@client/core/api/chat/chat-paths';
+import { NewChat, NewThread } from '@client/core/api/chat/conversation-requests';
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { withoutIds } from '@client/core/facade/collection-state';
+import { InternalChatMemberRole } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { User } from '@client/core/records/people-records';
+
+import { ChatStore } from '../chat-store';
+import { Command, Commands } from '../commands';
+import { AssignedGroup, startingRole } from '../members/members';
+import { ThreadSummaries } from '../messages/thread-summaries';
+import { ChatChanges, ChatSettings } from './chat-changes';
+import { ChatLoader } from './chat-loader';
+
+export interface ChatRoleChange {
+  readonly chatId: string;
+  readonly userId: string;
+  readonly role: InternalChatMemberRole;
+}
+
+export interface ChatGroups {
+  readonly chatId: string;
+  readonly userGroups: readonly AssignedGroup[];
+}
+
+export interface ChatGroup {
+  readonly chatId: string;
+  readonly userGroupId: string;
+  readonly userGroupName: string;
+}
+
+export interface ChatGroupRole {
+  readonly chatId: string;
+  readonly userGroupId: string;
+  readonly role: InternalChatMemberRole;
+}
+
+/** What people do with whole chats: channels, threads and direct messages. */
+export class ChatCommands {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly auth = inject(AuthFacade);
+  private readonly commands: Commands;
+
+  constructor(
+    private readonly store: ChatStore,
+    private readonly changes: ChatChanges,
+    private readonly loader: ChatLoader,
+    private readonly threads: ThreadSummaries,
+  ) {
+    this.commands = new Commands(store);
+  }
+
+  /** Ends with the new chat's id, when the chat is in the store. */
+  readonly createChannel = (chat: NewChat): Promise<string | undefined> =>
+    this.create(
+      chat,
+      isChannel(chat) ? this.api.createChannel(chat) : this.api.directMessages.post(chat),
+      'There was an error creating the channel.',
+    );
+
+  readonly createThread = async (thread: NewThread): Promise<string | undefined> => {
+    const id = await this.create(
+      thread,
+      this.api.threads.post(thread),
+      'There was an error creating the thread.',
+    );
+    if (id) {
+      void this.threads.ensureThreadSummary(thread.parentChannelId, id);
+    }
+    return id;
+  };
+
+  /** The membership comes through the socket. */
+  readonly joinChannel = (chatId: string): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.joinChannel(chat),
+      success: 'Successfully joined the channel.',
+      error: 'There was an error joining the channel.',
+    });
+
+  readonly leaveChannel = (chatId: string): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.leaveChannel(chat),
+      success: 'Successfully left the channel.',
+      error: 'There was an error leaving the channel.',
+      apply: () => this.changes.membersRemoved(chatId, [this.auth.currentUserId() ?? '']),
+    });
+
+  readonly addMembers = (chatId: string, users: readonly User[]): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) =>
+        this.api.addChatMembers(
+          chat,
+          users.map(({ id }) => id),
+        ),
+      success: 'Members added successfully.',
+      error: 'There was an error adding members to the chat.',
+      apply: () =>
+        this.changes.membersAdded(
+          chatId,
+          users.map((user) => ({ ...user, role: startingRole(user) })),
+        ),
+    });
+
+  readonly removeUser = ({ chat, user }: { chat: InternalChat; user: User }): Promise<void> => {
+    const isSelf = user.id === this.auth.currentUserId();
+    const name = user.fullName || user.email;
+    return this.onChat(chat.id, {
+      request: (stored) => this.api.removeChatMember(stored, user.id),
+      success: isSelf ? `Successfully left ${chat.name}.` : `Successfully removed ${name} from ${chat.name}.`,
+      error: isSelf
+        ? `There was an error leaving ${chat.name}.`
+        : `There was an error removing ${name} from ${chat.name}.`,
+      apply: () => this.changes.membersRemoved(chat.id, [user.id]),
+    });
+  };
+
+  readonly setMembershipRole = ({ chatId, userId, role }: ChatRoleChange): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.updateRole(chat, userId, role),
+      success: 'Successfully updated the membership role.',
+      error: 'There was an error updating the membership role.',
+      apply: () => this.changes.rolesChanged(chatId, [{ userId, role }]),
+    });
+
+  readonly assignChannelUserGroups = ({ chatId, userGroups }: ChatGroups): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) =>
+        this.api.assignChannelUserGroups(
+          chat,
+          userGroups.map(({ id }) => id),
+        ),
+      success: userGroups.length === 1 ? 'Group added successfully.' : 'Groups added successfully.',
+      error: 'There was an error adding groups to the channel.',
+      apply: () => this.changes.groupsAssigned(chatId, userGroups),
+    });
+
+  readonly removeChannelUserGroup = ({ chatId, userGroupId, userGroupName }: ChatGroup): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.removeChannelUserGroup(chat, userGroupId),
+      success: `Successfully removed ${userGroupName}.`,
+      error: `There was an error removing ${userGroupName} from the channel.`,
+      apply: () => this.changes.groupRemoved(chatId, userGroupId),
+    });
+
+  readonly setChannelUserGroupRole = ({ chatId, userGroupId, role }: ChatGroupRole): Promise<void> =>
+    this.onChat(chatId, {
+      request: (chat) => this.api.setChannelUserGroupRole(chat, userGroupId, role),
+      success: "Successfully updated the group's role.",
+      error: "There was an error updating the group's role.",
+      apply: () => this.changes.groupRoleChanged(chatId, userGroupId, role),
+    });
+
+  /** Fields that aren't named stay as they are. */
+  readonly updateChannelDetails = ({ id, ...settings }: ChatSettings & { id: string }): Promise<void> => {
+    const name = settings.name ?? this.store.chat(id)?.name;
+    return this.onChat(id, {
+      request: (chat) => {
+        const changed = { ...chat, ...settings };
+        return isChannel(chat) ? this.api.updateChannel(changed) : this.api.threads.patch(id, changed);
+      },
+      success: `Successfully updated channel ${name}.`,
+      error: 'There was an error updating the channel details.',
+      apply: () => this.changes.updated(id, settings),
+    });
+  };
+
+  readonly archiveChat = ({ id }: InternalChat): Promise<void> =>
+    this.onChat(id, {
+      request: (chat) => this.api.archiveChat(chat),
+      error: 'There was an error archiving the chat.',
+      apply: () => this.changes.archived(id),
+    });
+
+  /** Until somebody writes there again. */
+  readonly hideDirectMessage = ({ id }: InternalChat): Promise<void> =>
+    this.onChat(id, {
+      request: () => this.api.hideDirectChat(id),
+      error: 'There was an error hiding the chat.',
+      apply: () => {
+        this.store.purgeMessages(id);
+        this.store.updateChats((chats) => withoutIds(chats, [id]));
+      },
+    });
+
+  private async create(
+    { type }: NewChat | NewThread,
+    request: Promise<string | undefined>,
+    error: string,
+  ): Promise<string | undefined> {
+    const belongs = this.store.generation.ofCommand();
+    const id = await this.commands.run({ request: () => request, error });
+    if (id && belongs()) {
+      this.store.raise('ChannelCreated', { channelId: id, channelType: type });
+      await this.loader.loadChannel(id);
+    }
+    return id;
+  }
+
+  private async onChat(
+    chatId: string,
+    { request, ...command }: Omit<Command, 'request'> & { request: (chat: InternalChat) => Promise<unknown> },
+  ): Promise<void> {
+    const chat = this.store.chat(chatId);
+    if (chat) {
+      await this.commands.run({ ...command, request: () => request(chat) });
+    }
+  }
+}

@@ -1,0 +1,45 @@
+import { CollectionState, withEach, withMerged } from '@client/core/facade/collection-state';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
+
+type Chats = CollectionState<InternalChat>;
+
+/**
+ * What holds after every change of the list: threads have the members of their channel, and direct messages
+ * the name of their people.
+ */
+export function withChatRules(chats: Chats, nameOf: (members: readonly ChatMembership[]) => string): Chats {
+  return withEach(chats, (chat) => {
+    const parent = chat.parentChannelId && chats.entityMap.get(chat.parentChannelId);
+    if (parent) {
+      return withAccessOf(chat, parent);
+    }
+    if (chat.type !== ChatTypes.Direct || !chat.memberships) {
+      return chat;
+    }
+    const name = nameOf(chat.memberships);
+    return name === chat.name ? chat : { ...chat, name };
+  });
+}
+
+function withAccessOf(thread: InternalChat, { memberships, userGroups }: InternalChat): InternalChat {
+  return thread.memberships === memberships && thread.userGroups === userGroups
+    ? thread
+    : { ...thread, memberships, userGroups };
+}
+
+/** Takes in records of the service without losing what only the client knows of a chat. */
+export function withReceivedChats(chats: Chats, received: readonly InternalChat[]): Chats {
+  return withMerged(
+    chats,
+    received.map((chat) => keepingClientFields(chat, chats.entityMap.get(chat.id))),
+  );
+}
+
+export function keepingClientFields(received: InternalChat, held: InternalChat | undefined): InternalChat {
+  return {
+    ...received,
+    isMuted: held?.isMuted ?? false,
+    ...(held?.isLoadingParticularMessage && { isLoadingParticularMessage: true }),
+  };
+}

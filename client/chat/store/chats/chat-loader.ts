@@ -1,0 +1,125 @@
+import { inject, signal } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+
+import { ChatStore } from '../chat-store';
+import { RefreshQueue } from '../members/refresh-queue';
+import { ThreadSummaries } from '../messages/thread-summaries';
+import { UnreadCounts } from '../reading/unread-counts';
+import { withFields } from '../with-fields';
+import { withReceivedChats } from './chat-list';
+
+/** What a look-up says of a chat. Whoever can't be asked right now says nothing about it. */
+type Found = InternalChat | 'gone';
+
+/** Fetches chats that the list didn't bring: from a link, an event, a search result, or to browse them. */
+export class ChatLoader {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly logger = inject(LoggerService);
+  private readonly underWay = new Map<string, Promise<void>>();
+
+  private readonly isLoadingPublic = signal(false);
+  readonly loadingAvailableChannels = this.isLoadingPublic.asReadonly();
+
+  constructor(
+    private readonly store: ChatStore,
+    private readonly unreads: UnreadCounts,
+    private readonly threads: ThreadSummaries,
+  ) {}
+
+  /** Ends once the chat is in the store, or can't be had. One that is gone raises `ChannelArchived`. */
+  readonly loadChannel = (chatId: string): Promise<void> => {
+    if (this.store.chat(chatId)) {
+      return Promise.resolve();
+    }
+    const underWay = this.underWay.get(chatId);
+    if (underWay) {
+      return underWay;
+    }
+    const load = this.load(chatId).finally(() => {
+      this.underWay.delete(chatId);
+      this.notePending();
+    });
+    this.underWay.set(chatId, load);
+    this.notePending();
+    return load;
+  };
+
+  /** All public channels of the org, for browsing. */
+  readonly loadAllPublicChannels = async (): Promise<void> => {
+    this.isLoadingPublic.set(true);
+    try {
+      const belongs = this.store.generation.ofCommand();
+      const channels = await this.api.getPublicChannels(true);
+      if (belongs()) {
+        this.store.updateChats((chats) => withReceivedChats(chats, channels));
+      }
+    } finally {
+      this.isLoadingPublic.set(false);
+    }
+  };
+
+  private readonly refreshes = new RefreshQueue(async (chatId) => {
+    if (!this.store.chat(chatId)) {
+      return;
+    }
+    const belongs = this.store.generation.ofCommand();
+    try {
+      const { memberships = [], userGroups = [] } = await this.api.getMyChannel(chatId);
+      if (belongs()) {
+        this.store.patchChat(chatId, (chat) => withFields(chat, { memberships, userGroups }));
+      }
+    } catch (error) {
+      this.logger.error('[HalvioFacade] Failed to refresh channel', error);
+    }
+  });
+  /** Reads the members and groups of a known chat again. */
+  readonly refreshChannel = this.refreshes.run;
+
+  private async load(chatId: string): Promise<void> {
+    const belongs = this.store.generation.ofCommand();
+    const own = await this.ask(this.api.getMyChannel(chatId));
+    const found = own === 'gone' ? await this.ask(this.api.getPublicChannel(chatId, true)) : own;
+    if (!found || !belongs()) {
+      return;
+    }
+    if (found === 'gone') {
+      this.store.raise('ChannelArchived', { channelId: chatId });
+      return;
+    }
+    this.store.updateChats((chats) => withReceivedChats(chats, [found]));
+    if (found === own) {
+      void this.loadSurroundings(found);
+    }
+  }
+
+  /** Their failures are told where they happen; the chat is usable without them. */
+  private async loadSurroundings({ id, type, parentChannelId }: InternalChat): Promise<void> {
+    await this.unreads.getChannelUnreadCount(id).catch(() => undefined);
+    if (type === ChatTypes.Thread && parentChannelId) {
+      await this.threads.ensureThreadSummary(parentChannelId, id);
+    }
+  }
+
+  /**
+   * Only a clear "no" means that a chat is gone. After a failure that may pass nothing is known, and the chat
+   * can be asked for again.
+   */
+  private async ask(request: Promise<InternalChat | undefined | null>): Promise<Found | undefined> {
+    try {
+      return (await request) ?? 'gone';
+    } catch (error) {
+      const isRefusal = isHttpErrorResponse(error) && [403, 404].includes(error.status);
+      return isRefusal ? 'gone' : undefined;
+    }
+  }
+
+  private notePending(): void {
+    patchState(this.store.state, { pendingChannelIds: [...this.underWay.keys()] });
+  }
+}

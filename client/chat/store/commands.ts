@@ -1,0 +1,42 @@
+import { inject } from '@angular/core';
+
+import { Feedback } from '@client/core/feedback/feedback';
+
+import { ChatStore } from './chat-store';
+
+export interface Command<Result = unknown> {
+  readonly request: () => Promise<Result>;
+  /** Toasts. */
+  readonly error: string;
+  readonly success?: string;
+  /** What the success changes in the store. */
+  readonly apply?: (result: Result) => void;
+}
+
+/**
+ * Sends what people do. The store changes only once the service has accepted it; a failure is told by a toast
+ * and passed on.
+ */
+export class Commands {
+  private readonly feedback = inject(Feedback);
+
+  constructor(private readonly store: ChatStore) {}
+
+  async run<Result>({ request, error, success, apply }: Command<Result>): Promise<Result> {
+    const belongs = this.store.generation.ofCommand();
+    let result: Result;
+    try {
+      result = await request();
+    } catch (failure) {
+      this.feedback.showError(error, failure);
+      throw failure;
+    }
+    if (belongs()) {
+      apply?.(result);
+    }
+    if (success) {
+      this.feedback.showSuccess(success);
+    }
+    return result;
+  }
+}

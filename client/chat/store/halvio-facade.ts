@@ -1,0 +1,367 @@
+import { Service, computed, effect, inject, untracked } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
+import { Permission } from '@client/core/records/permission';
+import { debounceByKey } from '@client/core/utils/stream-operators';
+import '@client/orgs/account-settings-events';
+import '@client/orgs/org/org-bus-events';
+import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
+import { ThemeService } from '@client/ui-kit/theme/theme.service';
+
+import { ChatStore } from './chat-store';
+import { ChatChanges } from './chats/chat-changes';
+import { ChatCommands } from './chats/chat-commands';
+import { ChatLoader } from './chats/chat-loader';
+import { DirectMessageNames } from './chats/direct-message-names';
+import { HalvioFacadeEvents } from './halvio-facade-events';
+import { HalvioFacadeState, initialFacadeState } from './halvio-facade-state';
+import { changePerson } from './members/person-changes';
+import { RoleRequests } from './members/role-requests';
+import { EphemeralMessages } from './messages/ephemeral-messages';
+import { superseded } from './messages/message-cache';
+import { MessageCommands } from './messages/message-commands';
+import { MessageCopies } from './messages/message-copies';
+import { MessageLoader } from './messages/message-loader';
+import { MessageTraffic } from './messages/message-traffic';
+import { PinnedMessages } from './messages/pinned-messages';
+import { ReferenceMessages } from './messages/reference-messages';
+import { ThreadSummaries } from './messages/thread-summaries';
+import { Typing } from './messages/typing';
+import { UploadReports } from './messages/upload-reports';
+import { LeftNavigation } from './navigation/left-navigation';
+import { RightNavigation } from './navigation/right-navigation';
+import { OpenConversations } from './open-conversations';
+import { isUnread, unreadInThreads } from './reading/read-information';
+import { ReadMarks } from './reading/read-marks';
+import { UnreadCounts } from './reading/unread-counts';
+import { Sections } from './sections/sections';
+import { GlobalUserSettings } from './settings/global-user-settings';
+import { NotificationSettings } from './settings/notification-settings';
+import { OrgUserSettings, ThemePersistence } from './settings/org-user-settings';
+import { ChatSocketFeed } from './socket/chat-socket-feed';
+import { SpaceChanges } from './spaces/space-changes';
+import { SpaceCommands } from './spaces/space-commands';
+import { SpaceIcons } from './spaces/space-icons';
+
+const TYPING_ENDS_MS = 3000;
+const GROUP_PAUSE_MS = 1000;
+/** Emptying many caches must not hold up the page. */
+const CACHES_PER_TURN = 50;
+
+/**
+ * The chats of the current org: what is loaded, what everybody does there, and what people can do. Each concern
+ * has a class of its own; this is the front that the rest of the client sees.
+ */
+@Service()
+export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEvents> {
+  private readonly auth = inject(AuthFacade);
+  private readonly logger = inject(LoggerService);
+
+  readonly state = this.initState(initialFacadeState);
+
+  private readonly names = new DirectMessageNames();
+  private readonly store = new ChatStore(this.state, this.generation, this.names.nameOf, (type, payload) =>
+    this.raiseEvent(type, payload),
+  );
+
+  private readonly unreadCounts = new UnreadCounts(this.store);
+  private readonly readMarks = new ReadMarks(this.store);
+  private readonly threads = new ThreadSummaries(this.store);
+
+  private readonly chatLoader = new ChatLoader(this.store, this.unreadCounts, this.threads);
+  private readonly chatChanges = new ChatChanges(this.store, this.chatLoader, this.unreadCounts);
+  private readonly chatCommands = new ChatCommands(
+    this.store,
+    this.chatChanges,
+    this.chatLoader,
+    this.threads,
+  );
+
+  private readonly copies = new MessageCopies(this.store, this.threads);
+  private readonly uploads = new UploadReports(this.store, this.copies);
+  private readonly messageTraffic = new MessageTraffic(this.store, this.copies, this.threads, this.uploads);
+  private readonly messageLoader = new MessageLoader(this.store, (chatId) =>
+    this.chatChanges.archived(chatId),
+  );
+  private readonly messageCommands = new MessageCommands(this.store, this.copies, this.messageLoader);
+  private readonly references = new ReferenceMessages(this.store);
+  private readonly pins = new PinnedMessages(this.store, this.copies, this.chatLoader);
+  private readonly ephemeral = new EphemeralMessages(this.store);
+  private readonly typing = new Typing(this.store);
+
+  private readonly spaceChanges = new SpaceChanges(
+    this.store,
+    this.chatChanges,
+    this.chatLoader,
+    this.unreadCounts,
+  );
+  private readonly spaceCommands = new SpaceCommands(this.store, this.spaceChanges);
+  private readonly icons = new SpaceIcons(this.store);
+  private readonly sectionList = new Sections(this.store);
+
+  private readonly requests = new RoleRequests(this.store);
+  private readonly notifications = new NotificationSettings(this.store);
+  private readonly orgSettings = new OrgUserSettings(this.store);
+  private readonly globalSettings = new GlobalUserSettings(this.store);
+
+  private readonly leftNavigation = new LeftNavigation(this.store);
+  private readonly rightNavigation = new RightNavigation(
+    this.store,
+    this.requests,
+    this.unreadCounts,
+    this.notifications,
+  );
+  private readonly openConversations = new OpenConversations();
+
+  readonly spaces = this.state.spaces.entities;
+  readonly spaceMap = this.state.spaces.entityMap;
+  readonly channels = this.state.channels.entities;
+  readonly channelMap = this.state.channels.entityMap;
+  readonly pendingChannelIds = this.state.pendingChannelIds;
+  readonly channelsLoading = this.state.channels.isLoading;
+  readonly hasLoadedChannels = this.state.hasLoadedChannels;
+  readonly initializing = this.leftNavigation.initializing;
+  readonly loadingAvailableChannels = this.chatLoader.loadingAvailableChannels;
+  readonly sections = this.state.sections.entities;
+  readonly sectionMap = this.state.sections.entityMap;
+  readonly sectionsLoading = this.state.sections.isLoading;
+  readonly referenceMessages = this.state.referenceMessages.entities;
+  readonly referenceMessageMap = this.state.referenceMessages.entityMap;
+  readonly spaceIcons = this.state.spaceIcons;
+  readonly halvioRequests = this.state.halvioRequests.entities;
+  readonly globalNotificationSettings = this.state.globalNotificationSettings;
+  readonly isRemovingChannelNotificationOverrides = this.state.isRemovingChannelNotificationOverrides;
+  readonly globalHalvioUserSettings = this.state.globalHalvioUserSettings;
+  readonly orgHalvioUserSettings = this.state.orgHalvioUserSettings;
+
+  readonly allThreadSummaries = computed(() => [...this.store.threadSummariesByChat().values()].flat());
+  readonly externalUnreads = this.state.externalUnreads.entities;
+  readonly externalUnreadMap = this.state.externalUnreads.entityMap;
+  readonly unreadsMap = this.state.unreads.entityMap;
+  readonly childUnreadsMap = computed(() =>
+    unreadInThreads(this.state.unreads.entities(), (id) => this.channelMap().get(id)?.isMuted ?? false),
+  );
+  readonly hasUnreads = computed(() => this.state.unreads.entities().some(isUnread));
+
+  /** The state of one chat, which stays the same signal for good. */
+  readonly channelSignalState = (chatId: string) => this.store.channelState(chatId);
+  /** A view that shows conversations says which, until it calls the returned function. */
+  readonly openConversation = this.openConversations.open;
+  readonly shownChatIds = () => this.openConversations.chatIds;
+
+  readonly initializeLeftNavData = this.leftNavigation.initializeLeftNavData;
+  readonly initializeRightNavData = this.rightNavigation.initializeRightNavData;
+  readonly initializeHalvioRequests = this.requests.initializeHalvioRequests;
+  readonly loadChannel = this.chatLoader.loadChannel;
+  readonly loadAllPublicChannels = this.chatLoader.loadAllPublicChannels;
+  readonly loadSpace = this.spaceChanges.loadSpace;
+
+  readonly loadMessagesForChannel = this.messageLoader.loadMessagesForChannel;
+  readonly reloadChannelFromLatest = this.messageLoader.reloadChannelFromLatest;
+  readonly loadPageForMessage = this.messageLoader.loadPageForMessage;
+  readonly completeMessageJump = this.messageLoader.completeMessageJump;
+  readonly setQuickScrollTarget = this.messageLoader.setQuickScrollTarget;
+  readonly clearFlash = this.messageLoader.clearFlash;
+  readonly loadThreadsForChannel = this.threads.loadThreadsForChannel;
+
+  readonly postMessage = this.messageCommands.postMessage;
+  readonly editMessage = this.messageCommands.editMessage;
+  readonly deleteMessage = this.messageCommands.deleteMessage;
+  readonly pinMessage = this.messageCommands.pinMessage;
+  readonly unpinMessage = this.messageCommands.unpinMessage;
+  readonly addReaction = this.messageCommands.addReaction;
+  readonly removeReaction = this.messageCommands.removeReaction;
+  readonly removeMessageAttachment = this.messageCommands.removeMessageAttachment;
+  readonly postUserTyping = this.messageCommands.postUserTyping;
+  readonly loadReferencedMessageById = this.references.loadReferencedMessageById;
+  readonly loadPinnedMessagesForChannel = this.pins.loadPinnedMessagesForChannel;
+  readonly ephemeralMessages = this.ephemeral.of;
+  readonly dismissEphemeralMessage = this.ephemeral.dismiss;
+
+  readonly createChannel = this.chatCommands.createChannel;
+  readonly createThread = this.chatCommands.createThread;
+  readonly joinChannel = this.chatCommands.joinChannel;
+  readonly leaveChannel = this.chatCommands.leaveChannel;
+  readonly addMembers = this.chatCommands.addMembers;
+  readonly removeUser = this.chatCommands.removeUser;
+  readonly setMembershipRole = this.chatCommands.setMembershipRole;
+  readonly assignChannelUserGroups = this.chatCommands.assignChannelUserGroups;
+  readonly removeChannelUserGroup = this.chatCommands.removeChannelUserGroup;
+  readonly setChannelUserGroupRole = this.chatCommands.setChannelUserGroupRole;
+  readonly updateChannelDetails = this.chatCommands.updateChannelDetails;
+  readonly archiveChat = this.chatCommands.archiveChat;
+  readonly hideDirectMessage = this.chatCommands.hideDirectMessage;
+
+  readonly createSpace = this.spaceCommands.createSpace;
+  readonly updateSpace = this.spaceCommands.updateSpace;
+  readonly archiveSpace = this.spaceCommands.archiveSpace;
+  readonly addSpaceMembers = this.spaceCommands.addSpaceMembers;
+  readonly removeSpaceMember = this.spaceCommands.removeSpaceMember;
+  readonly setSpaceMembershipRole = this.spaceCommands.setSpaceMembershipRole;
+  readonly assignSpaceUserGroups = this.spaceCommands.assignSpaceUserGroups;
+  readonly removeSpaceUserGroup = this.spaceCommands.removeSpaceUserGroup;
+  readonly setSpaceUserGroupRole = this.spaceCommands.setSpaceUserGroupRole;
+  readonly getSpaceIcon = this.icons.getSpaceIcon;
+  readonly updateSpaceIcon = this.icons.updateSpaceIcon;
+  readonly deleteSpaceIcon = this.icons.deleteSpaceIcon;
+
+  readonly createSection = this.sectionList.createSection;
+  readonly renameSection = this.sectionList.renameSection;
+  readonly updateSectionCollapsed = this.sectionList.updateSectionCollapsed;
+  readonly deleteSection = this.sectionList.deleteSection;
+  readonly moveChannelBetweenSections = this.sectionList.moveChannelBetweenSections;
+  readonly reorderSections = this.sectionList.reorderSections;
+
+  readonly markAllChannelsAsRead = this.readMarks.markAllChannelsAsRead;
+  readonly markChannelAsRead = this.readMarks.markChannelAsRead;
+  readonly markAllThreadsAsRead = this.readMarks.markAllThreadsAsRead;
+  readonly markAsUnread = this.readMarks.markAsUnread;
+  readonly setLastReadTimestamp = this.readMarks.setLastReadTimestamp;
+
+  readonly getChannelNotificationSettings = this.notifications.getChannelNotificationSettings;
+  readonly updateChannelNotifications = this.notifications.updateChannelNotifications;
+  readonly removeChannelNotificationOverrides = this.notifications.removeChannelNotificationOverrides;
+  readonly updateGlobalNotificationSettings = this.notifications.updateGlobalNotificationSettings;
+  readonly snoozeGlobalNotifications = this.notifications.snoozeGlobalNotifications;
+  readonly resumeGlobalNotifications = this.notifications.resumeGlobalNotifications;
+  readonly patchHalvioUserSettings = this.orgSettings.patchHalvioUserSettings;
+  readonly updateGlobalHalvioUserSettings = this.globalSettings.updateGlobalHalvioUserSettings;
+
+  private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
+  private shouldInitialize = true;
+
+  constructor() {
+    super();
+    inject(ThemeService).registerPersistence(new ThemePersistence(this.store, this.orgSettings));
+    this.followSocket();
+    this.initialize();
+    this.on('UserUpdated', ({ userId, ...news }) => changePerson(this.store, userId, news));
+    this.on('AddOrg', this.unreadCounts.getExternalOrgUnreads);
+    this.on('RemoveOrg', this.unreadCounts.removeExternalUnreads);
+
+    const settings = inject(PersonSettingsFacade);
+    const reducedMotion = inject(ReducedMotionFacade);
+    effect(() => reducedMotion.setUserSetting(settings.enableReducedMotion() ?? false));
+    effect(() => {
+      this.names.rules();
+      untracked(() => this.store.renameDirectMessages());
+    });
+  }
+
+  /** What is on screen may have missed something. Nothing else is worth keeping. */
+  override initData(): void {
+    this.logger.debug('[HalvioFacade] Initializing HalvioFacade data and removing caches');
+    this.initialize();
+    setTimeout(() => void this.removeAllMessageCaches());
+  }
+
+  override handleOffline(): void {
+    this.logger.debug('[HalvioFacade] Handling offline state');
+    this.distrust();
+  }
+
+  /** Everything stays on screen until its successor is there. */
+  override handleOnline(): void {
+    this.logger.debug('[HalvioFacade] Handling online state');
+    this.distrust();
+    // Behind what is shown something may be missing from now on.
+    this.openConversations.chatIds.forEach((chatId) => this.store.patchChannel(chatId, superseded));
+    this.ephemeral.clear();
+    const { referenceMessages, referenceMessageIdsLoading } = initialFacadeState;
+    patchState(this.state, { referenceMessages, referenceMessageIdsLoading });
+    this.initData();
+  }
+
+  override reset(): void {
+    this.icons.release();
+    super.reset();
+    this.leftNavigation.forgetLists();
+    this.globalSettings.forget();
+    this.uploads.forget();
+    this.store.resetChannels();
+    this.ephemeral.clear();
+  }
+
+  /** Reads again what a view shows, after a gap in the live connection. */
+  readonly refreshConversation = async (chatId: string): Promise<void> => {
+    const hasPins = this.channelSignalState(chatId)().pinnedMessages.pagesRetrieved > 0;
+    this.pins.distrust(chatId);
+    await Promise.all([
+      this.messageLoader.refreshChannel(chatId, this.openConversations.readingMessageId(chatId)),
+      this.threads.loadThreadsForChannel(chatId).catch(() => undefined),
+      hasPins && this.loadPinnedMessagesForChannel(chatId),
+    ]);
+  };
+
+  /** The settings. Everything else is loaded when a view asks for it. */
+  private initialize(): void {
+    if (!this.shouldInitialize || !untracked(this.mayRead)) {
+      return;
+    }
+    this.shouldInitialize = false;
+    this.logger.debug('[HalvioFacade] Initializing HalvioFacade data (minimal)');
+    this.orgSettings.getHalvioUserSettings().catch(() => undefined);
+    void this.globalSettings.getGlobalHalvioUserSettings();
+  }
+
+  private distrust(): void {
+    this.shouldInitialize = true;
+    this.generation.onReload();
+    this.requests.forgetLoad();
+    patchState(this.state, {
+      hasLoadedLeftNavData: false,
+      hasLoadedRightNavData: false,
+      hasLoadedHalvioRequests: false,
+      hasLoadedOrgHalvioUserSettings: false,
+    });
+  }
+
+  private async removeAllMessageCaches(): Promise<void> {
+    this.logger.debug('[HalvioFacade] Removing all message caches');
+    const chatIds = this.store.knownChatIds;
+    for (let index = 0; index < chatIds.length; index += CACHES_PER_TURN) {
+      const shown = this.openConversations.chatIds;
+      chatIds
+        .slice(index, index + CACHES_PER_TURN)
+        .filter((chatId) => !shown.has(chatId))
+        .forEach((chatId) => {
+          this.store.purgeMessages(chatId);
+          this.pins.distrust(chatId);
+        });
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    this.raiseEvent('ReloadCurrentChannelMessages', undefined);
+  }
+
+  private followSocket(): void {
+    const feed = new ChatSocketFeed();
+    feed.dispatchTo([
+      this.unreadCounts,
+      this.chatChanges,
+      this.uploads,
+      this.messageTraffic,
+      this.ephemeral,
+      this.typing,
+      this.spaceChanges,
+      this.sectionList,
+      this.requests,
+      this.notifications,
+      this.orgSettings,
+      this.globalSettings,
+    ]);
+    feed
+      .of('UserTypingPostedToInternalChat')
+      .pipe(debounceByKey(TYPING_ENDS_MS, ({ userId, internalChatId }) => `${userId}-${internalChatId}`))
+      .subscribe((event) => this.typing.stopped(event));
+    feed
+      .of('UserGroupMembershipChanged')
+      .pipe(debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId))
+      .subscribe(({ groupId }) => this.spaceChanges.refreshWhereGroupHasAccess(groupId));
+    this.on('SocketConnected', () => this.initialize());
+    this.on('SocketError', () => (this.shouldInitialize = true));
+  }
+}

@@ -1,0 +1,162 @@
+import { ChatMembership, ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
+import { User, UserGroup } from '@client/core/records/people-records';
+
+import { withFields } from '../with-fields';
+
+/*
+ * The members of a chat or space, and the user groups through which some of them came. Every function returns
+ * the same list when nothing changes.
+ */
+
+type Membership = ChatMembership | SpaceMembership;
+type Members<Member extends Membership> = readonly Member[] | undefined;
+type Grants = readonly ChatUserGroupGrant[] | undefined;
+
+export interface RoleChange {
+  readonly userId: string;
+  readonly role: string;
+}
+
+const RANKS: Readonly<Record<string, number>> = {
+  Owner: 4,
+  Administrator: 3,
+  Moderator: 2,
+  Contributor: 1,
+  Guest: 0,
+};
+const rankOf = (role = '') => RANKS[role] ?? -1;
+
+/** What the service makes of new members. */
+export const startingRole = ({ isGuestUser, isConnectedUser }: User) =>
+  isGuestUser || isConnectedUser ? 'Guest' : 'Contributor';
+
+export const isLive = ({ endedDateTime }: Pick<Membership, 'endedDateTime'>) => !endedDateTime;
+
+/** By list, since the same lists are asked for the same person whenever any chat changes. */
+const found = new WeakMap<readonly Membership[], { userId: string; membership?: Membership }>();
+
+/** The person's membership, ended or not. */
+export function membershipOf<Member extends Membership>(
+  members: Members<Member>,
+  userId: string | undefined,
+): Member | undefined {
+  if (!members || !userId) {
+    return undefined;
+  }
+  let entry = found.get(members);
+  if (entry?.userId !== userId) {
+    entry = { userId, membership: members.find(({ user }) => user.id === userId) };
+    found.set(members, entry);
+  }
+  return entry.membership as Member | undefined;
+}
+
+export function isLiveMember(members: Members<Membership>, userId: string | undefined): boolean {
+  const own = membershipOf(members, userId);
+  // Somebody may have left and come back: then there are two.
+  return Boolean(own && (isLive(own) || members?.some((one) => one.user.id === userId && isLive(one))));
+}
+
+export function withNewMembers<Member extends Membership>(
+  members: Members<Member>,
+  incoming: readonly Member[],
+): Members<Member> {
+  const present = new Set(members?.filter(isLive).map(({ user }) => user.id));
+  const added = incoming.filter(({ user }) => !present.has(user.id));
+  return added.length > 0 ? [...(members ?? []), ...added] : members;
+}
+
+export function withoutMembers<Member extends Membership>(
+  members: Members<Member>,
+  userIds: readonly string[],
+): Members<Member> {
+  return members?.some(({ user }) => userIds.includes(user.id))
+    ? members.filter(({ user }) => !userIds.includes(user.id))
+    : members;
+}
+
+function withMember<Member extends Membership>(
+  members: Members<Member>,
+  change: (member: Member) => Member,
+): Members<Member> {
+  const changed = members?.map(change);
+  return changed?.every((member, index) => member === members?.[index]) ? members : changed;
+}
+
+/** Nobody shows a lower role than one of their groups gives them. */
+export function withRoles<Member extends Membership>(
+  members: Members<Member>,
+  changes: readonly RoleChange[],
+  grants: Grants = [],
+): Members<Member> {
+  const roles = new Map(changes.map(({ userId, role }) => [userId, role]));
+  return withMember(members, (member) => {
+    const role = roles.get(member.user.id);
+    if (role === undefined) {
+      return member;
+    }
+    const groupIds = (member.viaUserGroups ?? []).map(({ id }) => id);
+    const fromGroups = grants
+      .filter(({ id, role: granted }) => granted && groupIds.includes(id))
+      .map(({ role: granted }) => granted as string);
+    const highest = fromGroups.reduce(
+      (best, granted) => (rankOf(granted) > rankOf(best) ? granted : best),
+      role,
+    );
+    return withFields<Membership>(member, { role: highest as Member['role'] }) as Member;
+  });
+}
+
+export function withRequestPending<Member extends Membership>(
+  members: Members<Member>,
+  userId: string,
+  hasPendingRequest: boolean,
+): Members<Member> {
+  return withMember(members, (member) =>
+    member.user.id === userId && Boolean(member.hasPendingRequest) !== hasPendingRequest
+      ? { ...member, hasPendingRequest }
+      : member,
+  );
+}
+
+/** Lays news about a person over the record that their membership carries. */
+export function withPerson<Member extends Membership>(
+  members: Members<Member>,
+  userId: string,
+  news: Partial<User>,
+): Members<Member> {
+  if (!members?.some(({ user }) => user.id === userId)) {
+    return members;
+  }
+  return withMember(members, (member) => {
+    const user = member.user.id === userId ? withFields(member.user, news) : member.user;
+    return user === member.user ? member : { ...member, user };
+  });
+}
+
+export type AssignedGroup = Pick<UserGroup, 'id' | 'name' | 'groupType' | 'userCount'>;
+
+export function withGroups(grants: Grants, groups: readonly AssignedGroup[]): Grants {
+  const added = groups
+    .filter(({ id }) => !grants?.some((grant) => grant.id === id))
+    .map(({ id, name, groupType, userCount }): ChatUserGroupGrant => ({
+      id,
+      name,
+      groupType,
+      memberCount: userCount,
+      role: 'Contributor',
+    }));
+  return added.length > 0 ? [...(grants ?? []), ...added] : grants;
+}
+
+export function withoutGroup(grants: Grants, groupId: string): Grants {
+  return grants?.some(({ id }) => id === groupId) ? grants.filter(({ id }) => id !== groupId) : grants;
+}
+
+export function withGroupRole(grants: Grants, groupId: string, role: string): Grants {
+  return grants?.some((grant) => grant.id === groupId && grant.role !== role)
+    ? grants.map((grant) =>
+        grant.id === groupId ? { ...grant, role: role as ChatUserGroupGrant['role'] } : grant,
+      )
+    : grants;
+}

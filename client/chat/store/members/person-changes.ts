@@ -1,0 +1,20 @@
+import { patchState } from '@ngrx/signals';
+
+import { withEach } from '@client/core/facade/collection-state';
+import { User } from '@client/core/records/people-records';
+
+import { ChatStore } from '../chat-store';
+import { withFields } from '../with-fields';
+import { withPerson } from './members';
+
+/** Every membership carries a copy of its person's record. */
+export function changePerson(store: ChatStore, userId: string, news: Partial<User>): void {
+  store.updateChats((chats) =>
+    withEach(chats, (chat) => withFields(chat, { memberships: withPerson(chat.memberships, userId, news) })),
+  );
+  patchState(store.state, ({ spaces }) => ({
+    spaces: withEach(spaces, (space) =>
+      withFields(space, { memberships: withPerson(space.memberships, userId, news) }),
+    ),
+  }));
+}

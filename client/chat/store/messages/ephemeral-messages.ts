@@ -1,0 +1,56 @@
+import { Signal, WritableSignal, signal } from '@angular/core';
+
+import { MessageBlockType } from '@client/core/records/chat-enums';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { GuidUtils } from '@client/core/utils/guid-utils';
+
+import { ChatStore } from '../chat-store';
+import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
+import { withBlockIds } from './message-window';
+
+const MOST = 50;
+
+/** Messages of apps that only this client shows, until they are dismissed. */
+export class EphemeralMessages {
+  private readonly lists = new Map<string, WritableSignal<readonly ChatMessage[]>>();
+
+  constructor(private readonly store: ChatStore) {}
+
+  readonly socketHandlers: ChatSocketHandlers = {
+    EphemeralMessagePosted: (event) => {
+      if (this.store.chat(event.channelId)) {
+        this.list(event.channelId).update((messages) => [...messages, toMessage(event)].slice(-MOST));
+      }
+    },
+  };
+
+  readonly of = (chatId: string): Signal<readonly ChatMessage[]> => this.list(chatId);
+
+  readonly dismiss = ({ id, chatId }: ChatMessage): void =>
+    this.list(chatId).update((messages) => messages.filter((message) => message.id !== id));
+
+  readonly clear = (): void => this.lists.forEach((list) => list.set([]));
+
+  /** Also made inside of computed signals, so the map is a plain one. */
+  private list(chatId: string): WritableSignal<readonly ChatMessage[]> {
+    let list = this.lists.get(chatId);
+    if (!list) {
+      list = signal([]);
+      this.lists.set(chatId, list);
+    }
+    return list;
+  }
+}
+
+function toMessage(event: ChatSocketMessageOf<'EphemeralMessagePosted'>): ChatMessage {
+  const { channelId, blocks, text = '', integrationId, variant = 'default' } = event;
+  return withBlockIds({
+    id: `ephemeral-${GuidUtils.createGuid()}`,
+    chatId: channelId,
+    createdDateTime: new Date().toISOString(),
+    body: blocks?.length ? blocks : [{ type: MessageBlockType.Text, text }],
+    integrationId,
+    isBotMessage: true,
+    vm: { isEphemeral: true, ephemeralVariant: variant, bundleWithNext: false, bundleWithPrevious: false },
+  });
+}

@@ -1,0 +1,98 @@
+import { inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { withReplaced } from '@client/core/facade/collection-state';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { ChatStore } from '../chat-store';
+import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
+import { MessageCopies } from './message-copies';
+import { edited, withReaction, withoutReaction } from './message-events';
+import { ThreadSummaries } from './thread-summaries';
+import { UploadReports } from './upload-reports';
+
+/** Follows what everybody does with messages. */
+export class MessageTraffic {
+  private readonly auth = inject(AuthFacade);
+  private readonly users = inject(UsersFacade);
+
+  constructor(
+    private readonly store: ChatStore,
+    private readonly copies: MessageCopies,
+    private readonly threads: ThreadSummaries,
+    private readonly uploads: UploadReports,
+  ) {}
+
+  readonly socketHandlers: ChatSocketHandlers = {
+    MessagePostedV2: (event) => this.onPosted(event),
+    TeamChatMessageDeleted: ({ chatId, messageId }) => this.copies.remove(chatId, messageId),
+    TeamChatMessageReactionAdded: ({ chatId, messageId, principalUserId: userId, ...reaction }) => {
+      if (userId) {
+        this.copies.change(chatId, messageId, withReaction({ ...reaction, userId }));
+      }
+    },
+    TeamChatMessageReactionRemoved: ({ chatId, messageId, principalUserId: userId, emoji }) => {
+      if (userId) {
+        this.copies.change(chatId, messageId, withoutReaction({ emoji, userId }));
+      }
+    },
+    MessagePinned: ({ chatId, messageId, pinnedByUserId, pinnedDateTime }) => {
+      const pin = { pinnedByUserId, pinnedDateTime };
+      this.copies.change(chatId, messageId, (message) => ({ ...message, ...pin }));
+      return this.copies.listPin(chatId, messageId, pin);
+    },
+    MessageUnpinned: ({ chatId, messageId }) => {
+      this.copies.change(chatId, messageId, (message) => ({
+        ...message,
+        pinnedByUserId: undefined,
+        pinnedDateTime: undefined,
+      }));
+      this.copies.removePin(chatId, messageId);
+    },
+  };
+
+  private onPosted({ orgId, chatType, message: posted }: ChatSocketMessageOf<'MessagePostedV2'>): void {
+    if (orgId !== this.auth.currentOrgId()) {
+      return;
+    }
+    if (posted.userId) {
+      this.users.loadUsersByIds([posted.userId]);
+    }
+    const { id, chatId, editedDateTime } = posted;
+    if (editedDateTime) {
+      const { body, childThreadId } = posted;
+      this.copies.change(chatId, id, edited({ body, childThreadId }, editedDateTime));
+      return;
+    }
+    const chat = this.store.chat(chatId);
+    if (!chat) {
+      this.store.raise('AddedToChannel', { channelId: chatId, channelType: chatType });
+      return;
+    }
+    const message = this.uploads.applyTo(posted, this.store.message(chatId, id));
+    if (chat.type === ChatTypes.Thread && chat.parentChannelId) {
+      this.noteReply(chat.parentChannelId, message);
+    }
+    this.store.applyToMessages(chatId, { type: 'posted', message });
+    // Sent again because a thread was started on it: it may be quoted or pinned too.
+    this.changeReference(message);
+  }
+
+  private noteReply(parentId: string, reply: ChatMessage): void {
+    const parent = this.store.channelState(parentId)();
+    if (parent.threadSummaries.entityMap.has(reply.chatId)) {
+      this.copies.setThreadLatestMessage(reply);
+    } else if (parent.loadedSomeMessages) {
+      void this.threads.ensureThreadSummary(parentId, reply.chatId);
+    }
+  }
+
+  private changeReference(message: ChatMessage): void {
+    patchState(this.store.state, ({ referenceMessages }) => ({
+      referenceMessages: withReplaced(referenceMessages, message.id, ({ vm }) => ({ ...message, vm })),
+    }));
+  }
+}

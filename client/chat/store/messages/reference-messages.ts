@@ -1,0 +1,74 @@
+import { inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { withMerged } from '@client/core/facade/collection-state';
+import { Feedback } from '@client/core/feedback/feedback';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { ChatStore } from '../chat-store';
+import { deletedPlaceholder } from './message-copies';
+
+export interface ReferencedMessage {
+  readonly messageId: string;
+  readonly channelId: string;
+  /** Where the chat isn't known yet. */
+  readonly spaceId?: string;
+  readonly chatType?: ChatTypes;
+}
+
+/** The messages that replies and threads refer to, wherever they are. */
+export class ReferenceMessages {
+  private readonly api = inject(InternalChatV2Api);
+  private readonly feedback = inject(Feedback);
+
+  constructor(private readonly store: ChatStore) {}
+
+  /** Once; after a failure it can be asked for again. */
+  readonly loadReferencedMessageById = async (reference: ReferencedMessage): Promise<void> => {
+    const { messageId, channelId } = reference;
+    const { referenceMessages, referenceMessageIdsLoading } = this.store.state;
+    if (referenceMessages().entityMap.has(messageId) || referenceMessageIdsLoading().includes(messageId)) {
+      return;
+    }
+    const belongs = this.store.generation.ofCommand();
+    this.setLoading(messageId, true);
+    try {
+      const message = this.store.message(channelId, messageId) ?? (await this.fetch(reference));
+      if (belongs()) {
+        const vm = { bundleWithNext: false, bundleWithPrevious: false };
+        patchState(this.store.state, (state) => ({
+          referenceMessages: withMerged(state.referenceMessages, [{ ...message, vm }]),
+        }));
+      }
+    } catch (error) {
+      this.feedback.showError('There was an error loading the message', error);
+      throw error;
+    } finally {
+      this.setLoading(messageId, false);
+    }
+  };
+
+  private async fetch({ messageId, channelId, spaceId, chatType }: ReferencedMessage): Promise<ChatMessage> {
+    const chat = this.store.chat(channelId);
+    try {
+      return await this.api.getInternalChatMessage(
+        { id: channelId, spaceId: spaceId ?? chat?.spaceId, type: chatType ?? chat?.type },
+        messageId,
+      );
+    } catch (error) {
+      if (isHttpErrorResponse(error) && error.status === 404) {
+        return deletedPlaceholder(messageId, channelId);
+      }
+      throw error;
+    }
+  }
+
+  private setLoading(messageId: string, isLoading: boolean): void {
+    patchState(this.store.state, ({ referenceMessageIdsLoading: ids }) => ({
+      referenceMessageIdsLoading: isLoading ? [...ids, messageId] : ids.filter((id) => id !== messageId),
+    }));
+  }
+}

@@ -1,0 +1,80 @@
+import { inject } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { FileUploadStatus } from '@client/core/records/chat-enums';
+import { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
+
+import { ChatStore } from '../chat-store';
+import { ChatSocketHandlers } from '../socket/chat-socket';
+import { mergeAttachment, withoutFile } from './attachments';
+import { MessageCopies } from './message-copies';
+import { messageWithFile, withAttachment } from './message-events';
+
+/** What becomes of the files in messages. A report may come before the message that carries the file. */
+export class UploadReports {
+  private readonly auth = inject(AuthFacade);
+  private readonly early = new Map<string, Partial<ChatFile>>();
+
+  constructor(
+    private readonly store: ChatStore,
+    private readonly copies: MessageCopies,
+  ) {}
+
+  readonly socketHandlers: ChatSocketHandlers = {
+    FileUploadCompleted: ({ chatId, chatFileId, chatFile }) =>
+      this.report(chatId, chatFileId, { ...chatFile, uploadStatus: FileUploadStatus.Completed }),
+    FileUploadError: ({ chatId, chatFileId }) =>
+      this.report(chatId, chatFileId, { uploadStatus: FileUploadStatus.InError }),
+    // It doesn't say where the file is.
+    FilePreviewStatusUpdated: ({ chatFileId, previewStatus, chatFile }) =>
+      this.store.knownChatIds
+        .filter((chatId) => this.findMessage(chatId, chatFileId))
+        .forEach((chatId) => this.report(chatId, chatFileId, { ...chatFile, previewStatus })),
+    MessageAttachmentRemoved: ({ orgId, chatId, messageId, chatFileId }) => {
+      if (orgId === this.auth.currentOrgId()) {
+        this.copies.change(chatId, messageId, withoutFile(chatFileId));
+      }
+    },
+    MessageAttachmentChanged: ({ orgId, chatId, messageId, chatFileId, libraryFileId }) => {
+      if (orgId === this.auth.currentOrgId()) {
+        const link = (attachment: MessageAttachment) =>
+          attachment.libraryFileId ? attachment : { ...attachment, libraryFileId };
+        this.copies.change(chatId, messageId, withAttachment(chatFileId, link));
+      }
+    },
+  };
+
+  /** A message that has just come, with all that is known of its files already. */
+  applyTo(message: ChatMessage, held: ChatMessage | undefined): ChatMessage {
+    if (!message.attachments?.length) {
+      return message;
+    }
+    const attachments = message.attachments.map((attachment) => {
+      const { chatFileId } = attachment;
+      const known = held?.attachments?.find((one) => one.chatFileId === chatFileId);
+      const merged = mergeAttachment(mergeAttachment(attachment, known), this.early.get(chatFileId));
+      this.early.delete(chatFileId);
+      return merged;
+    });
+    return { ...message, attachments };
+  }
+
+  forget(): void {
+    this.early.clear();
+  }
+
+  private report(chatId: string, chatFileId: string, report: Partial<ChatFile>): void {
+    if (this.store.channelState(chatId)().loadedSomeMessages && !this.findMessage(chatId, chatFileId)) {
+      this.early.set(chatFileId, report);
+    }
+    this.store.applyToMessages(chatId, {
+      type: 'file-changed',
+      chatFileId,
+      change: (attachment) => mergeAttachment(attachment, report),
+    });
+  }
+
+  private findMessage(chatId: string, chatFileId: string): ChatMessage | undefined {
+    return messageWithFile(this.store.channelState(chatId)().messages.entities, chatFileId);
+  }
+}

@@ -1,0 +1,149 @@
+import { inject, signal } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { withEntities } from '@client/core/facade/collection-state';
+import { StillBelongs } from '@client/core/facade/generation';
+import { Feedback } from '@client/core/feedback/feedback';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatSection, InternalChat, ReadInformationResponse, Space } from '@client/core/records/chat-records';
+
+import { ChatStore } from '../chat-store';
+import { keepingClientFields } from '../chats/chat-list';
+import { toReadInformation } from '../reading/read-information';
+import { withReloadedList } from './list-reload';
+
+/** Loads what the left bar shows: spaces, sections, chats, what is muted and what is unread. */
+export class LeftNavigation {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly auth = inject(AuthFacade);
+  private readonly feedback = inject(Feedback);
+  private readonly logger = inject(LoggerService);
+
+  private readonly isInitializing = signal(true);
+  /** Until the chats are there for the first time. */
+  readonly initializing = this.isInitializing.asReadonly();
+
+  private underWay: { readonly belongs: StillBelongs; readonly load: Promise<void> } | undefined;
+  private listedSpaceIds: ReadonlySet<string> = new Set();
+  private listedChatIds: ReadonlySet<string> = new Set();
+
+  constructor(private readonly store: ChatStore) {}
+
+  /** Never rejects. Whoever asks while it loads shares the load; a failed one is tried again at the next call. */
+  readonly initializeLeftNavData = (): Promise<void> => {
+    if (this.store.state.hasLoadedLeftNavData()) {
+      return Promise.resolve();
+    }
+    if (!this.underWay?.belongs()) {
+      this.logger.debug('[HalvioFacade] Loading left nav data');
+      const belongs = this.store.generation.ofRead();
+      const load = this.load(belongs).finally(() => {
+        if (this.underWay?.load === load) {
+          this.underWay = undefined;
+        }
+      });
+      this.underWay = { belongs, load };
+    }
+    return this.underWay.load;
+  };
+
+  forgetLists(): void {
+    this.listedSpaceIds = new Set();
+    this.listedChatIds = new Set();
+  }
+
+  private async load(belongs: StillBelongs): Promise<void> {
+    // Taken first: what comes while the requests run is newer than their answers.
+    const before = this.store.state();
+    const muted = this.optional(
+      this.api.getMutedChannelIds(),
+      'There was an error getting channel notification status.',
+    );
+    const reads = this.optional(this.api.getReadInformations(), 'There was an error getting unread counts.');
+    try {
+      const [spaces, sections, chats] = await Promise.all([
+        this.api.spaces.get(),
+        this.told(this.api.sections.get(), 'There was an error loading the sections.'),
+        this.api.getMyChannels(),
+      ]);
+      const [mutedIds, readInformations] = await Promise.all([muted, reads]);
+      if (!belongs()) {
+        return;
+      }
+      this.applySpaces(spaces, before.spaces);
+      this.applySections(sections, before.sections);
+      this.applyChats(chats, before.channels, mutedIds && new Set(mutedIds));
+      if (readInformations) {
+        this.applyUnreads(readInformations, before.unreads);
+      }
+      this.isInitializing.set(false);
+      const isComplete = Boolean(mutedIds && readInformations);
+      patchState(this.store.state, { hasLoadedChannels: true, hasLoadedLeftNavData: isComplete });
+      if (!isComplete) {
+        this.logger.error('[HalvioFacade] Failed to load muted channels or unreads');
+      }
+    } catch (error) {
+      this.logger.error('[HalvioFacade] Failed to load left nav data', error);
+    }
+  }
+
+  private applySpaces(list: readonly Space[], before: StateOf<'spaces'>): void {
+    const reload = { before, listedIds: this.listedSpaceIds, userId: this.auth.currentUserId() };
+    patchState(this.store.state, ({ spaces }) => ({ spaces: withReloadedList(spaces, list, reload) }));
+    this.listedSpaceIds = new Set(list.map(({ id }) => id));
+  }
+
+  /** The service lists all of them, so only those that have just been made may be missing. */
+  private applySections(list: readonly ChatSection[], before: StateOf<'sections'>): void {
+    const reload = { before, listedIds: new Set(before.entityMap.keys()), userId: undefined };
+    patchState(this.store.state, ({ sections }) => ({ sections: withReloadedList(sections, list, reload) }));
+  }
+
+  private applyChats(
+    list: readonly InternalChat[],
+    before: StateOf<'channels'>,
+    mutedIds: ReadonlySet<string> | undefined,
+  ): void {
+    const reload = { before, listedIds: this.listedChatIds, userId: this.auth.currentUserId() };
+    this.store.updateChats((chats) => {
+      const received = list.map((chat) => keepingClientFields(chat, chats.entityMap.get(chat.id)));
+      const reloaded = withReloadedList(chats, received, reload);
+      return mutedIds
+        ? withEntities(
+            reloaded,
+            reloaded.entities.map((chat) => ({ ...chat, isMuted: mutedIds.has(chat.id) })),
+          )
+        : reloaded;
+    });
+    this.listedChatIds = new Set(list.map(({ id }) => id));
+  }
+
+  private applyUnreads(list: readonly ReadInformationResponse[], before: StateOf<'unreads'>): void {
+    patchState(this.store.state, ({ unreads }) => {
+      const newer = unreads.entities.filter((one) => before.entityMap.get(one.id) !== one);
+      const received = list.map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
+      // Of equal ids the first one stays.
+      return { unreads: withEntities(unreads, [...newer, ...received]) };
+    });
+  }
+
+  private async optional<T>(request: Promise<T>, errorMessage: string): Promise<T | undefined> {
+    return this.told(request, errorMessage).catch(() => undefined);
+  }
+
+  private async told<T>(request: Promise<T>, errorMessage: string): Promise<T> {
+    const belongs = this.store.generation.ofRead();
+    try {
+      return await request;
+    } catch (error) {
+      if (belongs()) {
+        this.feedback.showError(errorMessage, error);
+      }
+      throw error;
+    }
+  }
+}
+
+type StateOf<Key extends keyof ReturnType<ChatStore['state']>> = ReturnType<ChatStore['state']>[Key];

@@ -1,0 +1,25 @@
+/** A view that shows a chat and perhaps one of its threads. */
+export interface ConversationView {
+  readonly chatIds: () => readonly string[];
+  /** Where somebody reads who has scrolled away from the newest message. */
+  readonly readingMessageId: (chatId: string) => string | undefined;
+}
+
+/** The conversations on screen: in the window's main place, beside it, or inside of other parts. */
+export class OpenConversations {
+  private readonly views = new Set<ConversationView>();
+
+  /** Ends with the function that it returns. */
+  readonly open = (view: ConversationView): (() => void) => {
+    this.views.add(view);
+    return () => this.views.delete(view);
+  };
+
+  get chatIds(): ReadonlySet<string> {
+    return new Set([...this.views].flatMap((view) => view.chatIds()).filter(Boolean));
+  }
+
+  readingMessageId(chatId: string): string | undefined {
+    return [...this.views].map((view) => view.readingMessageId(chatId)).find(Boolean);
+  }
+}

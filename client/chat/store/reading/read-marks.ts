@@ -1,0 +1,127 @@
+import { inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { withEach } from '@client/core/facade/collection-state';
+import { Feedback } from '@client/core/feedback/feedback';
+
+import { ChatStore } from '../chat-store';
+import { MessageWindow } from '../messages/message-window';
+import { ReadInformation, isUnread } from './read-information';
+
+/**
+ * The time up to which a chat counts as read when a message turns unread. Only what the window holds is known:
+ * before its first message there may be more.
+ */
+export function readMarkBefore(
+  { messages, loadedAllMessages }: MessageWindow,
+  messageId: string,
+  chatCreatedDateTime?: string,
+): string | undefined {
+  const index = messages.entities.findIndex(({ id }) => id === messageId);
+  const message = messages.entities[index];
+  if (!message) {
+    return undefined;
+  }
+  return (
+    messages.entities[index - 1]?.createdDateTime ??
+    (loadedAllMessages ? chatCreatedDateTime : undefined) ??
+    new Date(Date.parse(message.createdDateTime) - 1).toISOString()
+  );
+}
+
+/** Moves the read marks of the signed-in person. The new counts come through the socket. */
+export class ReadMarks {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly feedback = inject(Feedback);
+
+  constructor(private readonly store: ChatStore) {}
+
+  readonly markAllChannelsAsRead = (): Promise<void> =>
+    this.markRead(
+      () => true,
+      () => this.api.markAllChannelsAsRead(),
+      ['All channels marked as read.', 'There was an error marking all channels as read.'],
+    );
+
+  /** With its threads. */
+  readonly markChannelAsRead = (chatId: string): Promise<void> =>
+    this.markRead(
+      ({ id, parentChannelId }) => id === chatId || parentChannelId === chatId,
+      () => this.api.markChannelAsRead(chatId),
+      ['Channel marked as read.', 'There was an error marking the channel as read.'],
+    );
+
+  readonly markAllThreadsAsRead = async (channelId: string): Promise<void> => {
+    const threads = this.store.channelState(channelId)().threadSummaries.entities;
+    if (!this.store.chat(channelId) || threads.length === 0) {
+      return;
+    }
+    const now = new Date().toISOString();
+    await this.told(
+      () => Promise.all(threads.map(({ id }) => this.api.setLastReadTimestamp(id, now))),
+      'All threads marked as read successfully.',
+      'There was an error marking all threads as read.',
+    );
+  };
+
+  readonly markAsUnread = async (messageId: string, chatId: string): Promise<void> => {
+    const chat = this.store.chat(chatId);
+    const mark = chat && readMarkBefore(this.store.channelState(chatId)(), messageId, chat.createdDateTime);
+    if (mark) {
+      await this.told(
+        () => this.api.setLastReadTimestamp(chatId, mark),
+        'Message marked as unread successfully.',
+        'There was an error marking the message as unread.',
+      );
+    }
+  };
+
+  /** Only forward: views call it for whatever comes into sight. */
+  readonly setLastReadTimestamp = async (chatId: string, time: string): Promise<void> => {
+    const { lastReadDateTime } = this.store.state.unreads().entityMap.get(chatId) ?? {};
+    if (!lastReadDateTime || time > lastReadDateTime) {
+      await this.api.setLastReadTimestamp(chatId, time);
+    }
+  };
+
+  private async markRead(
+    isMeant: (information: ReadInformation) => boolean,
+    request: () => Promise<unknown>,
+    [successMessage, errorMessage]: readonly [string, string],
+  ): Promise<void> {
+    const unread = this.store.state.unreads().entities.filter((one) => isUnread(one) && isMeant(one));
+    if (unread.length > 0 && (await this.told(request, successMessage, errorMessage))) {
+      this.clearUnreadCounts(unread);
+    }
+  }
+
+  /** A count that has changed since it was read is about newer messages: it stays. */
+  private clearUnreadCounts(read: readonly ReadInformation[]): void {
+    const lastReadDateTime = new Date().toISOString();
+    const known = new Set(read);
+    patchState(this.store.state, ({ unreads }) => ({
+      unreads: withEach(unreads, (information) =>
+        known.has(information)
+          ? { ...information, lastReadDateTime, unreadMessageCount: 0, unreadMentionCount: 0 }
+          : information,
+      ),
+    }));
+  }
+
+  private async told(
+    request: () => Promise<unknown>,
+    successMessage: string,
+    errorMessage: string,
+  ): Promise<boolean> {
+    const belongs = this.store.generation.ofCommand();
+    try {
+      await request();
+    } catch (error) {
+      this.feedback.showError(errorMessage, error);
+      return false;
+    }
+    this.feedback.showSuccess(successMessage);
+    return belongs();
+  }
+}

@@ -1,0 +1,100 @@
+import { inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { withMerged, withoutIds } from '@client/core/facade/collection-state';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { Feedback } from '@client/core/feedback/feedback';
+
+import { ChatStore } from '../chat-store';
+import { ChatSocketHandlers } from '../socket/chat-socket';
+import { ReadInformation, toReadInformation } from './read-information';
+
+/** Keeps what is unread: by chat in this org, as totals for the person's other orgs. */
+export class UnreadCounts {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly auth = inject(AuthFacade);
+  private readonly feedback = inject(Feedback);
+
+  constructor(private readonly store: ChatStore) {}
+
+  readonly socketHandlers: ChatSocketHandlers = {
+    InternalChatReadInformationUpdated: ({ orgId, ...information }) => {
+      if (this.isOfThisOrg(orgId)) {
+        const chatType = this.store.chat(information.internalChatId)?.type;
+        this.put([toReadInformation(information, chatType)]);
+      }
+    },
+    InternalChatReadInformationsBulkUpdated: ({ orgId, readInformations }) => {
+      if (this.isOfThisOrg(orgId)) {
+        this.put(readInformations.map((information) => toReadInformation(information, information.chatType)));
+      }
+    },
+  };
+
+  /** The chat's count as the service has it now. */
+  readonly getChannelUnreadCount = async (chatId: string): Promise<void> => {
+    const chat = this.store.chat(chatId);
+    if (!chat) {
+      return;
+    }
+    const belongs = this.store.generation.ofCommand();
+    const held = () => this.store.state.unreads().entityMap.get(chatId);
+    const before = held();
+    try {
+      const information = await this.api.getChannelReadInformations(chatId);
+      // What came through the socket meanwhile is newer.
+      if (belongs() && held() === before) {
+        this.put([{ ...toReadInformation(information, chat.type), id: chatId }]);
+      }
+    } catch (error) {
+      this.feedback.showError('There was an error getting channel unread count.', error);
+      throw error;
+    }
+  };
+
+  readonly getExternalUnreads = (): Promise<void> =>
+    EntityStateHelper.replaceEntities(this.api.getAllExternalUnreads(), this.store.state, 'externalUnreads');
+
+  /** The next event of that org, or the next visit, makes up for a failure. */
+  readonly getExternalOrgUnreads = (orgId: string): void => {
+    EntityStateHelper.loadEntity(
+      this.api.getExternalUnreads(orgId),
+      this.store.state,
+      'externalUnreads',
+    ).catch(() => undefined);
+  };
+
+  readonly removeExternalUnreads = (orgId: string): void =>
+    patchState(this.store.state, ({ externalUnreads }) => ({
+      externalUnreads: withoutIds(externalUnreads, [orgId]),
+    }));
+
+  put(information: readonly ReadInformation[]): void {
+    patchState(this.store.state, ({ unreads }) => ({ unreads: withMerged(unreads, information) }));
+  }
+
+  /** With their threads. Nobody can read there any more, so nothing there is unread. */
+  forgetChats(chatIds: readonly string[]): void {
+    patchState(this.store.state, ({ unreads }) => {
+      const gone = unreads.entities.filter(
+        ({ id, parentChannelId }) => chatIds.includes(id) || chatIds.includes(parentChannelId ?? ''),
+      );
+      return {
+        unreads: withoutIds(
+          unreads,
+          gone.map(({ id }) => id),
+        ),
+      };
+    });
+  }
+
+  private isOfThisOrg(orgId: string): boolean {
+    const isThis = orgId === this.auth.currentOrgId();
+    if (!isThis) {
+      this.getExternalOrgUnreads(orgId);
+    }
+    return isThis;
+  }
+}

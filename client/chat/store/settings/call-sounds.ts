@@ -1,0 +1,36 @@
+import { CallSoundConfig } from '@client/core/records/chat-records';
+import { SoundType } from '@client/core/sounds/sound-type';
+
+/** Everything on: how calls sound until the person's own choice is known. It is never saved. */
+export const DEFAULT_CALL_SOUNDS: CallSoundConfig = {
+  callRingtone: 1,
+  callEndEnabled: true,
+  cameraToggleEnabled: true,
+  muteToggleEnabled: true,
+  participantJoinedEnabled: true,
+  participantLeftEnabled: true,
+  raiseHandEnabled: true,
+  reactionEnabled: true,
+  screenshareToggleEnabled: true,
+  outgoingRingtoneEnabled: true,
+  aloneInCallEnabled: true,
+};
+
+/** Which sounds a choice turns on and off. Sounds that aren't here play always. */
+export function callSounds(config: CallSoundConfig): readonly (readonly [SoundType, boolean])[] {
+  return [
+    [SoundType.CallEnd, config.callEndEnabled],
+    [SoundType.CallRinging1, config.callRingtone > 0],
+    [SoundType.CameraOff, config.cameraToggleEnabled],
+    [SoundType.CameraOn, config.cameraToggleEnabled],
+    [SoundType.Mute, config.muteToggleEnabled],
+    [SoundType.Unmute, config.muteToggleEnabled],
+    [SoundType.RaiseHand, config.raiseHandEnabled],
+    [SoundType.CallReaction, config.reactionEnabled],
+    [SoundType.ScreenshareStart, config.screenshareToggleEnabled],
+    [SoundType.ScreenshareStop, config.screenshareToggleEnabled],
+    [SoundType.CallParticipantEnter, config.participantJoinedEnabled],
+    [SoundType.CallParticipantLeave, config.participantLeftEnabled],
+    [SoundType.OutgoingRingtone, config.outgoingRingtoneEnabled],
+  ];
+}

@@ -1,0 +1,146 @@
+import { inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { withEach } from '@client/core/facade/collection-state';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { NotificationSetting } from '@client/core/records/chat-enums';
+import { ChannelNotificationSettings, GlobalNotificationSettings } from '@client/core/records/chat-records';
+
+import { ChatStore } from '../chat-store';
+import { Commands } from '../commands';
+import { ChatSocketHandlers } from '../socket/chat-socket';
+import { withFields } from '../with-fields';
+
+/** What the person wants to be notified of: everywhere, and in single chats that go their own way. */
+export class NotificationSettings {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly auth = inject(AuthFacade);
+  private readonly commands: Commands;
+
+  constructor(private readonly store: ChatStore) {
+    this.commands = new Commands(store);
+  }
+
+  readonly socketHandlers: ChatSocketHandlers = {
+    GlobalNotificationSettingUpdated: ({ type: _event, ...settings }) => this.setGlobal(settings),
+    ChatNotificationSettingUpdated: ({ userId, isSoundMuted, internalChatId, notificationSetting }) =>
+      this.setForChat({ userId, isSoundMuted, internalChatId, notificationSetting }),
+    ChatNotificationSettingsRemoved: () => this.forgetOverrides(),
+    DoNotDisturbStarted: ({ userId }) => this.onSnoozeChanged(userId),
+    DoNotDisturbEnded: ({ userId }) => this.onSnoozeChanged(userId),
+  };
+
+  readonly getChannelNotificationSettings = async (chatId: string): Promise<void> => {
+    const userId = this.auth.currentUserId();
+    if (userId) {
+      await this.commands.run({
+        request: () => this.readForChat(chatId, userId),
+        error: 'There was an error getting channel notification settings.',
+        apply: (settings) =>
+          this.store.patchChannel(chatId, () => ({ channelNotificationsSettings: settings })),
+      });
+    }
+  };
+
+  readonly updateChannelNotifications = async (settings: ChannelNotificationSettings): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.updateNotificationSettingsForChannel(settings),
+      success: 'Successfully updated channel notifications.',
+      error: 'There was an error updating channel notifications.',
+      apply: () => this.setForChat(settings),
+    });
+  };
+
+  readonly removeChannelNotificationOverrides = async (): Promise<void> => {
+    patchState(this.store.state, { isRemovingChannelNotificationOverrides: true });
+    try {
+      await this.commands.run({
+        request: () => this.api.removeAllChannelNotificationOverrides(),
+        success: 'Channel notification overrides were removed successfully.',
+        error: 'There was an error removing channel notification overrides.',
+        apply: () => this.forgetOverrides(),
+      });
+    } catch {
+      // The toast has told.
+    } finally {
+      patchState(this.store.state, { isRemovingChannelNotificationOverrides: false });
+    }
+  };
+
+  readonly loadGlobalNotificationSettings = async (): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.getGlobalNotificationSettings(),
+      error: 'There was an error getting global notification settings.',
+      apply: (settings) => this.setGlobal(settings),
+    });
+  };
+
+  readonly updateGlobalNotificationSettings = async (settings: GlobalNotificationSettings): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.updateGlobalNotificationSettings(settings),
+      success: 'Successfully updated notification settings.',
+      error: 'There was an error saving your notification settings. Please try again.',
+      apply: () => this.setGlobal({ ...this.store.state.globalNotificationSettings(), ...settings }),
+    });
+  };
+
+  /** An event tells when the snooze has begun. */
+  readonly snoozeGlobalNotifications = async (minutes: number): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.snoozeGlobalNotifications(minutes),
+      error: 'There was an error snoozing global notifications.',
+    });
+  };
+
+  readonly resumeGlobalNotifications = async (): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.resumeGlobalNotifications(),
+      error: 'There was an error resuming global notifications.',
+    });
+    await this.loadGlobalNotificationSettings();
+  };
+
+  private setGlobal(settings: GlobalNotificationSettings): void {
+    patchState(this.store.state, { globalNotificationSettings: settings });
+  }
+
+  private setForChat(settings: ChannelNotificationSettings): void {
+    const { internalChatId, notificationSetting } = settings;
+    if (this.store.chat(internalChatId)) {
+      this.store.patchChannel(internalChatId, () => ({ channelNotificationsSettings: settings }));
+      const isMuted = notificationSetting === NotificationSetting.NoMessages;
+      this.store.patchChat(internalChatId, (chat) => withFields(chat, { isMuted }));
+    }
+  }
+
+  private forgetOverrides(): void {
+    for (const chatId of this.store.knownChatIds) {
+      this.store.patchChannel(chatId, ({ channelNotificationsSettings: settings }) => ({
+        channelNotificationsSettings: withFields(settings, { notificationSetting: undefined }),
+      }));
+    }
+    this.store.updateChats((chats) =>
+      withEach(chats, (chat) => (chat.isMuted ? { ...chat, isMuted: false } : chat)),
+    );
+  }
+
+  private onSnoozeChanged(userId: string): void {
+    if (userId === this.auth.currentUserId()) {
+      this.loadGlobalNotificationSettings().catch(() => undefined);
+    }
+  }
+
+  /** Whoever has chosen nothing for the chat has no settings there. */
+  private async readForChat(internalChatId: string, userId: string): Promise<ChannelNotificationSettings> {
+    try {
+      return await this.api.getNotificationSettingsForChannel(internalChatId);
+    } catch (error) {
+      if (isHttpErrorResponse(error) && error.status === 404) {
+        return { userId, internalChatId, isSoundMuted: false };
+      }
+      throw error;
+    }
+  }
+}

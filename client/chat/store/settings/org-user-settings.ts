@@ -1,0 +1,155 @@
+import { inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { StillBelongs } from '@client/core/facade/generation';
+import { HalvioUserSettings } from '@client/core/records/chat-records';
+import { Permission } from '@client/core/records/permission';
+import { ThemeMode, ThemePersistenceHook, ThemeService } from '@client/ui-kit/theme/theme.service';
+
+import { ChatStore } from '../chat-store';
+import { Commands } from '../commands';
+import { ChatSocketHandlers } from '../socket/chat-socket';
+
+const SERVER_MODES = { light: 'Light', dark: 'Dark', system: 'System' } as const;
+const CLIENT_MODES = { Light: 'light', Dark: 'dark', System: 'system' } as const;
+
+/** The theme as it is kept among the settings. */
+export function themeSettings(family: string, mode: ThemeMode) {
+  return {
+    themeFamily: family.charAt(0).toUpperCase() + family.slice(1),
+    themeMode: SERVER_MODES[mode],
+  } satisfies HalvioUserSettings;
+}
+
+/**
+ * What the person chose for this org: the order of the spaces, and the theme. The service takes the record only
+ * as a whole, so nothing is saved before it is known, and one change waits for the other.
+ */
+export class OrgUserSettings {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly auth = inject(AuthFacade);
+  private readonly theme = inject(ThemeService);
+  private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
+  private readonly commands: Commands;
+
+  private underWay: { readonly belongs: StillBelongs; readonly load: Promise<void> } | undefined;
+  private lastSave: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly store: ChatStore) {
+    this.commands = new Commands(store);
+  }
+
+  readonly socketHandlers: ChatSocketHandlers = {
+    HalvioSettingsUpdated: ({ halvioOrientation, halvioOrder, themeFamily, themeMode }) => {
+      const before = this.store.state.orgHalvioUserSettings();
+      const news = { halvioOrientation, halvioOrder, themeFamily, themeMode };
+      const named = Object.entries(news).filter(([, value]) => value !== undefined);
+      this.hold({ ...before, ...Object.fromEntries(named) });
+      if (themeFamily && (themeFamily !== before.themeFamily || themeMode !== before.themeMode)) {
+        this.applyTheme({ themeFamily, themeMode });
+      }
+    },
+  };
+
+  /** Whoever asks while it loads shares the load. */
+  readonly getHalvioUserSettings = (): Promise<void> => {
+    if (!this.underWay?.belongs()) {
+      const belongs = this.store.generation.ofRead();
+      const load = this.load(belongs).finally(() => {
+        if (this.underWay?.load === load) {
+          this.underWay = undefined;
+        }
+      });
+      this.underWay = { belongs, load };
+    }
+    return this.underWay.load;
+  };
+
+  /** False, and nothing sent, when the rest of the record can't be had. */
+  readonly patchHalvioUserSettings = (change: HalvioUserSettings): Promise<boolean> => {
+    const save = this.lastSave.then(() => this.save(change));
+    this.lastSave = save.catch(() => undefined);
+    return save;
+  };
+
+  private async save(change: HalvioUserSettings): Promise<boolean> {
+    if (!(await this.ensureLoaded())) {
+      return false;
+    }
+    const settings = { ...this.store.state.orgHalvioUserSettings(), ...change };
+    await this.commands.run({
+      request: () => this.api.updateHalvioUserSettings(settings),
+      error: 'There was an error updating the user settings.',
+      apply: () => this.hold({ ...this.store.state.orgHalvioUserSettings(), ...change }),
+    });
+    return true;
+  }
+
+  private async ensureLoaded(): Promise<boolean> {
+    const { hasLoadedOrgHalvioUserSettings } = this.store.state;
+    if (!hasLoadedOrgHalvioUserSettings() && this.mayRead()) {
+      await this.getHalvioUserSettings().catch(() => undefined);
+    }
+    return hasLoadedOrgHalvioUserSettings();
+  }
+
+  private async load(belongs: StillBelongs): Promise<void> {
+    const settings = await this.commands.run({
+      request: () => this.api.getHalvioUserSettings(),
+      error: 'There was an error getting the user settings.',
+    });
+    if (settings && belongs()) {
+      this.hold(settings);
+      this.applyTheme(settings);
+    }
+  }
+
+  private hold(orgHalvioUserSettings: HalvioUserSettings): void {
+    patchState(this.store.state, { orgHalvioUserSettings, hasLoadedOrgHalvioUserSettings: true });
+  }
+
+  private applyTheme({ themeFamily, themeMode = 'Light' }: HalvioUserSettings): void {
+    if (themeFamily) {
+      this.theme.applyFromServer(themeFamily.toLowerCase(), CLIENT_MODES[themeMode]);
+    } else {
+      this.theme.applyLegacyGlobalTheme();
+    }
+  }
+}
+
+/** Saves the theme with the settings of this org, and from there for the others. */
+export class ThemePersistence implements ThemePersistenceHook {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly auth = inject(AuthFacade);
+  private readonly commands: Commands;
+
+  constructor(
+    store: ChatStore,
+    private readonly settings: OrgUserSettings,
+  ) {
+    this.commands = new Commands(store);
+  }
+
+  async saveThemeForCurrentOrg(family: string, mode: ThemeMode): Promise<boolean> {
+    return (
+      Boolean(this.auth.currentOrgId()) && this.settings.patchHalvioUserSettings(themeSettings(family, mode))
+    );
+  }
+
+  /** Toasts tell of every failure. */
+  async saveThemeForAllOrgs(family: string, mode: ThemeMode): Promise<void> {
+    try {
+      if (await this.saveThemeForCurrentOrg(family, mode)) {
+        await this.commands.run({
+          request: () => this.api.applyThemeToAllOrgs(),
+          success: 'Theme applied to all organizations.',
+          error: 'There was an error applying the theme to all organizations.',
+        });
+      }
+    } catch {
+      // Told.
+    }
+  }
+}

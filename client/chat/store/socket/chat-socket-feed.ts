@@ -1,0 +1,40 @@
+import { DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Observable, filter, map } from 'rxjs';
+
+import '@client/core/bus/core-bus-events';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+
+import { ChatSocketHandlers } from './chat-socket';
+
+type SocketMessages = ChatSocketMessage | PeopleSocketMessage;
+
+/** Hands the socket's messages to the parts of the store, in the order in which they come. */
+export class ChatSocketFeed {
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly logger = inject(LoggerService);
+  private readonly messages = inject(ServiceBus)
+    .on('MessageReceived')
+    .pipe(map((message) => message as unknown as SocketMessages));
+
+  /** One that fails stops none of those behind it. */
+  dispatchTo(parts: readonly { readonly socketHandlers: ChatSocketHandlers }[]): void {
+    const handlers = new Map(parts.flatMap(({ socketHandlers }) => Object.entries(socketHandlers)));
+    this.messages.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((message) => {
+      const handle = handlers.get(message.type) as ((message: SocketMessages) => unknown) | undefined;
+      Promise.resolve(handle?.(message)).catch((error: unknown) =>
+        this.logger.warn(`[HalvioFacade] ${message.type} could not be followed`, error),
+      );
+    });
+  }
+
+  of<Type extends SocketMessages['type']>(type: Type): Observable<Extract<SocketMessages, { type: Type }>> {
+    return this.messages.pipe(
+      filter((message): message is Extract<SocketMessages, { type: Type }> => message.type === type),
+      takeUntilDestroyed(this.destroyRef),
+    );
+  }
+}

@@ -1,0 +1,211 @@
+import { inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { withoutIds } from '@client/core/facade/collection-state';
+import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { MembershipChange, SpaceMembershipRole } from '@client/core/records/chat-enums';
+import { ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
+import { MemberUser } from '@client/core/records/chat-socket-events';
+
+import { ChatStore } from '../chat-store';
+import { ChatChanges } from '../chats/chat-changes';
+import { ChatLoader } from '../chats/chat-loader';
+import {
+  AssignedGroup,
+  RoleChange,
+  withGroupRole,
+  withGroups,
+  withNewMembers,
+  withRoles,
+  withoutGroup,
+  withoutMembers,
+} from '../members/members';
+import { RefreshQueue } from '../members/refresh-queue';
+import { UnreadCounts } from '../reading/unread-counts';
+import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
+import { withFields } from '../with-fields';
+
+type MembershipsChange = ChatSocketMessageOf<'SpaceMembershipsChanged'>['spaces'][number];
+
+/** What happens to spaces and their members, told by the socket or by an own command that succeeded. */
+export class SpaceChanges {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly auth = inject(AuthFacade);
+  private readonly logger = inject(LoggerService);
+  private readonly underWay = new Map<string, Promise<void>>();
+
+  constructor(
+    private readonly store: ChatStore,
+    private readonly chats: ChatChanges,
+    private readonly chatLoader: ChatLoader,
+    private readonly unreads: UnreadCounts,
+  ) {}
+
+  readonly socketHandlers: ChatSocketHandlers = {
+    SpaceMembersAdded: ({ spaceId, users }) => this.membersAdded(spaceId, users),
+    SpaceMembersRemoved: ({ spaceId, userIds }) => this.membersRemoved(spaceId, userIds),
+    SpaceMembershipRoleUpdated: ({ spaceId, userId, role }) => this.rolesChanged(spaceId, [{ userId, role }]),
+    SpaceMembershipRolesUpdated: ({ spaceId, roleChanges }) => this.rolesChanged(spaceId, roleChanges),
+    SpaceMembershipsChanged: ({ spaces }) => spaces.forEach((space) => this.ownMembershipChanged(space)),
+    SpaceUserGroupsChanged: ({ spaceId }) => this.refreshSpace(spaceId),
+    SpaceArchived: ({ spaceId }) => this.gone(spaceId),
+    SpaceUpdated: ({ spaceId, type: _event, ...settings }) =>
+      this.store.patchSpace(spaceId, ({ id, rowVersion, memberships, userGroups, ...held }) => ({
+        id,
+        rowVersion,
+        memberships,
+        userGroups,
+        // Everything else that the message doesn't name was emptied.
+        isMandatory: held.isMandatory,
+        autoMembership: held.autoMembership,
+        userGroupIdsThatCanBrowsePublicChannels: held.userGroupIdsThatCanBrowsePublicChannels,
+        userGroupIdsThatCanCreateChannels: held.userGroupIdsThatCanCreateChannels,
+        ...settings,
+      })),
+  };
+
+  /** Ends once the space is in the store. */
+  readonly loadSpace = (spaceId: string): Promise<void> => {
+    if (this.store.space(spaceId)) {
+      return Promise.resolve();
+    }
+    const underWay = this.underWay.get(spaceId);
+    if (underWay) {
+      return underWay;
+    }
+    const load = EntityStateHelper.loadEntity(
+      this.api.spaces.getById(spaceId),
+      this.store.state,
+      'spaces',
+    ).finally(() => this.underWay.delete(spaceId));
+    this.underWay.set(spaceId, load);
+    return load;
+  };
+
+  private readonly refreshes = new RefreshQueue(async (spaceId) => {
+    if (!this.store.space(spaceId)) {
+      return;
+    }
+    const belongs = this.store.generation.ofCommand();
+    try {
+      const space = await this.api.spaces.getById(spaceId);
+      if (belongs()) {
+        this.store.patchSpace(spaceId, () => space);
+      }
+    } catch (error) {
+      this.logger.error('[HalvioFacade] Failed to refresh space', error);
+    }
+  });
+  /** Reads a known space again. */
+  readonly refreshSpace = this.refreshes.run;
+
+  /** Whoever shows something of the space leaves it while its chats are still there. */
+  gone(spaceId: string): void {
+    const chatIds = this.store.state
+      .channels()
+      .entities.filter((chat) => chat.spaceId === spaceId)
+      .map(({ id }) => id);
+    if (!this.store.space(spaceId) && chatIds.length === 0) {
+      // The own command has been faster than its event.
+      return;
+    }
+    this.store.raise('RemovedFromSpace', { spaceId });
+    patchState(this.store.state, ({ spaces }) => ({ spaces: withoutIds(spaces, [spaceId]) }));
+    this.store.updateChats((chats) => withoutIds(chats, chatIds));
+    this.unreads.forgetChats(chatIds);
+  }
+
+  membersAdded(spaceId: string, users: readonly MemberUser<SpaceMembershipRole>[]): void {
+    if (!this.store.space(spaceId)) {
+      if (users.some(({ id }) => id === this.auth.currentUserId())) {
+        this.store.raise('AddedToSpace', { spaceId });
+      }
+      return;
+    }
+    const added = users.map(({ role, ...user }): SpaceMembership => ({ user, spaceId, role }));
+    const roles = users.map(({ id, role }) => ({ userId: id, role }));
+    this.store.patchSpace(spaceId, (space) => {
+      const memberships = withNewMembers(space.memberships, added);
+      return withFields(space, { memberships: withRoles(memberships, roles, space.userGroups) });
+    });
+  }
+
+  membersRemoved(spaceId: string, userIds: readonly string[]): void {
+    const userId = this.auth.currentUserId();
+    if (userId && userIds.includes(userId)) {
+      this.gone(spaceId);
+      return;
+    }
+    this.store.patchSpace(spaceId, (space) =>
+      withFields(space, { memberships: withoutMembers(space.memberships, userIds) }),
+    );
+  }
+
+  rolesChanged(spaceId: string, changes: readonly RoleChange[]): void {
+    this.store.patchSpace(spaceId, (space) =>
+      withFields(space, { memberships: withRoles(space.memberships, changes, space.userGroups) }),
+    );
+  }
+
+  groupsAssigned(spaceId: string, groups: readonly AssignedGroup[]): void {
+    this.changeGroups(spaceId, (grants) => withGroups(grants, groups));
+  }
+
+  groupRemoved(spaceId: string, groupId: string): void {
+    this.changeGroups(spaceId, (grants) => withoutGroup(grants, groupId));
+  }
+
+  groupRoleChanged(spaceId: string, groupId: string, role: string): void {
+    this.changeGroups(spaceId, (grants) => withGroupRole(grants, groupId, role));
+  }
+
+  /** Spaces and channels that take members from this group have others now. */
+  refreshWhereGroupHasAccess(groupId: string): void {
+    const hasGroup = ({ userGroups }: { readonly userGroups?: readonly ChatUserGroupGrant[] }) =>
+      userGroups?.some(({ id }) => id === groupId) ?? false;
+    const { spaces, channels } = this.store.state;
+    spaces()
+      .entities.filter(hasGroup)
+      .forEach(({ id }) => void this.refreshSpace(id));
+    channels()
+      .entities.filter((chat) => !chat.parentChannelId && hasGroup(chat))
+      .forEach(({ id }) => void this.chatLoader.refreshChannel(id));
+  }
+
+  private changeGroups(
+    spaceId: string,
+    change: (grants?: readonly ChatUserGroupGrant[]) => readonly ChatUserGroupGrant[] | undefined,
+  ): void {
+    this.store.patchSpace(spaceId, (space) => withFields(space, { userGroups: change(space.userGroups) }));
+  }
+
+  private ownMembershipChanged({ spaceId, change, role, channels = [] }: MembershipsChange): void {
+    const userId = this.auth.currentUserId();
+    if (!userId) {
+      return;
+    }
+    if (change === MembershipChange.Added && this.store.space(spaceId)) {
+      void this.refreshSpace(spaceId);
+    } else if (change === MembershipChange.Added) {
+      this.store.raise('AddedToSpace', { spaceId });
+    } else if (change === MembershipChange.Removed) {
+      this.gone(spaceId);
+    } else if (role) {
+      this.rolesChanged(spaceId, [{ userId, role }]);
+    }
+    for (const { channelId, change: channelChange, role: channelRole } of channels) {
+      if (channelChange === MembershipChange.Added && this.store.chat(channelId)) {
+        void this.chatLoader.refreshChannel(channelId);
+      } else if (channelChange === MembershipChange.Added) {
+        this.store.raise('AddedToChannel', { channelId });
+      } else if (channelChange === MembershipChange.Removed) {
+        this.chats.membersRemoved(channelId, [userId]);
+      } else if (channelRole) {
+        this.chats.rolesChanged(channelId, [{ userId, role: channelRole }]);
+      }
+    }
+  }
+}

@@ -1,0 +1,158 @@
+import { inject } from '@angular/core';
+
+import { NewSpace } from '@client/core/api/chat/conversation-requests';
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { SpaceMembershipRole } from '@client/core/records/chat-enums';
+import { Space } from '@client/core/records/chat-records';
+import { User } from '@client/core/records/people-records';
+
+import { ChatStore } from '../chat-store';
+import { Commands } from '../commands';
+import { AssignedGroup, startingRole } from '../members/members';
+import { withFields } from '../with-fields';
+import { SpaceChanges } from './space-changes';
+
+export interface SpaceRoleChange {
+  readonly spaceId: string;
+  readonly userId: string;
+  readonly role: SpaceMembershipRole;
+}
+
+export interface SpaceGroups {
+  readonly spaceId: string;
+  readonly userGroups: readonly AssignedGroup[];
+}
+
+export interface SpaceGroup {
+  readonly spaceId: string;
+  readonly userGroupId: string;
+  readonly userGroupName: string;
+}
+
+export interface SpaceGroupRole {
+  readonly spaceId: string;
+  readonly userGroupId: string;
+  readonly role: SpaceMembershipRole;
+}
+
+/** What people do with spaces. */
+export class SpaceCommands {
+  private readonly api = inject(InternalChatV1Api);
+  private readonly auth = inject(AuthFacade);
+  private readonly commands: Commands;
+
+  constructor(
+    private readonly store: ChatStore,
+    private readonly changes: SpaceChanges,
+  ) {
+    this.commands = new Commands(store);
+  }
+
+  /** Ends with the new space's id, when the space is in the store. */
+  readonly createSpace = async (space: NewSpace): Promise<string | undefined> => {
+    const id = await this.commands.run({
+      request: () => this.api.spaces.post(space),
+      error: 'There was an error creating the space.',
+    });
+    if (id) {
+      await this.changes.loadSpace(id);
+    }
+    return id;
+  };
+
+  /** Fields that aren't named stay as they are. */
+  readonly updateSpace = async (change: Partial<Space> & { id: string }): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.spaces.patch(change.id, change),
+      success: 'Space updated successfully.',
+      error: 'There was an error updating the space.',
+      apply: () => this.store.patchSpace(change.id, (space) => withFields(space, change)),
+    });
+  };
+
+  readonly archiveSpace = async (spaceId: string): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.archiveSpace(spaceId),
+      error: 'There was an error archiving the space.',
+      apply: () => this.changes.gone(spaceId),
+    });
+  };
+
+  readonly addSpaceMembers = async (spaceId: string, users: readonly User[]): Promise<void> => {
+    await this.commands.run({
+      request: () =>
+        this.api.addSpaceMembers(
+          spaceId,
+          users.map(({ id }) => id),
+        ),
+      success: 'Space members added successfully.',
+      error: 'There was an error adding members to the space.',
+      apply: () =>
+        this.changes.membersAdded(
+          spaceId,
+          users.map((user) => ({ ...user, role: startingRole(user) })),
+        ),
+    });
+  };
+
+  readonly removeSpaceMember = async ({ spaceId, user }: { spaceId: string; user: User }): Promise<void> => {
+    const space = this.store.space(spaceId);
+    if (!space) {
+      return;
+    }
+    const isSelf = user.id === this.auth.currentUserId();
+    const name = user.fullName || user.email;
+    await this.commands.run({
+      request: () => this.api.removeSpaceMember(spaceId, user.id),
+      success: isSelf
+        ? `Successfully left ${space.name}.`
+        : `Successfully removed ${name} from ${space.name}.`,
+      error: isSelf
+        ? `There was an error leaving ${space.name}.`
+        : `There was an error removing ${name} from ${space.name}.`,
+      apply: () => this.changes.membersRemoved(spaceId, [user.id]),
+    });
+  };
+
+  readonly setSpaceMembershipRole = async ({ spaceId, userId, role }: SpaceRoleChange): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.setSpaceMembershipRole(spaceId, userId, role),
+      success: 'Successfully updated the membership role.',
+      error: 'There was an error updating the membership role.',
+      apply: () => this.changes.rolesChanged(spaceId, [{ userId, role }]),
+    });
+  };
+
+  readonly assignSpaceUserGroups = async ({ spaceId, userGroups }: SpaceGroups): Promise<void> => {
+    await this.commands.run({
+      request: () =>
+        this.api.assignSpaceUserGroups(
+          spaceId,
+          userGroups.map(({ id }) => id),
+        ),
+      success: userGroups.length === 1 ? 'Group added successfully.' : 'Groups added successfully.',
+      error: 'There was an error adding groups to the space.',
+      apply: () => this.changes.groupsAssigned(spaceId, userGroups),
+    });
+  };
+
+  readonly removeSpaceUserGroup = async (group: SpaceGroup): Promise<void> => {
+    const { spaceId, userGroupId, userGroupName } = group;
+    await this.commands.run({
+      request: () => this.api.removeSpaceUserGroup(spaceId, userGroupId),
+      success: `Successfully removed ${userGroupName}.`,
+      error: `There was an error removing ${userGroupName} from the space.`,
+      apply: () => this.changes.groupRemoved(spaceId, userGroupId),
+    });
+  };
+
+  readonly setSpaceUserGroupRole = async ({ spaceId, userGroupId, role }: SpaceGroupRole): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.setSpaceUserGroupRole(spaceId, userGroupId, role),
+      success: "Successfully updated the group's role.",
+      error: "There was an error updating the group's role.",
+      apply: () => this.changes.groupRoleChanged(spaceId, userGroupId, role),
+    });
+  };
+}
