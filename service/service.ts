@@ -22,6 +22,7 @@ import { EventHub } from './realtime/event-hub';
 import { setUpEventQueue } from './realtime/event-queue';
 import { socketHandler } from './realtime/socket';
 import { DemoAccount, seed } from './seed/seed';
+import { legalPages } from './site/legal-pages';
 import { Site } from './site/site';
 
 export interface ServiceOptions {
@@ -85,6 +86,7 @@ export async function startService({
     handler: (request, reply) => site.answer(request, reply),
     wsHandler: socketHandler(context),
   });
+  legalPages(app);
   deploymentRoutes(app);
   signInRoutes(app, context);
   flagRoutes(app, context.flags);

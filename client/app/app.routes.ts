@@ -1,5 +1,8 @@
 import { Routes } from '@angular/router';
 
+import { AuthErrorPage } from '@client/auth/auth-error.page';
+import { InitiateLoginPage } from '@client/auth/login/initiate-login.page';
+import { OfflinePage } from '@client/auth/offline.page';
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
 import { userHasPermission } from '@client/core/auth/user-has-permission.guard';
 import { Permission } from '@client/core/records/permission';
@@ -14,7 +17,14 @@ import { WelcomePage } from './welcome-page';
 export const appRoutes: Routes = [
   { path: 'welcome', component: WelcomePage, title: 'Welcome', data: { redirectOnLogin: true } },
   { path: 'not-allowed', component: NotAllowedPage, title: 'Not Allowed', data: { redirectOnLogin: true } },
-  { path: 'login', component: WelcomePage, title: 'Login', data: { redirectOnLogin: true } },
+  { path: 'login', component: InitiateLoginPage, title: 'Login', data: { redirectOnLogin: true } },
+  {
+    path: 'auth-error',
+    component: AuthErrorPage,
+    title: 'Authentication Error',
+    data: { redirectOnLogin: true },
+  },
+  { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',
     pathMatch: 'full',

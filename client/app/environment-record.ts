@@ -29,6 +29,9 @@ export function deploymentUris(
     flags: origin,
     flagStream: origin,
     flagEvents: origin,
+    publicSite: apiBase,
+    gmail: 'https://mail.google.com/',
+    outlook: 'https://outlook.office.com/mail/',
   };
 }
 
@@ -37,6 +40,7 @@ export const environmentRecord: Environment = {
   oAuthClientId: '1b7d09ac6f3e52d8a0c4b9e1f7265d3a',
   ldClientId: '5d1f9c2a0b7e4c3d8a6f1e90',
   productName: 'Halvio',
+  supportEmail: 'support@halvio.example',
   giphyApiKey: 'Qz7LpW2nXk4RtY9vBc6HsJ1dMf3GqN8e',
   streamApiKey: 'q4xt7kzp2nvd',
   uri: deploymentUris(SERVICE_ORIGIN, location),

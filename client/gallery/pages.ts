@@ -13,4 +13,9 @@ export const galleryPages = [
   { path: 'lists', title: 'Lists', loadComponent: () => import('./lists.page').then((m) => m.ListsPage) },
   { path: 'people', title: 'People', loadComponent: () => import('./people.page').then((m) => m.PeoplePage) },
   { path: 'motion', title: 'Motion', loadComponent: () => import('./motion.page').then((m) => m.MotionPage) },
+  {
+    path: 'sign-in',
+    title: 'Sign-in',
+    loadComponent: () => import('./sign-in.page').then((m) => m.SignInPage),
+  },
 ] as const satisfies Routes;

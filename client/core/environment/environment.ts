@@ -14,6 +14,11 @@ export interface EnvironmentUris {
   readonly flags: string;
   readonly flagStream: string;
   readonly flagEvents: string;
+  /** Terms, documentation and other pages for everybody. */
+  readonly publicSite: string;
+  /** Where people who wait for a mail may look. */
+  readonly gmail: string;
+  readonly outlook: string;
 }
 
 /** What a build knows about the deployment it is made for. */
@@ -22,6 +27,7 @@ export interface Environment {
   readonly oAuthClientId: string;
   readonly ldClientId: string;
   readonly productName: string;
+  readonly supportEmail: string;
   readonly giphyApiKey: string;
   readonly streamApiKey: string;
   readonly uri: EnvironmentUris;

@@ -21,7 +21,7 @@ export function toAuthError(error: unknown): Error {
   if (isLockedOutResponse(error)) {
     return new AuthLockedOutError();
   }
-  return new Error((isHttpErrorResponse(error) && error.error?.error_message) || '');
+  return new Error((isHttpErrorResponse(error) && error.error?.error_message) || '', { cause: error });
 }
 
 /** The answer, or the refusal as a sign-in page shows it. */

@@ -3,7 +3,7 @@ import { AuthContext } from '../session/auth-context';
 type Query = Readonly<Record<string, string | boolean | undefined>>;
 
 /** An address with those values of the query that there are. */
-function withQuery(address: string, query: Query): string {
+export function withQuery(address: string, query: Query): string {
   const present = Object.entries(query).filter(([, value]) => value !== undefined && value !== '');
   const pairs = present.map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`);
   return pairs.length ? `${address}?${pairs.join('&')}` : address;

@@ -1,0 +1,29 @@
+import { Component, input } from '@angular/core';
+
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+/** The main button of a sign-in form. */
+@Component({
+  selector: 'halvio-auth-submit',
+  imports: [ButtonComponent, LoaderComponent],
+  // Not `disabled`: that would last a moment too long for an Enter that follows a pasted text at once.
+  template: `
+    <button
+      class="vyn-button vyn-primary large-button"
+      type="submit"
+      [attr.aria-disabled]="isInvalid() || null"
+    >
+      @if (isBusy()) {
+        <vyn-loader class="small-loader" />
+      }
+      <ng-content />
+    </button>
+  `,
+  styleUrl: './auth-view.scss',
+})
+export class AuthSubmitComponent {
+  /** The form refuses to be sent. */
+  readonly isInvalid = input.required<boolean>();
+  readonly isBusy = input.required<boolean>();
+}

@@ -1,0 +1,66 @@
+import { DiscoveredOrganization } from '@client/core/records/auth-records';
+
+/** An org that a person may sign in to, as the sign-in page offers it. */
+export interface OrgOffer {
+  readonly stytchOrgId: string;
+  readonly name: string;
+  readonly logoUrl: string | undefined;
+  readonly logoVersion: number;
+  /** Number of a colour scheme, 1 to 8. */
+  readonly avatarColor: number;
+  /** The org itself is still to be set up. */
+  readonly needsSetup: boolean;
+  /** The org or the person has to finish the registration before they can sign in. */
+  readonly needsRegistration: boolean;
+  /** What the org allows this person; guests may have ways of their own. */
+  readonly authMethods: readonly string[] | undefined;
+  readonly ssoActiveConnections: readonly {
+    readonly connection_id: string;
+    readonly display_name: string;
+  }[];
+}
+
+export function orgOffers(discovered: readonly DiscoveredOrganization[] = []): OrgOffer[] {
+  const unnamed = discovered.filter(needsSetup);
+  return discovered.map((org) => {
+    if (!needsSetup(org)) {
+      return orgOffer(org, org.organization.organization_name);
+    }
+    return orgOffer(org, unnamed.length > 1 ? `New Org (${unnamed.indexOf(org) + 1})` : 'New Org');
+  });
+}
+
+function orgOffer(org: DiscoveredOrganization, name: string): OrgOffer {
+  const { organization, membership } = org;
+  const metadata = organization.trusted_metadata;
+  const member = membership?.member?.trusted_metadata;
+  const ownMethods =
+    member?.is_guest_user === 'True'
+      ? metadata.allowed_auth_methods_for_guest_users
+      : metadata.allowed_auth_methods;
+  return {
+    stytchOrgId: organization.organization_id,
+    name,
+    logoUrl: organization.organization_logo_url,
+    logoVersion: wholeNumber(metadata.logo_version),
+    avatarColor: wholeNumber(metadata.avatar_color) || colorOf(name),
+    needsSetup: needsSetup(org),
+    needsRegistration: needsSetup(org) || member?.has_completed_registration !== 'True',
+    authMethods: ownMethods?.split('|') ?? organization.allowed_auth_methods,
+    ssoActiveConnections: organization.sso_active_connections ?? [],
+  };
+}
+
+function needsSetup({ organization }: DiscoveredOrganization): boolean {
+  return organization.trusted_metadata.has_completed_registration === 'False';
+}
+
+function wholeNumber(value: string | number | undefined): number {
+  return Number.parseInt(String(value), 10) || 0;
+}
+
+/** A colour for a name, always the same one. */
+function colorOf(name: string): number {
+  const sum = name.split('').reduce((total, unit) => total + unit.charCodeAt(0), 0);
+  return (sum % 8) + 1;
+}

@@ -1,0 +1,217 @@
+import { Component, computed, effect, inject, signal } from '@angular/core';
+import { AbstractControl } from '@angular/forms';
+import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
+import { ActivatedRoute, Router } from '@angular/router';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { DesktopAuthInfo, ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { WindowToken } from '@client/core/environment/window-token';
+import { LocationConfigService } from '@client/core/location/location-config.service';
+import { TrustedLogin } from '@client/core/records/auth-records';
+import { AuthLockedOutError } from '@client/core/session/auth-errors';
+import { withQuery } from '@client/core/sign-in/return-addresses';
+import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FormValidators } from '@client/ui-kit/field/form-validators';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { Arrow_Right } from '@client/ui-kit/icons/generated/Arrow_Right';
+import { IconComponent } from '@client/ui-kit/icons/icon.component';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { AUTHENTICATION_FAILED } from '../auth-error.page';
+import { AuthIntroComponent } from '../frame/auth-intro.component';
+import { AuthSubmitComponent } from '../frame/auth-submit.component';
+import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
+import { FocusOnShowDirective } from '../frame/focus-on-show.directive';
+import { MemberLoginComponent } from '../member-login/member-login.component';
+import { OrgOffer, orgOffers } from './discovered-orgs';
+import { LoginViewMode } from './login-view-mode';
+import { TrustedLoginCardComponent } from './trusted-login-card.component';
+
+/**
+ * Where every sign-in begins: with an account that this device knows, or with a code by e-mail that finds
+ * the orgs of an address. The desktop app sends its people to the browser and takes over what that brings.
+ */
+@Component({
+  selector: 'halvio-initiate-login',
+  imports: [
+    AuthIntroComponent,
+    AuthSubmitComponent,
+    AuthWrapperComponent,
+    AvatarComponent,
+    ButtonComponent,
+    FocusOnShowDirective,
+    FormField,
+    FormRoot,
+    IconComponent,
+    InputFieldDirective,
+    LoaderComponent,
+    MemberLoginComponent,
+    TrustedLoginCardComponent,
+  ],
+  templateUrl: './initiate-login.page.html',
+  styleUrls: ['../frame/auth-view.scss', './initiate-login.page.scss'],
+})
+export class InitiateLoginPage {
+  private readonly auth = inject(StytchAuthService);
+  private readonly facade = inject(AuthFacade);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly location = inject(LocationConfigService);
+  private readonly window = inject(WindowToken);
+  private readonly router = inject(Router);
+  private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
+
+  protected readonly views = LoginViewMode;
+  protected readonly icons = { Arrow_Right };
+
+  protected readonly viewMode = signal<LoginViewMode>(LoginViewMode.Loading);
+  protected readonly error = signal('');
+  protected readonly isWide = computed(() =>
+    ([LoginViewMode.SelectTrustedEmail, LoginViewMode.EnterEmailCode] as string[]).includes(this.viewMode()),
+  );
+
+  protected readonly trustedLogins = signal<readonly TrustedLogin[]>([]);
+  protected readonly selectedLogin = signal<TrustedLogin | undefined>(undefined);
+  protected readonly orgs = signal<readonly OrgOffer[]>([]);
+  protected readonly selectedOrg = signal<OrgOffer | undefined>(undefined);
+
+  protected readonly emailForm = form(
+    signal({ email: '' }),
+    ({ email }) => {
+      validate(email, ({ value }) => (value().trim() ? null : { kind: 'required' }));
+      validate(email, ({ value }) => (isEmail(value().trim()) ? null : { kind: 'email' }));
+    },
+    { submission: { action: () => this.sendCode() } },
+  );
+  protected readonly codeForm = form(
+    signal({ code: '' }),
+    ({ code }) => validate(code, ({ value }) => (value().trim() ? null : { kind: 'required' })),
+    { submission: { action: () => this.checkCode() } },
+  );
+  protected readonly email = computed(() => this.emailForm.email().value().trim());
+
+  constructor() {
+    this.registerContext();
+    if (this.desktop.isElectronApp) {
+      this.viewMode.set(LoginViewMode.ElectronLogin);
+    } else if (this.location.prNumber) {
+      this.leaveToMainBuild(this.location.prNumber);
+    } else {
+      void this.offerTrustedLogins();
+    }
+    effect((onCleanup) => {
+      const signIn = this.desktop.authInfo();
+      if (signIn) {
+        const timer = setTimeout(() => void this.takeOver(signIn));
+        onCleanup(() => clearTimeout(timer));
+      }
+    });
+  }
+
+  protected pickLogin(login: TrustedLogin): void {
+    this.auth.clearStorageValues();
+    this.selectedLogin.set(login);
+    this.viewMode.set(LoginViewMode.LoggingIn);
+  }
+
+  protected async removeLogin(login: TrustedLogin): Promise<void> {
+    try {
+      this.trustedLogins.set(await this.auth.deleteTrustedLogin(login));
+    } catch {
+      this.error.set('There was an error removing your trusted login. Please try again.');
+    }
+  }
+
+  protected pickOrg(org: OrgOffer): void {
+    if (org.needsRegistration) {
+      const queryParams = { from_discovery: true, org_id: org.stytchOrgId };
+      void this.router.navigate(['/registration-authenticate'], { queryParams });
+      return;
+    }
+    this.selectedOrg.set(org);
+    this.viewMode.set(LoginViewMode.OrgLogin);
+  }
+
+  protected enterOtherEmail(): void {
+    this.viewMode.set(LoginViewMode.EnterEmail);
+  }
+
+  protected startAgain(): void {
+    this.emailForm().reset({ email: '' });
+    this.codeForm().reset({ code: '' });
+    this.error.set('');
+    this.viewMode.set(this.desktop.isElectronApp ? LoginViewMode.ElectronLogin : LoginViewMode.EnterEmail);
+  }
+
+  protected openBrowser(): void {
+    const { browserLoginBase, electronProtocol } = this.location;
+    if (browserLoginBase) {
+      const query = { is_electron: true, electron_protocol: electronProtocol };
+      this.window.open(withQuery(browserLoginBase, query), '_blank');
+    }
+  }
+
+  private registerContext(): void {
+    const text = (key: string) => this.query.get(key) ?? '';
+    this.auth.registerAuthContext({
+      isElectronAuth: text('is_electron') === 'true',
+      nextRoute: text('next_route') || '/',
+      electronProtocol: text('electron_protocol'),
+      prNumber: text('pr_number'),
+      isEmbedPopup: text('is_embed_popup') === 'true',
+      embedChannelId: text('embed_channel_id') || undefined,
+    });
+  }
+
+  /** Preview builds come and go: the vendor's return addresses lead to the main one only. */
+  private leaveToMainBuild(prNumber: string): void {
+    const { electronProtocol, nextRoute } = this.auth.authContext();
+    const query = { pr_number: prNumber, electron_protocol: electronProtocol, next_route: nextRoute };
+    this.window.location.assign(withQuery(`${this.location.baseApiUrl}s/login`, query));
+  }
+
+  private async offerTrustedLogins(): Promise<void> {
+    const logins = await this.facade.getTrustedLogins();
+    this.trustedLogins.set(logins);
+    const asksForEmail = !logins.length || this.query.get('showEmailInput') === 'true';
+    this.viewMode.set(asksForEmail ? LoginViewMode.EnterEmail : LoginViewMode.SelectTrustedEmail);
+  }
+
+  /** A code that didn't go out leaves the page as it is. */
+  private async sendCode(): Promise<void> {
+    const answer = await this.facade.sendEmailOTP(this.email()).catch(() => undefined);
+    if (answer?.status_code === 200) {
+      this.viewMode.set(LoginViewMode.EnterEmailCode);
+    }
+  }
+
+  private async checkCode(): Promise<void> {
+    const code = this.codeForm.code().value().trim();
+    try {
+      const { discovered_organizations } = await this.auth.authenticateEmailOtp(this.email(), code);
+      this.orgs.set(orgOffers(discovered_organizations));
+      this.viewMode.set(this.orgs().length ? LoginViewMode.SelectOrg : LoginViewMode.NoOrgs);
+    } catch (error) {
+      this.error.set(
+        error instanceof AuthLockedOutError
+          ? error.message
+          : 'There was an error verifying your code. Please try again.',
+      );
+    }
+  }
+
+  private async takeOver({ refreshToken, token, trustedLogins }: DesktopAuthInfo): Promise<void> {
+    try {
+      await this.auth.initElectronSession(refreshToken, token, trustedLogins);
+    } catch (error) {
+      this.error.set((error as Error).message || AUTHENTICATION_FAILED);
+    } finally {
+      this.desktop.clearAuthInfo();
+    }
+  }
+}
+
+function isEmail(text: string): boolean {
+  return !FormValidators.email({ value: text } as AbstractControl);
+}

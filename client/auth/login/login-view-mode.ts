@@ -1,0 +1,13 @@
+/** What the sign-in page shows. */
+export const LoginViewMode = {
+  Loading: 'loading',
+  EnterEmail: 'enterEmail',
+  EnterEmailCode: 'enterEmailCode',
+  SelectTrustedEmail: 'selectTrustedEmail',
+  LoggingIn: 'loggingIn',
+  ElectronLogin: 'electronLogin',
+  SelectOrg: 'SelectOrg',
+  NoOrgs: 'NoOrgs',
+  OrgLogin: 'OrgLogin',
+} as const;
+export type LoginViewMode = (typeof LoginViewMode)[keyof typeof LoginViewMode];

@@ -1,0 +1,49 @@
+import { Component, input, output } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { TrustedLogin } from '@client/core/records/auth-records';
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Close_Medium } from '@client/ui-kit/icons/generated/Close_Medium';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+
+/** An account that has signed in on this device: to go on with, or to take off the list. */
+@Component({
+  selector: 'halvio-trusted-login-card',
+  imports: [AvatarComponent, ButtonComponent, MatTooltip, TooltipIfClippedDirective],
+  template: `
+    @let member = login().member;
+    @let org = login().organization.organizationName;
+    <button class="account" type="button" (click)="pick.emit()">
+      <vyn-avatar
+        alt=""
+        size="x-large"
+        [src]="member.photoUrl"
+        [srcVersion]="member.photoVersion"
+        [name]="member.name || member.emailAddress"
+        [color]="member.avatarColor"
+        [loadingUser]="false"
+      />
+      <span class="org" matTooltip vynTooltipIfClipped [tooltip]="org">{{ org }}</span>
+      <span matTooltip vynTooltipIfClipped [tooltip]="member.name ?? ''">{{ member.name }}</span>
+      <span class="email" matTooltip vynTooltipIfClipped [tooltip]="member.emailAddress">{{
+        member.emailAddress
+      }}</span>
+    </button>
+    <button
+      class="vyn-button vyn-tertiary small-button remove"
+      [attr.aria-label]="'Remove ' + member.emailAddress + ' in ' + org"
+      [icon]="icons.Close_Medium"
+      (click)="remove.emit()"
+    ></button>
+  `,
+  styleUrl: './trusted-login-card.component.scss',
+})
+export class TrustedLoginCardComponent {
+  readonly login = input.required<TrustedLogin>();
+
+  readonly pick = output();
+  readonly remove = output();
+
+  protected readonly icons = { Close_Medium };
+}

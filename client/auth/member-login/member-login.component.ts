@@ -1,0 +1,133 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { FormField, FormRoot, form, required } from '@angular/forms/signals';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Router } from '@angular/router';
+
+import { environment } from '@client/core/environment/environment';
+import { isRetryableError } from '@client/core/http/retry.interceptor';
+import { LocationConfigService } from '@client/core/location/location-config.service';
+import { AuthLockedOutError } from '@client/core/session/auth-errors';
+import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { Brand_Google } from '@client/ui-kit/icons/generated/Brand_Google';
+import { Brand_Microsoft } from '@client/ui-kit/icons/generated/Brand_Microsoft';
+import { Mark } from '@client/ui-kit/icons/generated/Mark';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+
+import { AuthIntroComponent } from '../frame/auth-intro.component';
+import { AuthSubmitComponent } from '../frame/auth-submit.component';
+import { FocusOnShowDirective } from '../frame/focus-on-show.directive';
+import { LoginMethods, firstLoginMethod } from './login-methods';
+import {
+  SignInStart,
+  SsoConnection,
+  oauthStartAddress,
+  returnAddress,
+  ssoStartAddress,
+} from './start-addresses';
+
+/** Signs a known address in to one org, by whichever way the org allows. */
+@Component({
+  selector: 'halvio-member-login',
+  imports: [
+    AuthIntroComponent,
+    AuthSubmitComponent,
+    ButtonComponent,
+    FocusOnShowDirective,
+    FormField,
+    FormRoot,
+    InputFieldDirective,
+    MatTooltip,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './member-login.component.html',
+  styleUrls: ['../frame/auth-view.scss', './member-login.component.scss'],
+})
+export class MemberLoginComponent {
+  /** "password", "google_oauth", "microsoft_oauth", "sso". */
+  readonly allowedAuthMethods = input.required<readonly string[]>();
+  readonly ssoActiveConnections = input.required<readonly SsoConnection[]>();
+  readonly emailAddress = input.required<string>();
+  /** The authentication vendor's org id. */
+  readonly organizationId = input.required<string>();
+
+  private readonly auth = inject(StytchAuthService);
+  private readonly router = inject(Router);
+  private readonly location = inject(LocationConfigService);
+  private readonly publicToken = inject(environment).stytchPublicToken;
+
+  protected readonly methods = LoginMethods;
+  protected readonly icons = { Brand_Google, Brand_Microsoft, Mark };
+
+  protected readonly method = linkedSignal(() => firstLoginMethod(this.allowedAuthMethods()));
+  protected readonly error = signal('');
+  /** The page is left in a moment. */
+  private readonly isSignedIn = signal(false);
+
+  protected readonly passwordForm = form(signal({ password: '' }), ({ password }) => required(password), {
+    submission: { action: () => this.signIn() },
+  });
+  protected readonly isBusy = computed(() => this.passwordForm().submitting() || this.isSignedIn());
+
+  private readonly start = computed((): SignInStart => ({
+    vendorBase: this.location.stytchBaseApiUrl,
+    publicToken: this.publicToken,
+    returnAddress: returnAddress(
+      this.location.oauthAuthRedirectBase,
+      this.auth.authContext(),
+      this.emailAddress(),
+    ),
+  }));
+
+  protected readonly providers = computed(() =>
+    (
+      [
+        ['google', 'Google', Brand_Google],
+        ['microsoft', 'Microsoft', Brand_Microsoft],
+      ] as const
+    )
+      .filter(([provider]) => this.allowedAuthMethods().includes(`${provider}_oauth`))
+      .map(([provider, name, icon]) => ({
+        name,
+        icon,
+        url: oauthStartAddress(provider, this.start(), this.emailAddress(), this.organizationId()),
+      })),
+  );
+
+  protected readonly connections = computed(() =>
+    (this.allowedAuthMethods().includes('sso') ? this.ssoActiveConnections() : []).map((connection) => {
+      const [id, name] =
+        'connectionId' in connection
+          ? [connection.connectionId, connection.displayName]
+          : [connection.connection_id, connection.display_name];
+      return { name, icon: Mark, url: ssoStartAddress(id, this.start()) };
+    }),
+  );
+
+  private async signIn(): Promise<void> {
+    const { password } = this.passwordForm().value();
+    try {
+      const needsSecondFactor = await this.auth.passwordLogin(
+        this.emailAddress(),
+        password,
+        this.organizationId(),
+      );
+      this.isSignedIn.set(true);
+      if (needsSecondFactor) {
+        await this.router.navigateByUrl('/mfa-auth');
+      }
+    } catch (error) {
+      this.error.set(messageOf(error));
+    }
+  }
+}
+
+/** Nobody should doubt their password because the network is down. */
+function messageOf(error: unknown): string {
+  if (error instanceof AuthLockedOutError) {
+    return error.message;
+  }
+  const hasNoAnswer = error instanceof Error && isRetryableError(error.cause);
+  return hasNoAnswer ? 'Something went wrong, please try again.' : 'Invalid Password';
+}
