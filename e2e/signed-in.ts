@@ -12,7 +12,7 @@ export async function signIn(page: Page, service: RunningService, email = 'ann@n
     body: JSON.stringify({
       email_address: email,
       password,
-      organization_id: 'organization-northwind',
+      organization_id: `organization-${/@(\w+)/.exec(email)?.[1]}`,
     }),
   });
   const state = (await answer.json()) as AuthStateResponse;

@@ -18,7 +18,9 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
         <dt>Organization</dt>
         <dd>{{ session.organization()?.organization_name }}</dd>
         <dt>Connection</dt>
-        <dd role="status">{{ isConnected() ? 'Live' : 'Connecting …' }}</dd>
+        <dd>
+          <span role="status">{{ isConnected() ? 'Live' : 'Connecting …' }}</span>
+        </dd>
       </dl>
       <button class="vyn-button vyn-secondary" (click)="auth.logout()">Logout</button>
     </main>

@@ -1,0 +1,137 @@
+import AxeBuilder from '@axe-core/playwright';
+import { Page } from '@playwright/test';
+
+import { RunningService } from '../service/service';
+import { expect, test } from './fixtures';
+import { signIn } from './signed-in';
+
+// Whole journeys take a while on a busy machine.
+test.slow();
+
+const ANN = 'ann@northwind.example';
+
+const home = (page: Page) => page.getByRole('button', { name: 'Logout' });
+
+/** Ends at the list of orgs. Everything is typed; the focus has to be where the page wants the next text. */
+async function enterByCode(page: Page, service: RunningService, email: string) {
+  await expect(page.getByLabel('Email address')).toBeFocused();
+  await page.keyboard.type(email);
+  await page.keyboard.press('Enter');
+  await expect(page.getByText(`A code was sent to ${email}`)).toBeVisible();
+  const { code = '' } = service.context.outbox.list().find(({ to }) => to === email) ?? {};
+  await page.keyboard.type(code);
+  await page.keyboard.press('Enter');
+  await expect(page.getByText(`Select an organization for ${email}`)).toBeVisible();
+}
+
+async function enterPassword(page: Page, password: string) {
+  await expect(page.getByRole('textbox', { name: 'Password' })).toBeFocused();
+  await page.keyboard.press('ControlOrMeta+a');
+  await page.keyboard.type(password);
+  await page.keyboard.press('Enter');
+}
+
+test('a person signs in, is remembered by the device, and is forgotten when they want', async ({
+  page,
+  service,
+}) => {
+  const password = service.demoAccounts[0]?.password ?? '';
+  await page.goto(`${service.url}/login`);
+  await page.getByLabel('Email address').fill(ANN);
+  await page.keyboard.press('Enter');
+  await page.getByLabel('Verification code').fill('wrong');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('There was an error verifying your code. Please try again.')).toBeVisible();
+  await page.getByRole('link', { name: 'Return to login' }).click();
+
+  await enterByCode(page, service, ANN);
+  await page.getByRole('button', { name: 'Northwind Labs' }).press('Enter');
+  await enterPassword(page, 'wrong');
+  await expect(page.getByText('Invalid Password')).toBeVisible();
+  await enterPassword(page, password);
+  await expect(home(page)).toBeVisible();
+  await expect(page).toHaveURL(`${service.url}/`);
+  await page.reload();
+  await home(page).click();
+
+  const card = page.getByRole('button', { name: `Northwind Labs Ann Keller ${ANN}` });
+  await card.click();
+  await enterPassword(page, password);
+  await home(page).click();
+
+  await card.focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(card).toHaveCount(0);
+  await page.reload();
+  await expect(page.getByLabel('Email address')).toBeVisible();
+});
+
+test('whoever was on the way to an address gets there', async ({ page, service }) => {
+  const address = `${service.url}/?message=1&note=a%26b%20c`;
+  await page.goto(address);
+  await enterByCode(page, service, ANN);
+  await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  await enterPassword(page, service.demoAccounts[0]?.password ?? '');
+  await expect(home(page)).toBeVisible();
+  await expect(page).toHaveURL(address);
+});
+
+test('too many wrong passwords lock the account, and the page says so', async ({ page, service }) => {
+  await page.goto(`${service.url}/login`);
+  await enterByCode(page, service, 'lars@northwind.example');
+  await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  const lockedOut = page.getByText('Your account has been locked due to too many failed attempts.');
+  await expect(async () => {
+    await enterPassword(page, 'wrong');
+    await expect(lockedOut).toBeVisible({ timeout: 500 });
+  }).toPass();
+});
+
+test('a page that was opened without a network shows as soon as there is one', async ({ page, service }) => {
+  await signIn(page, service);
+  // The desktop app has the client's files at hand; so has this page.
+  await page.route(`${service.url}/**`, async (route) => {
+    const request = route.request();
+    if (!['document', 'script', 'stylesheet'].includes(request.resourceType())) {
+      return route.continue();
+    }
+    const file = await fetch(request.url());
+    const body = Buffer.from(await file.arrayBuffer());
+    return route.fulfill({ body, contentType: file.headers.get('Content-Type') ?? '' });
+  });
+  await page.context().setOffline(true);
+  const address = `${service.url}/?message=1`;
+  await page.goto(address);
+  await expect(page.getByRole('heading', { name: 'Offline' })).toBeVisible({ timeout: 20_000 });
+  await page.context().setOffline(false);
+  await expect(home(page)).toBeVisible({ timeout: 20_000 });
+  await expect(page).toHaveURL(address);
+});
+
+for (const mode of ['light', 'dark']) {
+  test(`the sign-in pages have no accessibility finding in ${mode}`, async ({ page, service }) => {
+    await page.addInitScript((value) => localStorage.setItem('halvio-ui-theme-mode', value), mode);
+    const expectNoFinding = async () => {
+      const { violations } = await new AxeBuilder({ page }).analyze();
+      expect(violations.map(({ id, nodes }) => [id, ...nodes.map((node) => node.html)])).toEqual([]);
+    };
+    for (const path of ['welcome', 'not-allowed', 'auth-error', 'login']) {
+      await page.goto(`${service.url}/${path}`);
+      await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+      await expectNoFinding();
+    }
+    await enterByCode(page, service, ANN);
+    await expectNoFinding();
+    await page.getByRole('button', { name: 'Northwind Labs' }).click();
+    await enterPassword(page, 'wrong');
+    await expect(page.getByText('Invalid Password')).toBeVisible();
+    await expectNoFinding();
+    await enterPassword(page, service.demoAccounts[0]?.password ?? '');
+    await expect(home(page)).toBeVisible();
+    await expectNoFinding();
+    await home(page).click();
+    await expect(page.getByRole('heading', { name: 'Welcome back!' })).toBeVisible();
+    await expectNoFinding();
+  });
+}
