@@ -18,4 +18,5 @@ export const galleryPages = [
     title: 'Sign-in',
     loadComponent: () => import('./sign-in.page').then((m) => m.SignInPage),
   },
+  { path: 'layout', title: 'Layout', loadComponent: () => import('./layout.page').then((m) => m.LayoutPage) },
 ] as const satisfies Routes;

@@ -1,0 +1,267 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  OnInit,
+  TemplateRef,
+  afterNextRender,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  model,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Subject, throttleTime } from 'rxjs';
+
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { WindowToken } from '@client/core/environment/window-token';
+import { AppShellService } from '@client/core/shell-state/app-shell.service';
+import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
+
+import { ButtonComponent } from '../button/button.component';
+import { Pin_Outline } from '../icons/generated/Pin_Outline';
+import './aside-bus-events';
+import { AsideEdgeComponent } from './aside-edge.component';
+import { NO_OFFSETS, fitIn, offsetsOf } from './container-fit';
+import { isOutsideOfAsides } from './outside-click';
+
+const MEASURE_MS = 150;
+const MOVE_MS = 200;
+const HIDE_DELAY_MS = 150;
+/** Height of the title bar that the page draws itself in the desktop app. */
+const TITLE_BAR_PX = 40;
+
+type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExpanded';
+
+/**
+ * A panel at one side of a row. Its owner decides whether it is collapsed or floats above the page; the aside
+ * only asks for it, through its outputs.
+ */
+@Component({
+  selector: 'aside',
+  imports: [AsideEdgeComponent, ButtonComponent, NgTemplateOutlet],
+  templateUrl: './aside.component.html',
+  styleUrl: './aside.component.scss',
+  host: {
+    '[class.floating]': 'isFloating()',
+    '[class.anchor-left]': "anchor() === 'left'",
+    '[class.anchor-right]': "anchor() === 'right'",
+  },
+})
+export class AsideComponent implements OnInit {
+  /** The person's own width is kept under this name. */
+  readonly id = input.required<string>();
+  readonly isCollapsed = input<boolean>();
+  readonly isFloating = input<boolean>();
+  readonly width = model(312);
+  readonly anchor = input<'left' | 'right'>('left');
+  /** In a container that is narrower it floats. */
+  readonly floatAt = input(0);
+  /** In a container that is narrower it collapses, unless it floats. */
+  readonly autoCollapse = input(1024);
+  readonly collapseWidth = input(0);
+  /** What stays of it when it is collapsed. */
+  readonly collapseTemplate = input<TemplateRef<unknown>>();
+  readonly allowResize = input(false, { transform: booleanAttribute });
+  readonly showResizeCollapseButton = input(false, { transform: booleanAttribute });
+  /** Pointing at what stays of it shows the rest above the page. */
+  readonly floatCollapsedContent = input(false, { transform: booleanAttribute });
+  /** The shell's left bar: the desktop title bar follows it. */
+  readonly isPrimarySidebar = input(false, { transform: booleanAttribute });
+  readonly minWidth = input(264);
+  readonly maxWidth = input(640);
+
+  readonly clickedOutside = output();
+  readonly showCollapsedContentsChange = output<boolean>();
+  readonly isCollapsedChange = output<boolean>();
+  readonly isFloatingChange = output<boolean>();
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly window = inject(WindowToken);
+  private readonly shell = inject(AppShellService);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly icons = { Pin_Outline };
+  protected readonly canAnimate = signal(false);
+  protected readonly isResizing = signal(false);
+  protected readonly isPinning = signal(false);
+  /** Collapsed, yet shown above the page because it is pointed at. */
+  protected readonly showingCollapsedContent = signal(false);
+  protected readonly offsets = signal(NO_OFFSETS);
+
+  protected readonly isHidden = computed(
+    () => Boolean(this.isCollapsed()) && !this.showingCollapsedContent(),
+  );
+  protected readonly isAfloat = computed(() => Boolean(this.isFloating()) || this.showingCollapsedContent());
+  protected readonly look = computed(
+    (): AsideLook => `${this.isAfloat() ? 'float' : 'flat'}${this.isHidden() ? 'Collapsed' : 'Expanded'}`,
+  );
+  protected readonly roomInRow = computed(() =>
+    this.look() === 'flatExpanded' ? this.width() : this.collapseWidth(),
+  );
+  protected readonly top = computed(() => {
+    const hasOwnTitleBar = this.desktop.isWindowsElectronApp() || this.desktop.isLinuxElectronApp();
+    return Math.max(this.offsets().top, hasOwnTitleBar ? TITLE_BAR_PX : 0);
+  });
+
+  private readonly hasAutoCollapsed = signal(false);
+  private readonly isAutoFloating = signal(false);
+  protected readonly canPin = computed(
+    () => this.showingCollapsedContent() && !this.hasAutoCollapsed() && !this.isAutoFloating(),
+  );
+
+  private readonly isPointedAt = signal(false);
+  private readonly ignoreMouseOut = signal(false);
+  private readonly resized = new Subject<void>();
+  private lastWidth = 0;
+  private moveTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    const bus = inject(ServiceBus);
+    const follow = (name: 'IgnoreMouseOut' | 'ListenForMouseOut', ignore: boolean) =>
+      bus
+        .on(name)
+        .pipe(takeUntilDestroyed())
+        .subscribe(() => this.ignoreMouseOut.set(ignore));
+    follow('IgnoreMouseOut', true);
+    follow('ListenForMouseOut', false);
+
+    effect(() => {
+      const stored = parseInt(BrowserStorageService.getLocalStorageItem(`${this.id()}-width`) ?? '', 10);
+      if (stored > 0) {
+        untracked(() => this.width.set(stored));
+      }
+    });
+    effect(() => this.showCollapsedContentsChange.emit(this.isAfloat()));
+    effect((onCleanup) => this.hideWhenLeft(onCleanup));
+
+    const closeOnClickOutside = ({ target }: MouseEvent) => {
+      if (this.isFloating() && !this.isCollapsed() && isOutsideOfAsides(target)) {
+        this.isCollapsedChange.emit(true);
+        this.clickedOutside.emit();
+      }
+    };
+    this.window.addEventListener('click', closeOnClickOutside);
+    this.destroyRef.onDestroy(() => {
+      this.window.removeEventListener('click', closeOnClickOutside);
+      clearTimeout(this.moveTimer);
+    });
+    afterNextRender(() => this.canAnimate.set(true));
+  }
+
+  ngOnInit(): void {
+    this.measure(true);
+    this.followContainer();
+  }
+
+  protected reveal(): void {
+    if (this.floatCollapsedContent()) {
+      this.isPointedAt.set(true);
+      this.showingCollapsedContent.set(true);
+    }
+  }
+
+  protected setPointedAt(isPointedAt: boolean): void {
+    this.isPointedAt.set(isPointedAt);
+  }
+
+  protected pin(): void {
+    this.shell.setLeftBarPinning(true);
+    this.isPinning.set(true);
+    this.showingCollapsedContent.set(false);
+    this.isCollapsedChange.emit(false);
+    this.move(() => {
+      this.isPinning.set(false);
+      this.shell.setLeftBarPinning(false);
+    }, MOVE_MS);
+  }
+
+  protected keepWidth(): void {
+    this.isResizing.set(false);
+    BrowserStorageService.setLocalStorageItem(`${this.id()}-width`, String(this.width()));
+  }
+
+  /** Content that was revealed goes once the pointer has left it, what it opened, and the title bar's buttons. */
+  private hideWhenLeft(onCleanup: (cleanup: () => void) => void): void {
+    const isShown = this.showingCollapsedContent();
+    const isHeld = isShown && (this.isPointedAt() || this.ignoreMouseOut());
+    if (this.isPrimarySidebar()) {
+      this.shell.setIsHoveringOverSidebar(isHeld);
+    }
+    if (!isShown || isHeld || (this.isPrimarySidebar() && this.shell.isHoveringOverSidebarOrHistory())) {
+      return;
+    }
+    const timer = setTimeout(() => this.showingCollapsedContent.set(false), HIDE_DELAY_MS);
+    onCleanup(() => clearTimeout(timer));
+  }
+
+  private followContainer(): void {
+    this.resized
+      .pipe(throttleTime(MEASURE_MS, undefined, { leading: true, trailing: true }))
+      .subscribe(() => this.measure());
+    const notice = () => this.resized.next();
+    const observer = new ResizeObserver(notice);
+    if (this.host.parentElement) {
+      observer.observe(this.host.parentElement);
+    }
+    this.window.addEventListener('resize', notice);
+    this.destroyRef.onDestroy(() => {
+      observer.disconnect();
+      this.window.removeEventListener('resize', notice);
+      this.resized.complete();
+    });
+  }
+
+  private measure(isFirst = false): void {
+    const container = this.host.parentElement;
+    const width = container?.clientWidth || this.window.innerWidth;
+    const now = fitIn(width, this.floatAt(), this.autoCollapse());
+    const before = fitIn(this.lastWidth, this.floatAt(), this.autoCollapse());
+    this.lastWidth = width;
+    this.isAutoFloating.set(now.shouldFloat);
+    this.offsets.set(
+      container && width !== this.window.innerWidth ? offsetsOf(container, this.window) : NO_OFFSETS,
+    );
+
+    if (isFirst) {
+      this.hasAutoCollapsed.set(now.shouldCollapse);
+      if (now.shouldCollapse) {
+        this.isCollapsedChange.emit(true);
+      }
+      if (now.shouldCollapse || now.shouldFloat) {
+        this.isFloatingChange.emit(true);
+      }
+    } else if (now.shouldCollapse !== before.shouldCollapse) {
+      this.followCollapse(now.shouldCollapse);
+    } else if (now.shouldFloat !== before.shouldFloat) {
+      this.isFloatingChange.emit(now.shouldFloat);
+    }
+  }
+
+  /** What the person collapsed stays collapsed, however wide the container becomes. */
+  private followCollapse(shouldCollapse: boolean): void {
+    if (shouldCollapse && !this.isCollapsed()) {
+      this.hasAutoCollapsed.set(true);
+      this.isCollapsedChange.emit(true);
+      this.move(() => this.isFloatingChange.emit(true), MOVE_MS);
+    } else if (!shouldCollapse && this.hasAutoCollapsed()) {
+      this.hasAutoCollapsed.set(false);
+      this.isFloatingChange.emit(false);
+      this.move(() => this.isCollapsedChange.emit(false), 0);
+    }
+  }
+
+  /** The second half of a movement; a newer movement makes it void. */
+  private move(finish: () => void, delayMs: number): void {
+    clearTimeout(this.moveTimer);
+    this.moveTimer = setTimeout(finish, delayMs);
+  }
+}
