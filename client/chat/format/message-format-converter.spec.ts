@@ -2,9 +2,9 @@ import { MessageFormatConverter as Converter } from './message-format-converter'
 import { ReaderContext } from './message-format.types';
 
 const context: ReaderContext = {
-  usersMap: { u1: { displayName: 'Ann *K* :tada:' } },
-  groupNames: { g1: 'Design' },
-  channelResolutions: { c1: { status: 'resolved', name: 'general' } },
+  usersMap: new Map([['u1', { displayName: 'Ann *K* :tada:' }]]),
+  groupNames: new Map([['g1', 'Design']]),
+  channelResolutions: new Map([['c1', { status: 'resolved', name: 'general' }]]),
   emojiLookup: (id) => ({ tada: { native: '🎉' } })[id],
 };
 
@@ -86,7 +86,7 @@ describe('message text as HTML', () => {
       { insert: '!\n' },
     ]);
     expect(seen(delta)).toBe('<p>Hi @Ann *K* :tada:bad!</p>');
-    expect(Converter.toString({ body: [{ type: 'TextMessageBlock', text: delta }] }, {})).toBe(
+    expect(Converter.toString({ body: [{ type: 'TextMessageBlock', text: delta }] }, new Map())).toBe(
       'Hi @Oldbad!\n',
     );
     expect(['[', '[]', '[1]', '[x](y)'].map(Converter.detectFormat)).not.toContain('delta');

@@ -3,7 +3,10 @@ export interface NamedUser {
   readonly displayName?: string;
 }
 
-export type UsersMap = Readonly<Record<string, NamedUser | undefined>>;
+/** The maps of the stores fit as they are. */
+type Lookup<Value> = Pick<ReadonlyMap<string, Value>, 'get'>;
+
+export type UsersMap = Lookup<NamedUser>;
 
 /** How an emoji is drawn: the system's text, or an image of the org's own. */
 export interface EmojiDrawing {
@@ -18,9 +21,9 @@ export interface ChannelResolution {
   readonly name?: string;
 }
 
-export type ChannelResolutions = Readonly<Record<string, ChannelResolution | undefined>>;
+export type ChannelResolutions = Lookup<ChannelResolution>;
 
-export type GroupNames = Readonly<Record<string, string | undefined>>;
+export type GroupNames = Lookup<string>;
 
 /** The names and pictures that a text is drawn with: the current ones, whatever the text says. */
 export interface ReaderContext {

@@ -27,7 +27,7 @@ export function markdownToText(markdown: string, usersMap: UsersMap): string {
     .replace(MENTION, (source, id: string, label?: string) => {
       const name = id.startsWith(GROUP_PREFIX)
         ? label || id.slice(GROUP_PREFIX.length)
-        : usersMap[id]?.displayName || label || id;
+        : usersMap.get(id)?.displayName || label || id;
       return placeholders.hold('', source, `@${name}`);
     })
     .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>

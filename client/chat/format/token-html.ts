@@ -24,13 +24,13 @@ function mentionAttributes(classes: string, identity: string, id: string): strin
 export function mentionHtml(
   id: string,
   label: string | undefined,
-  { usersMap, groupNames = {} }: ReaderContext,
+  { usersMap, groupNames }: ReaderContext,
   denotation = '@',
 ): string {
   const isGroup = id.startsWith(GROUP_PREFIX);
   const groupId = isGroup ? id.slice(GROUP_PREFIX.length) : '';
   const name = escapeHtml(
-    (isGroup ? groupNames[groupId] : usersMap[id]?.displayName) || label || groupId || id,
+    (isGroup ? groupNames?.get(groupId) : usersMap.get(id)?.displayName) || label || groupId || id,
   );
   const attributes = isGroup
     ? mentionAttributes('mention mention-group', 'mention-group-id-', safeId(groupId))
@@ -42,9 +42,9 @@ export function mentionHtml(
 export function channelMentionHtml(
   id: string,
   label: string | undefined,
-  { channelResolutions = {}, forEditor }: Pick<RenderContext, 'channelResolutions' | 'forEditor'>,
+  { channelResolutions, forEditor }: Pick<RenderContext, 'channelResolutions' | 'forEditor'>,
 ): string {
-  const { status, name: currentName } = channelResolutions[id] ?? { status: 'unresolvable' };
+  const { status, name: currentName } = channelResolutions?.get(id) ?? { status: 'unresolvable' };
   const name = escapeHtml(currentName || label || id);
   if (forEditor) {
     return `<span class="mention" data-denotation-char="#" data-id="${escapeHtml(id)}" data-value="${name}">#${name}</span>`;

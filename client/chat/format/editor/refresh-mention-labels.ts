@@ -15,9 +15,10 @@ export function refreshMentionLabels(
     const { id, label } = node.attrs;
     let name: string | undefined;
     if (node.type.name === 'mention' && !BROADCASTS.includes(id)) {
-      name = usersMap[id]?.displayName;
-    } else if (node.type.name === 'channelMention' && channelResolutions[id]?.status === 'resolved') {
-      name = channelResolutions[id].name;
+      name = usersMap.get(id)?.displayName;
+    } else if (node.type.name === 'channelMention') {
+      const channel = channelResolutions.get(id);
+      name = channel?.status === 'resolved' ? channel.name : undefined;
     }
     if (name && name !== label) {
       tr.setNodeMarkup(position, undefined, { ...node.attrs, label: name });

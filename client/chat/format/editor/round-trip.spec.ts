@@ -1,15 +1,15 @@
 import { Editor, JSONContent, getSchema } from '@tiptap/core';
-import { DOMParser as EditorParser, Node } from '@tiptap/pm/model';
+import { Node } from '@tiptap/pm/model';
 import * as fc from 'fast-check';
 
-import { MessageFormatConverter } from '../message-format-converter';
 import { linkifyDocument } from './linkify';
 import { serializeEditorToMarkdown, writeMarkdown } from './markdown-writer';
 import { messageDocument } from './message-document';
 import { cleanPastedHtml, parsePastedText } from './paste-cleanup';
+import { readMessage } from './read-message';
 
 const context = {
-  usersMap: {},
+  usersMap: new Map(),
   emojiLookup: (id: string) => ({ tada: { native: '🎉' }, '+1': { native: '👍' } })[id],
 };
 
@@ -19,14 +19,7 @@ function editorWith(content: string): Editor {
   return new Editor({ element: document.createElement('div'), extensions: messageDocument(), content });
 }
 
-/** The document that the composer would load for a text. */
-function read(markdown: string): Node {
-  const { body } = new DOMParser().parseFromString(
-    MessageFormatConverter.toEditorHtml(markdown, context),
-    'text/html',
-  );
-  return EditorParser.fromSchema(schema).parse(body, { preserveWhitespace: true });
-}
+const read = (markdown: string) => readMessage(markdown, schema, context);
 
 /** Every character but blanks, with its formats. */
 function formattedWords(document: Node): string[] {
