@@ -19,4 +19,5 @@ export const galleryPages = [
     loadComponent: () => import('./sign-in.page').then((m) => m.SignInPage),
   },
   { path: 'layout', title: 'Layout', loadComponent: () => import('./layout.page').then((m) => m.LayoutPage) },
+  { path: 'emoji', title: 'Emoji', loadComponent: () => import('./emoji.page').then((m) => m.EmojiPage) },
 ] as const satisfies Routes;

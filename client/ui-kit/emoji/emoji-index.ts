@@ -1,4 +1,5 @@
-import sheet from './emoji-sheet.json';
+import sheet from './generated/emoji-sheet.json';
+import { writeSpriteStyles } from './sprite-styles';
 
 /** Column and row on the sprite sheet. */
 export interface SpriteCell {
@@ -6,43 +7,64 @@ export interface SpriteCell {
   readonly sy: number;
 }
 
-interface SpriteEntry {
-  readonly shortName: string;
+export interface EmojiEntry {
+  /** The name in messages, and its aliases after it. */
+  readonly shortNames: readonly [string, ...string[]];
+  /** For people to read. The five bare skin tones have none: they are no emoji to pick. */
+  readonly name: string;
   /** Code points in upper-case hexadecimal, joined by "-". */
   readonly unified: string;
   readonly cell: SpriteCell;
-  readonly skins: readonly SpriteEntry[];
+  /** One for each skin tone, or none. */
+  readonly skins: readonly EmojiEntry[];
 }
 
-type SheetRow = [names: string, unified: string, sx: number, sy: number, skins: [string, number, number][]];
+type Drawn = [unified: string, sx: number, sy: number];
+type SheetRow = [names: string, ...Drawn, skins: Drawn[], name: string];
 
-const byShortName = new Map<string, SpriteEntry>();
-const byUnified = new Map<string, SpriteEntry>();
-const byCell = new Map<string, SpriteEntry>();
+const SKIN_TONES = 5;
 
-for (const [names, unified, sx, sy, skins] of sheet as unknown as SheetRow[]) {
-  const shortNames = names.split(' ');
-  const shortName = shortNames[0] ?? names;
-  const entry: SpriteEntry = {
-    shortName,
+const byShortName = new Map<string, EmojiEntry>();
+const byUnified = new Map<string, EmojiEntry>();
+const byCell = new Map<string, EmojiEntry>();
+
+for (const [names, unified, sx, sy, variations, name] of sheet as unknown as SheetRow[]) {
+  const shortNames = names.split(' ') as [string, ...string[]];
+  const drawn = variations.map(([code, x, y]): EmojiEntry => ({
+    shortNames,
+    name,
+    unified: code,
+    cell: { sx: x, sy: y },
+    skins: [],
+  }));
+  const entry: EmojiEntry = {
+    shortNames,
+    name,
     unified,
     cell: { sx, sy },
-    skins: skins.map(([code, x, y]) => ({ shortName, unified: code, cell: { sx: x, sy: y }, skins: [] })),
+    skins: drawn.slice(0, SKIN_TONES),
   };
-  for (const name of shortNames) {
-    byShortName.set(name, entry);
+  for (const shortName of shortNames) {
+    byShortName.set(shortName, entry);
   }
-  for (const drawn of [entry, ...entry.skins]) {
-    byUnified.set(drawn.unified, drawn);
-    byCell.set(`${drawn.cell.sx},${drawn.cell.sy}`, drawn);
+  for (const one of [entry, ...drawn]) {
+    byUnified.set(one.unified, one);
+    byCell.set(`${one.cell.sx},${one.cell.sy}`, one);
   }
 }
+
+/** Every emoji by its short name and by each alias. */
+export const emojiEntries: ReadonlyMap<string, EmojiEntry> = byShortName;
 
 /** Cells a side of the square sheet. */
 export const sheetSize = 1 + Math.max(...[...byUnified.values()].flatMap(({ cell }) => [cell.sx, cell.sy]));
 
 /** Windows draws from the sprite sheet, every other system its own glyphs. Fixed for the page. */
 export const useNativeEmoji = !navigator.userAgent.includes('Win');
+
+if (!useNativeEmoji) {
+  writeSpriteStyles(sheetSize);
+}
 
 /** Pixels of an emoji in a row of quick reactions. */
 export const emojiDisplaySize = useNativeEmoji ? 20 : 24;
@@ -66,7 +88,7 @@ export function parseEmojiName(name: string): { baseId: string; skinTone?: numbe
   return baseId ? { baseId, skinTone: Number(tone) } : { baseId: inner };
 }
 
-function drawnEntry(shortName: string, skinTone = 1): SpriteEntry | undefined {
+function drawnEntry(shortName: string, skinTone = 1): EmojiEntry | undefined {
   const entry = byShortName.get(shortName);
   return entry?.skins[skinTone - 2] ?? entry;
 }
@@ -81,7 +103,7 @@ export function spriteCellFor(shortName: string, skinTone?: number): SpriteCell 
 }
 
 /** Codes travel with and without the selector FE0F. */
-function entryOfUnified(unified: string): SpriteEntry | undefined {
+export function entryOfUnified(unified: string): EmojiEntry | undefined {
   return (
     byUnified.get(unified) ??
     byUnified.get(unified.replaceAll('-FE0F', '')) ??
@@ -102,25 +124,22 @@ export function skinToneSuffixOf(unified: string): string {
   return modifier ? `:skin-tone-${parseInt(modifier, 16) - 9}:` : '';
 }
 
+function namesOf({ shortNames: [id] }: EmojiEntry, unified: string): { id: string; colons: string } {
+  return { id, colons: `:${id}:${skinToneSuffixOf(unified)}` };
+}
+
 export function emojiBySpriteCell(
   sx: number,
   sy: number,
 ): { id: string; native: string; colons: string } | null {
   const entry = byCell.get(`${sx},${sy}`);
-  return (
-    (entry && {
-      id: entry.shortName,
-      native: nativeFromUnified(entry.unified),
-      colons: `:${entry.shortName}:${skinToneSuffixOf(entry.unified)}`,
-    }) ??
-    null
-  );
+  return entry ? { ...namesOf(entry, entry.unified), native: nativeFromUnified(entry.unified) } : null;
 }
 
 export function emojiByNative(native: string): { id: string; colons: string } | null {
   const unified = unifiedOf(native);
   const entry = entryOfUnified(unified);
-  return entry ? { id: entry.shortName, colons: `:${entry.shortName}:${skinToneSuffixOf(unified)}` } : null;
+  return entry ? namesOf(entry, unified) : null;
 }
 
 export function createSpriteSpan(unified: string): HTMLSpanElement {

@@ -1,0 +1,54 @@
+import { Service } from '@angular/core';
+
+import { emojiEntries, entryOfUnified, unifiedOf } from './emoji-index';
+import { seedFrequentlyUsed } from './emoji-preferences';
+import { EmojiRecord, toEmojiRecord } from './emoji-record';
+
+let loading: Promise<typeof import('./emoji-catalog')> | undefined;
+
+/** Resolves once emoji can be searched; what finds them loads with the first call. */
+export async function initEmojiData(): Promise<typeof import('./emoji-catalog')> {
+  if (!loading) {
+    seedFrequentlyUsed();
+    loading = import('./emoji-catalog');
+    // Offline the next search tries again.
+    loading.catch(() => (loading = undefined));
+  }
+  return loading;
+}
+
+/** The standard emoji: by code, by text, by tone and by search. */
+@Service()
+export class EmojiDataAdapter {
+  /** Every emoji by its code ":name:", under its aliases too. */
+  readonly emojisList: ReadonlyMap<string, EmojiRecord> = new Map(
+    [...emojiEntries].filter(([, { name }]) => name).map(([id, entry]) => [`:${id}:`, toEmojiRecord(entry)]),
+  );
+
+  /** Best first, all without a skin tone. */
+  async search(query: string): Promise<EmojiRecord[]> {
+    const { findEmojis } = await initEmojiData();
+    return findEmojis(query);
+  }
+
+  getEmojiByColons(colons: string): EmojiRecord | undefined {
+    return this.emojisList.get(colons);
+  }
+
+  /** Any skin tone of an emoji leads to the emoji itself. */
+  getEmojiByNative(native: string): EmojiRecord | undefined {
+    const entry = entryOfUnified(unifiedOf(native));
+    return entry && this.getEmojiByColons(`:${entry.shortNames[0]}:`);
+  }
+
+  /** Tone 1 means none. An emoji without that tone stays plain. */
+  getSkinVariant(id: string, tone: number): Pick<EmojiRecord, 'id' | 'native' | 'colons'> | undefined {
+    const entry = emojiEntries.get(id);
+    if (!entry?.name) {
+      return undefined;
+    }
+    const emoji = toEmojiRecord(entry, tone);
+    const suffix = tone > 1 ? `:skin-tone-${tone}:` : '';
+    return { id: emoji.id, native: emoji.native, colons: `:${emoji.id}:${suffix}` };
+  }
+}

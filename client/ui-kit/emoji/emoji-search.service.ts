@@ -1,0 +1,60 @@
+import { Service, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
+
+import { EmojiDataAdapter } from './emoji-data-adapter';
+import { SKIN_TONE_KEY, readSkinToneSuffix, writeSkinTone } from './emoji-preferences';
+import { EmojiRecord, uniqueEmojis } from './emoji-record';
+
+/** Finds standard emoji by name or text, and knows the person's skin tone. */
+@Service()
+export class EmojiSearchService {
+  private readonly adapter = inject(EmojiDataAdapter);
+  private readonly skinToneSuffix = signal(readSkinToneSuffix());
+
+  /** ":skin-tone-N:", or nothing for plain emoji. */
+  readonly getEmojiSkinTone = this.skinToneSuffix.asReadonly();
+
+  constructor() {
+    // Another window chose a tone, or emptied the storage.
+    fromEvent<StorageEvent>(window, 'storage')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ key }) => {
+        if (key === SKIN_TONE_KEY || key === null) {
+          this.refreshSkinTone();
+        }
+      });
+  }
+
+  /** Best first: short names that begin with the query, then whatever else it fits. */
+  async search(query: string): Promise<EmojiRecord[]> {
+    const isCode = query.startsWith(':');
+    const [matches, byCode] = await Promise.all([
+      this.adapter.search(query),
+      isCode ? [] : this.adapter.search(`:${query}`),
+    ]);
+    const terms = query.toLowerCase().split(' ');
+    const named = matches.filter(({ name, colons }) =>
+      terms.every((term) => name.toLowerCase().includes(term) || colons.toLowerCase().includes(term)),
+    );
+    return uniqueEmojis([...byCode, ...(named.length ? named : matches)]);
+  }
+
+  getEmojiByName(colons: string): EmojiRecord | undefined {
+    return this.adapter.getEmojiByColons(colons);
+  }
+
+  getEmojiByValue(native: string): EmojiRecord | undefined {
+    return this.adapter.getEmojiByNative(native);
+  }
+
+  /** From 1 (none) to 6. */
+  chooseSkinTone(tone: number): void {
+    writeSkinTone(tone);
+    this.skinToneSuffix.set(tone > 1 ? `:skin-tone-${tone}:` : '');
+  }
+
+  refreshSkinTone(): void {
+    this.skinToneSuffix.set(readSkinToneSuffix());
+  }
+}

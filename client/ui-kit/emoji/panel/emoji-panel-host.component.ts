@@ -1,0 +1,61 @@
+import { Component, effect, inject, input, untracked, viewChild } from '@angular/core';
+
+import { polyfillCountryFlagEmojis } from 'country-flag-emoji-polyfill';
+
+import { LoaderComponent } from '../../loader/loader.component';
+import { CustomEmoji } from '../emoji-record';
+import { EmojiPanelComponent } from './emoji-panel.component';
+import { EmojiPortalHostDirective } from './emoji-portal-host.directive';
+import { PANEL_ID, VynEmojiService } from './vyn-emoji.service';
+
+/** Holds the floating emoji panel of a window: one in the shell, one in each call window. */
+@Component({
+  selector: 'vyn-emoji-panel-host',
+  imports: [EmojiPanelComponent, EmojiPortalHostDirective, LoaderComponent],
+  template: `
+    @if (emojiPanel.panelIsInitialized()) {
+      <div
+        *vynEmojiPortalHost
+        class="floating no-padding emoji-container {{ emojiPanel.panelClass() }}"
+        role="dialog"
+        aria-label="Emoji"
+        [id]="id"
+        [class.show]="emojiPanel.panelIsShown()"
+        [inert]="!emojiPanel.panelIsShown()"
+        [style.top.px]="emojiPanel.panelPosition().top"
+        [style.right.px]="emojiPanel.panelPosition().right"
+      >
+        @defer (on immediate) {
+          <vyn-emoji-panel
+            #panel
+            [customEmojis]="customEmojis()"
+            (emojiSelect)="emojiPanel.handleSelectEmoji($event)"
+          />
+        } @placeholder {
+          <vyn-loader />
+        }
+      </div>
+    }
+  `,
+  styleUrl: './emoji-panel-host.component.scss',
+})
+export class EmojiPanelHostComponent {
+  protected readonly emojiPanel = inject(VynEmojiService);
+  protected readonly id = PANEL_ID;
+
+  readonly customEmojis = input<readonly CustomEmoji[]>([]);
+
+  /** By name: a query by class would load the panel with the page. */
+  private readonly panel = viewChild<EmojiPanelComponent>('panel');
+
+  constructor() {
+    // Windows draws no flags of countries in texts. The page's text font names this one next.
+    polyfillCountryFlagEmojis('Twemoji Country Flags', 'assets/fonts/TwemojiCountryFlags.woff2');
+    effect(() => {
+      const panel = this.panel();
+      if (this.emojiPanel.openings()) {
+        untracked(() => panel?.open());
+      }
+    });
+  }
+}

@@ -1,0 +1,288 @@
+import {
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { InputFieldDirective } from '../../field/input-field.directive';
+import { emojiCategories, findEmojis } from '../emoji-catalog';
+import { EmojiDataAdapter } from '../emoji-data-adapter';
+import { parseEmojiName, useNativeEmoji } from '../emoji-index';
+import { addFrequentlyUsed, frequentlyUsedIds, seedFrequentlyUsed } from '../emoji-preferences';
+import { CustomEmoji, EmojiRecord, customEmojiRecord, inTone } from '../emoji-record';
+import { EmojiSearchService } from '../emoji-search.service';
+import { EmojiComponent } from '../emoji.component';
+import categoryIcons from '../generated/category-icons.json';
+import {
+  ArrowKey,
+  EMOJIS_PER_ROW,
+  EmojiSection,
+  GridPosition,
+  LABEL_HEIGHT,
+  ROW_HEIGHT,
+  isArrow,
+  moveInGrid,
+  placeSections,
+  rowsInSight,
+} from './emoji-grid';
+import { SkinTonePickerComponent } from './skin-tone-picker.component';
+
+const LABELS = {
+  frequent: 'Frequently used',
+  people: 'Smileys & people',
+  nature: 'Animals & nature',
+  foods: 'Food & drink',
+  activity: 'Activities',
+  places: 'Travel & places',
+  objects: 'Objects',
+  symbols: 'Symbols',
+  flags: 'Flags',
+  custom: 'Custom',
+} as const;
+type CategoryId = keyof typeof LABELS;
+
+const MAX_FREQUENT = 2 * EMOJIS_PER_ROW;
+/** The list is never higher than the panel. */
+const VIEWPORT_HEIGHT = 400;
+
+/** Finds and picks an emoji, by pointer or by keys from the search field. */
+@Component({
+  selector: 'vyn-emoji-panel',
+  imports: [EmojiComponent, InputFieldDirective, MatTooltip, SkinTonePickerComponent],
+  templateUrl: './emoji-panel.component.html',
+  styleUrl: './emoji-panel.component.scss',
+  host: { '[class.native-emojis]': 'isNative' },
+})
+export class EmojiPanelComponent {
+  private readonly adapter = inject(EmojiDataAdapter);
+  private readonly skinTone = inject(EmojiSearchService).getEmojiSkinTone;
+  private readonly injector = inject(Injector);
+
+  readonly customEmojis = input<readonly CustomEmoji[]>([]);
+  readonly emojiSelect = output<EmojiRecord>();
+
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+
+  protected readonly isNative = useNativeEmoji;
+  protected readonly query = signal('');
+  private readonly frequentIds = signal<readonly string[]>([]);
+  /** In whole rows, so that the content changes only when another row comes into sight. */
+  private readonly scrollTop = signal(0);
+  private readonly active = signal<GridPosition | undefined>(undefined);
+
+  private readonly drawableCustomEmojis = computed(() =>
+    this.customEmojis().filter(({ imageUrl }) => imageUrl),
+  );
+  private readonly categories = computed<EmojiSection[]>(() => {
+    const custom = this.drawableCustomEmojis().map(customEmojiRecord);
+    return [
+      { id: 'frequent', emojis: this.frequentEmojis(custom) },
+      ...emojiCategories,
+      { id: 'custom', emojis: custom },
+    ]
+      .filter(({ emojis }) => emojis.length)
+      .map((category) => ({ ...category, label: LABELS[category.id as CategoryId] }));
+  });
+  private readonly found = computed(() => {
+    const query = this.query().trim();
+    return query ? findEmojis(query, this.drawableCustomEmojis()) : undefined;
+  });
+
+  protected readonly sections = computed(() => {
+    const found = this.found();
+    const results = found?.length ? [{ id: 'found', label: 'Search results', emojis: found }] : [];
+    const sections = found ? results : this.categories();
+    const tone = parseEmojiName(`:emoji:${this.skinTone()}`).skinTone;
+    return placeSections(
+      tone
+        ? sections.map((section) => ({
+            ...section,
+            emojis: section.emojis.map((emoji) => inTone(emoji, tone)),
+          }))
+        : sections,
+    );
+  });
+
+  protected readonly shownSections = computed(() =>
+    this.sections().map((section, sectionIndex) => {
+      const { first, end } = rowsInSight(section, this.scrollTop(), VIEWPORT_HEIGHT);
+      const firstIndex = first * EMOJIS_PER_ROW;
+      return {
+        ...section,
+        sectionIndex,
+        firstIndex,
+        top: first * ROW_HEIGHT,
+        shown: section.emojis.slice(firstIndex, end * EMOJIS_PER_ROW),
+      };
+    }),
+  );
+  protected readonly currentCategory = computed(() =>
+    this.found() ? undefined : this.sections().findLast(({ top }) => top < this.scrollTop() + ROW_HEIGHT)?.id,
+  );
+  protected readonly categoryButtons = computed(() =>
+    this.categories().map(({ id, label }) => ({ id, label, icon: categoryIcons[id as CategoryId] })),
+  );
+
+  protected readonly activeEmoji = computed(() => {
+    const active = this.active();
+    return active && this.sections()[active.section]?.emojis[active.index];
+  });
+  protected readonly activeId = computed(() => {
+    const active = this.active();
+    return active && this.activeEmoji() ? this.optionId(active.section, active.index) : null;
+  });
+
+  constructor() {
+    seedFrequentlyUsed();
+    this.frequentIds.set(frequentlyUsedIds());
+  }
+
+  /** As at the first opening, with the caret in the search field. */
+  open(): void {
+    this.frequentIds.set(frequentlyUsedIds());
+    this.setQuery('');
+    this.setFocus();
+  }
+
+  setFocus(): void {
+    // While it is hidden, the panel takes no focus.
+    afterNextRender(() => this.field().nativeElement.focus({ preventScroll: true }), {
+      injector: this.injector,
+    });
+  }
+
+  protected setQuery(query: string): void {
+    this.field().nativeElement.value = query;
+    this.query.set(query);
+    this.activateFirstResult();
+    this.scrollTo(0);
+  }
+
+  protected goToCategory(id: string, event: MouseEvent): void {
+    this.setQuery('');
+    const section = this.sections().findIndex((one) => one.id === id);
+    this.scrollTo(this.sections()[section]?.top ?? 0);
+    // Who came by key goes on by key.
+    if (event.detail === 0) {
+      this.active.set({ section, index: 0 });
+      this.setFocus();
+    }
+  }
+
+  protected onCategoryKey(event: KeyboardEvent): void {
+    const button = event.target as HTMLElement;
+    const next = {
+      ArrowDown: button.nextElementSibling,
+      ArrowUp: button.previousElementSibling,
+      Home: button.parentElement?.firstElementChild,
+      End: button.parentElement?.lastElementChild,
+    }[event.key];
+    if (next instanceof HTMLElement) {
+      take(event);
+      next.focus();
+    }
+  }
+
+  protected onSearchKey(event: KeyboardEvent): void {
+    if (event.isComposing || event.altKey || event.ctrlKey || event.metaKey) {
+      return;
+    }
+    const emoji = this.activeEmoji();
+    if (event.key === 'Enter') {
+      take(event);
+      if (emoji) {
+        this.pick(emoji);
+      }
+    } else if (isArrow(event.key) && !this.movesCaret(event.key)) {
+      take(event);
+      const from = this.active();
+      this.activate(from ? moveInGrid(this.sections(), from, event.key) : { section: 0, index: 0 });
+    }
+  }
+
+  /** Scrolling under a resting pointer activates nothing. */
+  protected onPoint({ movementX, movementY }: MouseEvent, section: number, index: number): void {
+    if (movementX || movementY) {
+      this.active.set({ section, index });
+    }
+  }
+
+  protected activateFirstResult(): void {
+    this.active.set(this.query().trim() ? { section: 0, index: 0 } : undefined);
+  }
+
+  protected pick(emoji: EmojiRecord): void {
+    addFrequentlyUsed(emoji.id);
+    this.emojiSelect.emit(emoji);
+  }
+
+  protected onScroll(): void {
+    this.scrollTop.set(wholeRows(this.list().nativeElement.scrollTop));
+  }
+
+  protected optionId(section: number, index: number): string {
+    return `emoji-option-${section}-${index}`;
+  }
+
+  /** Left and right belong to the text until an emoji has been gone to. */
+  private movesCaret(key: ArrowKey): boolean {
+    const { selectionStart, value } = this.field().nativeElement;
+    const active = this.active();
+    const isAtFirst = !active || (active.section === 0 && active.index === 0);
+    switch (key) {
+      case 'ArrowLeft':
+        return isAtFirst;
+      case 'ArrowRight':
+        return !active || (isAtFirst && selectionStart !== value.length);
+      default:
+        return false;
+    }
+  }
+
+  private activate(position: GridPosition): void {
+    this.active.set(position);
+    const section = this.sections()[position.section];
+    if (!section) {
+      return;
+    }
+    const rowTop = section.top + LABEL_HEIGHT + Math.floor(position.index / EMOJIS_PER_ROW) * ROW_HEIGHT;
+    const { scrollTop, clientHeight } = this.list().nativeElement;
+    // The section's label covers the first row of the viewport.
+    if (rowTop - LABEL_HEIGHT < scrollTop) {
+      this.scrollTo(rowTop - LABEL_HEIGHT);
+    } else if (rowTop + ROW_HEIGHT > scrollTop + clientHeight) {
+      this.scrollTo(rowTop + ROW_HEIGHT - clientHeight);
+    }
+  }
+
+  private scrollTo(top: number): void {
+    this.scrollTop.set(wholeRows(top));
+    // What there is to scroll may only come with the next render.
+    afterNextRender(() => (this.list().nativeElement.scrollTop = top), { injector: this.injector });
+  }
+
+  /** Emoji that the org has deleted since are left out. */
+  private frequentEmojis(customEmojis: readonly EmojiRecord[]): EmojiRecord[] {
+    const customById = new Map(customEmojis.map((emoji) => [emoji.id, emoji]));
+    return this.frequentIds()
+      .flatMap((id) => customById.get(id) ?? this.adapter.getEmojiByColons(`:${id}:`) ?? [])
+      .slice(0, MAX_FREQUENT);
+  }
+}
+
+const wholeRows = (top: number) => Math.floor(top / ROW_HEIGHT) * ROW_HEIGHT;
+
+/** Keys of the panel are no keys of what lies under it. */
+function take(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
