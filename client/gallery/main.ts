@@ -1,3 +1,4 @@
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { Component, inject, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
 import { RouterLink, RouterOutlet, provideRouter } from '@angular/router';
@@ -5,6 +6,10 @@ import { RouterLink, RouterOutlet, provideRouter } from '@angular/router';
 import { environmentRecord } from '@client/app/environment-record';
 import { environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
+import { apiInterceptor } from '@client/core/http/api.interceptor';
+import { etagInterceptor } from '@client/core/http/etag.interceptor';
+import { retryInterceptor } from '@client/core/http/retry.interceptor';
+import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { galleryPages } from './pages';
@@ -46,6 +51,8 @@ bootstrapApplication(Gallery, {
   providers: [
     provideZonelessChangeDetection(),
     provideRouter([...galleryPages]),
+    provideHttpClient(withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
+    provideFeedback(),
     { provide: environment, useValue: environmentRecord },
     { provide: WindowToken, useFactory: () => window },
   ],

@@ -20,4 +20,9 @@ export const galleryPages = [
   },
   { path: 'layout', title: 'Layout', loadComponent: () => import('./layout.page').then((m) => m.LayoutPage) },
   { path: 'emoji', title: 'Emoji', loadComponent: () => import('./emoji.page').then((m) => m.EmojiPage) },
+  {
+    path: 'shell',
+    title: 'Shell',
+    loadChildren: () => import('./signed-in.routes').then((m) => m.signedInRoutes),
+  },
 ] as const satisfies Routes;

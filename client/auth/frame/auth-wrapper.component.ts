@@ -4,12 +4,12 @@ import { RouterLink } from '@angular/router';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { environment } from '@client/core/environment/environment';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { Arrow_Left } from '@client/ui-kit/icons/generated/Arrow_Left';
 import { Warning_Duotone } from '@client/ui-kit/icons/generated/Warning_Duotone';
 
 import { AuthIntroComponent } from './auth-intro.component';
 import { EmailSentViewComponent } from './email-sent-view.component';
-import { FocusOnShowDirective } from './focus-on-show.directive';
 import { WizardStepsComponent } from './wizard-steps.component';
 import { WordMarkComponent } from './word-mark.component';
 

@@ -3,12 +3,12 @@ import { RouterLink } from '@angular/router';
 
 import { environment } from '@client/core/environment/environment';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { Brand_Gmail } from '@client/ui-kit/icons/generated/Brand_Gmail';
 import { Brand_Outlook } from '@client/ui-kit/icons/generated/Brand_Outlook';
 import { Mail_Duotone } from '@client/ui-kit/icons/generated/Mail_Duotone';
 
 import { AuthIntroComponent } from './auth-intro.component';
-import { FocusOnShowDirective } from './focus-on-show.directive';
 
 /** Sends a person to their mailbox, where a link waits for them. */
 @Component({
@@ -18,7 +18,7 @@ import { FocusOnShowDirective } from './focus-on-show.directive';
     <halvio-auth-intro
       heading="Email is on the way!"
       tabindex="-1"
-      halvioFocusOnShow
+      vynFocusOnShow
       [sideIcon]="icons.Mail_Duotone"
     >
       {{ message() }} <a [href]="'mailto:' + settings.supportEmail">{{ settings.supportEmail }}</a>

@@ -9,6 +9,7 @@ import { LocationConfigService } from '@client/core/location/location-config.ser
 import { AuthLockedOutError } from '@client/core/session/auth-errors';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Brand_Google } from '@client/ui-kit/icons/generated/Brand_Google';
 import { Brand_Microsoft } from '@client/ui-kit/icons/generated/Brand_Microsoft';
@@ -17,7 +18,6 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthSubmitComponent } from '../frame/auth-submit.component';
-import { FocusOnShowDirective } from '../frame/focus-on-show.directive';
 import { LoginMethods, firstLoginMethod } from './login-methods';
 import {
   SignInStart,

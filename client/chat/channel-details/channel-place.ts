@@ -1,0 +1,26 @@
+import { ChatSectionUtils, ViewSpace } from '../state/chat-section-utils';
+
+/** Where a new channel will stand. */
+export interface ChannelPlace {
+  readonly spaceId: string;
+  readonly sectionId: string;
+}
+
+/**
+ * Fills in what isn't chosen yet: at first the place from which somebody asked for the channel, after a change
+ * of the space the section that takes whatever has no other.
+ */
+export function placeFor(
+  chosen: ChannelPlace,
+  spaces: readonly ViewSpace[],
+  asked: Partial<ChannelPlace>,
+): ChannelPlace {
+  const chosenSpace = spaces.find(({ id }) => id === chosen.spaceId);
+  const space = chosenSpace ?? spaces.find(({ id }) => id === asked.spaceId) ?? spaces[0];
+  const sections = space?.sections ?? [];
+  const section =
+    sections.find(({ id }) => id === chosen.sectionId) ??
+    (chosenSpace ? undefined : sections.find(({ id }) => id === asked.sectionId)) ??
+    sections.find(ChatSectionUtils.isCatchAllDefaultSection);
+  return { spaceId: space?.id ?? '', sectionId: section?.id ?? '' };
+}

@@ -1,0 +1,12 @@
+import { GridChoice } from '@client/ui-kit/choice-grid/choice-grid.component';
+import { Circle_Fill } from '@client/ui-kit/icons/generated/Circle_Fill';
+import { PresetColorNames } from '@client/ui-kit/theme/preset-color-names';
+
+/** The colours of channels and spaces. */
+export const COLOR_CHOICES: readonly GridChoice<number>[] = PresetColorNames.map((label, value) => ({
+  value,
+  label,
+  icon: Circle_Fill,
+  color: value,
+  pw: `color-${value}`,
+}));

@@ -1,0 +1,27 @@
+import { SchemaPath, validate } from '@angular/forms/signals';
+
+import { ErrorMessages } from '@client/ui-kit/field/error-messages';
+
+const SHORTEST = 2;
+const LONGEST = 36;
+
+export const PLACE_NAME_ERRORS = {
+  blank: 'Name is required.',
+  tooShort: 'Name must be longer than 2 characters.',
+  tooLong: 'Name must be shorter than 36 characters.',
+} as const satisfies ErrorMessages;
+
+/** What the names of channels and spaces have to be. Checked here, so that the field takes any text. */
+export function placeNameRules(path: SchemaPath<string>): void {
+  validate(path, ({ value }) => {
+    const kind = placeNameError(value());
+    return kind && { kind };
+  });
+}
+
+export function placeNameError(name: string): keyof typeof PLACE_NAME_ERRORS | undefined {
+  if (!name.trim()) {
+    return 'blank';
+  }
+  return name.length < SHORTEST ? 'tooShort' : name.length > LONGEST ? 'tooLong' : undefined;
+}

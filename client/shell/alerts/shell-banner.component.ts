@@ -1,0 +1,71 @@
+import { Component, computed, inject, linkedSignal } from '@angular/core';
+
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { WindowToken } from '@client/core/environment/window-token';
+import { WebSocketService } from '@client/core/socket/web-socket.service';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Close_Medium } from '@client/ui-kit/icons/generated/Close_Medium';
+import { NoConnection_Duotone } from '@client/ui-kit/icons/generated/NoConnection_Duotone';
+import { Update_Duotone } from '@client/ui-kit/icons/generated/Update_Duotone';
+import { IconComponent } from '@client/ui-kit/icons/icon.component';
+
+import { AppUpdate } from './app-update.service';
+
+/** The strip above everything: a new version waits, or the connection is lost. Without news it has no height. */
+@Component({
+  selector: 'halvio-shell-banner',
+  imports: [ButtonComponent, IconComponent],
+  template: `
+    <div class="clip">
+      <div class="strip" role="status">
+        @if (showsUpdate()) {
+          <vyn-icon [icon]="icons.Update_Duotone" />
+          <span>A new version of Halvio is available</span>
+          <button class="vyn-button vyn-tertiary small-button" (click)="update.quitAndInstallUpdate()">
+            {{ isDesktop ? 'Update' : 'Refresh' }}
+          </button>
+          <button
+            class="vyn-button vyn-tertiary small-button close"
+            aria-label="Dismiss"
+            [icon]="icons.Close_Medium"
+            (click)="showsUpdate.set(false)"
+          ></button>
+        } @else if (!isConnected()) {
+          <vyn-icon [icon]="icons.NoConnection_Duotone" />
+          <span>Having trouble connecting</span>
+          <button class="vyn-button vyn-tertiary small-button" (click)="refresh()">
+            {{ isDesktop ? 'Reload app' : 'Refresh' }}
+          </button>
+        }
+      </div>
+    </div>
+  `,
+  styleUrl: './shell-banner.component.scss',
+  host: {
+    '[class.open]': 'isOpen()',
+    '[class.over-title-bar]': 'desktop.isMacElectronApp()',
+  },
+})
+export class ShellBannerComponent {
+  protected readonly desktop = inject(ElectronServiceBus);
+  protected readonly isDesktop = this.desktop.isElectronApp;
+  protected readonly update = inject(AppUpdate);
+  protected readonly isConnected = inject(WebSocketService).hasSocketConnection;
+  protected readonly icons = { Close_Medium, NoConnection_Duotone, Update_Duotone };
+  private readonly window = inject(WindowToken);
+
+  /** Comes back for the next version after somebody has put it away. */
+  protected readonly showsUpdate = linkedSignal({
+    source: () => ({ has: this.update.hasUpdate(), version: this.desktop.pendingUpdateVersion() }),
+    computation: ({ has }) => has,
+  });
+  protected readonly isOpen = computed(() => this.showsUpdate() || !this.isConnected());
+
+  protected refresh(): void {
+    if (this.isDesktop) {
+      this.desktop.restartApp();
+    } else {
+      this.window.location.reload();
+    }
+  }
+}

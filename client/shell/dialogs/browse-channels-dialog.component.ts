@@ -1,0 +1,74 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, inject, signal } from '@angular/core';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { isLiveMember } from '@client/chat/store/members/members';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { InternalChat } from '@client/core/records/chat-records';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { Channel } from '@client/ui-kit/icons/generated/Channel';
+import { Check_Large } from '@client/ui-kit/icons/generated/Check_Large';
+import { IconComponent } from '@client/ui-kit/icons/icon.component';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
+
+/** The public channels of the person's spaces that they aren't in yet. */
+@Component({
+  selector: 'halvio-browse-channels-dialog',
+  imports: [
+    ButtonComponent,
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    DialogComponent,
+    IconComponent,
+    InputFieldDirective,
+    LoaderComponent,
+  ],
+  templateUrl: './browse-channels-dialog.component.html',
+  styleUrl: './browse-channels-dialog.component.scss',
+})
+export class BrowseChannelsDialogComponent {
+  private readonly data = inject(HalvioDataState);
+  private readonly currentUserId = inject(AuthFacade).currentUserId;
+
+  protected readonly icons = { Channel, Check_Large };
+  protected readonly isLoading = this.data.loadingAvailableChannels;
+  protected readonly search = signal('');
+  /** Channels that somebody joins here stay in the list. */
+  private readonly wantedIds = signal<ReadonlySet<string>>(new Set());
+
+  private readonly channels = computed(() => {
+    const [wanted, spaces, chats] = [this.wantedIds(), this.data.spaceMap(), this.data.channelMap()];
+    const available = this.data.availablePublicChannels().filter(({ id }) => !wanted.has(id));
+    return [...available, ...[...wanted].flatMap((id) => chats.get(id) ?? [])].filter(
+      ({ spaceId }) => spaceId && spaces.has(spaceId),
+    );
+  });
+  protected readonly rows = computed(() =>
+    findChannels(this.channels(), this.search()).map((chat): JoinableChannel => ({
+      chat,
+      isJoined: isLiveMember(chat.memberships, this.currentUserId()),
+      space: this.data.spaceMap().get(chat.spaceId ?? ''),
+      summary: summaryOf(chat),
+    })),
+  );
+  protected readonly trackById = (_: number, { chat }: JoinableChannel) => chat.id;
+
+  constructor() {
+    // A toast tells of a failure.
+    this.data.loadOrgChannels().catch(() => undefined);
+  }
+
+  protected join({ id }: InternalChat): void {
+    this.wantedIds.update((ids) => new Set([...ids, id]));
+    this.data.joinChannel(id).catch(() => undefined);
+  }
+
+  protected leave({ id }: InternalChat): void {
+    void this.data.leaveChannel(id);
+  }
+}

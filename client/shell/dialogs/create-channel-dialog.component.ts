@@ -1,0 +1,42 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+
+import { ChannelDetailsComponent } from '@client/chat/channel-details/channel-details.component';
+import { ChatSection } from '@client/core/records/chat-records';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+
+import { ClosingAction } from './closing-action';
+
+export interface CreateChannelDialogData {
+  /** The section from whose menu the dialog was opened. */
+  readonly selectedSection?: ChatSection;
+}
+
+/** Makes a channel, which opens at once. */
+@Component({
+  selector: 'halvio-create-channel-dialog',
+  imports: [ChannelDetailsComponent, DialogComponent],
+  template: `
+    <vyn-dialog
+      mainTitle="Create Channel"
+      primaryButtonName="Create Channel"
+      [customButtonHandlers]="true"
+      [primaryButtonDisabled]="!details.canSave()"
+      [primaryButtonLoading]="action.isRunning()"
+      (primaryButtonClicked)="create()"
+      (secondaryButtonClicked)="action.cancel()"
+    >
+      <halvio-channel-details #details [sectionId]="data.selectedSection?.id" />
+    </vyn-dialog>
+  `,
+})
+export class CreateChannelDialogComponent {
+  protected readonly data = inject<CreateChannelDialogData>(MAT_DIALOG_DATA);
+  protected readonly action = new ClosingAction();
+
+  private readonly details = viewChild.required(ChannelDetailsComponent);
+
+  protected create(): void {
+    void this.action.run(() => this.details().saveChannel());
+  }
+}

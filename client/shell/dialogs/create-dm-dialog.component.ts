@@ -1,0 +1,143 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { FormField, form, required } from '@angular/forms/signals';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+
+import { ChatSectionUtils } from '@client/chat/state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatSection } from '@client/core/records/chat-records';
+import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { OrgUser } from '@client/orgs/users/org-user';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+import { SelectComponent } from '@client/ui-kit/select/select.component';
+
+import { ClosingAction } from './closing-action';
+
+export interface CreateDmDialogData {
+  /** Where the conversation may go. */
+  readonly existingSections?: readonly ChatSection[];
+  readonly selectedSection?: ChatSection;
+}
+
+const MOST_MEMBERS = 8;
+
+/** Starts a conversation with up to eight people. */
+@Component({
+  selector: 'halvio-create-dm-dialog',
+  imports: [ChipListInputComponent, DialogComponent, FormField, SelectComponent],
+  template: `
+    <vyn-dialog
+      mainTitle="Start a direct message"
+      primaryButtonName="Start Direct Message"
+      [customButtonHandlers]="true"
+      [primaryButtonDisabled]="!canCreate()"
+      [primaryButtonLoading]="action.isRunning()"
+      (primaryButtonClicked)="create()"
+      (secondaryButtonClicked)="action.cancel()"
+    >
+      <div class="fields">
+        <vyn-select
+          label="Section"
+          labelProperty="name"
+          valueProperty="id"
+          [menuWidth]="360"
+          [options]="sections"
+          [formField]="place.sectionId"
+        />
+        <div>
+          <p class="label">Members</p>
+          <vyn-tiptap-chip-list-input
+            placeholder="Search for members"
+            shouldAutoFocus
+            sortBy="displayName"
+            maxItemsErrorMessage="Please select between 1 and 8 users"
+            [searchProperties]="['firstName', 'lastName', 'email']"
+            [maxItems]="mostMembers"
+            [items]="people()"
+            [toMentionMatch]="toMentionMatch()"
+            [fromMentionMatch]="fromMentionMatch"
+            [(selectedItems)]="members"
+            (submitChips)="create()"
+          />
+        </div>
+      </div>
+    </vyn-dialog>
+  `,
+  styles: `
+    .fields {
+      display: grid;
+      gap: 20px;
+    }
+    .label {
+      margin-bottom: 4px;
+      font-size: 13px;
+      font-weight: 550;
+      line-height: 18px;
+    }
+  `,
+})
+export class CreateDmDialogComponent extends BasePageComponent {
+  private readonly dialogData = inject<CreateDmDialogData>(MAT_DIALOG_DATA);
+  private readonly data = inject(HalvioDataState);
+  private readonly users = inject(UsersFacade);
+  private readonly connections = inject(OrgsFacade).activeExternalConnections;
+
+  protected readonly action = new ClosingAction();
+  protected readonly mostMembers = MOST_MEMBERS;
+  protected readonly sections = (this.dialogData.existingSections ?? []).filter(
+    (section) => !ChatSectionUtils.isAppsSection(section),
+  );
+  private readonly values = signal({ sectionId: this.firstSection()?.id ?? '' });
+  protected readonly place = form(this.values, (path) => required(path.sectionId));
+
+  protected readonly people = computed(() => {
+    const me = this.users.currentUser();
+    return this.users
+      .internalUsers()
+      .filter((user) => user.id !== me?.id && ChatSectionUtils.canSendUserDM(me, user, this.connections()));
+  });
+  protected readonly members = signal<readonly OrgUser[]>([]);
+  protected readonly toMentionMatch = computed(() => {
+    const avatars = this.users.identityAvatarMap();
+    return (user: OrgUser) => UserGroupUtils.userToMentionMatch(user, avatars.get(user.id));
+  });
+  protected readonly fromMentionMatch = ({ id }: MentionMatch) => this.users.usersMap().get(id ?? '');
+
+  protected readonly canCreate = computed(() => {
+    const count = this.members().length;
+    return count >= 1 && count <= MOST_MEMBERS && this.place().valid();
+  });
+
+  protected override initializePageData(): void {
+    // A toast tells of a failure.
+    this.users.loadAllUsers().catch(() => undefined);
+  }
+
+  protected create(): void {
+    if (this.canCreate()) {
+      void this.action.run(() =>
+        this.data.createChannel({
+          type: ChatTypes.Direct,
+          name: 'direct',
+          memberUserIds: this.members().map(({ id }) => id),
+          channelColor: 0,
+          spaceId: '',
+          chatSectionId: this.values().sectionId,
+        }),
+      );
+    }
+  }
+
+  private firstSection(): ChatSection | undefined {
+    const { selectedSection } = this.dialogData;
+    return (
+      this.sections.find(({ id }) => id === selectedSection?.id) ??
+      this.sections.find(ChatSectionUtils.isCatchAllDefaultSection)
+    );
+  }
+}

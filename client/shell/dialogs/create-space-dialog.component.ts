@@ -1,0 +1,41 @@
+import { Component, inject, viewChild } from '@angular/core';
+
+import { SpaceDetailsComponent } from '@client/chat/space-details/space-details.component';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+
+import { ClosingAction } from './closing-action';
+
+/** Makes a space, which the left bar then shows. */
+@Component({
+  selector: 'halvio-create-space-dialog',
+  imports: [DialogComponent, SpaceDetailsComponent],
+  template: `
+    <vyn-dialog
+      mainTitle="Create Space"
+      primaryButtonName="Create Space"
+      [customButtonHandlers]="true"
+      [primaryButtonLoading]="action.isRunning()"
+      (primaryButtonClicked)="create()"
+      (secondaryButtonClicked)="action.cancel()"
+    >
+      <halvio-space-details />
+    </vyn-dialog>
+  `,
+})
+export class CreateSpaceDialogComponent {
+  protected readonly action = new ClosingAction();
+
+  private readonly data = inject(HalvioDataState);
+  private readonly details = viewChild.required(SpaceDetailsComponent);
+
+  protected create(): void {
+    void this.action.run(async () => {
+      const spaceId = await this.details().saveSpace();
+      if (spaceId) {
+        this.data.setCurrentSpace(spaceId);
+      }
+      return spaceId;
+    });
+  }
+}

@@ -1,0 +1,27 @@
+import { InternalChat, Space } from '@client/core/records/chat-records';
+import { sortByText } from '@client/core/utils/sorting';
+
+/** A public channel that somebody could join, or has joined or left while looking. */
+export interface JoinableChannel {
+  readonly chat: InternalChat;
+  readonly isJoined: boolean;
+  readonly space: Pick<Space, 'name'> | undefined;
+  /** "3 Members · what it is for". */
+  readonly summary: string;
+}
+
+export function summaryOf({ memberships = [], purpose }: InternalChat): string {
+  const count = memberships.filter(({ endedDateTime }) => !endedDateTime).length;
+  return `${count} ${count === 1 ? 'Member' : 'Members'}${purpose ? ` · ${purpose}` : ''}`;
+}
+
+/** Those whose name or purpose holds the text, by name. */
+export function findChannels(chats: readonly InternalChat[], search: string): InternalChat[] {
+  const text = search.toLowerCase();
+  const holds = (value = '') => value.toLowerCase().includes(text);
+  return sortByText(
+    chats.filter(({ name, purpose }) => holds(name) || holds(purpose)),
+    'name',
+    false,
+  );
+}

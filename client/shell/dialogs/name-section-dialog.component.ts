@@ -1,0 +1,117 @@
+import { Component, inject, signal } from '@angular/core';
+import { FormField, form, validate } from '@angular/forms/signals';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ConversationKind } from '@client/core/records/chat-enums';
+import { ChatSection } from '@client/core/records/chat-records';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+
+import { ClosingAction } from './closing-action';
+
+export interface NameSectionDialogData {
+  /** Their names are taken. */
+  readonly existingSections: readonly ChatSection[];
+  /** Only when it gets another name. */
+  readonly sectionToEdit?: ChatSection;
+  readonly type: ConversationKind;
+  /** Called with the new section's id before the dialog closes. */
+  readonly onCreated?: (sectionId: string) => unknown;
+}
+
+const LONGEST = 36;
+
+/** Makes a section of the left bar, or gives one another name. */
+@Component({
+  selector: 'halvio-name-section-dialog',
+  imports: [FocusOnShowDirective, DialogComponent, FormField, InputFieldDirective],
+  template: `
+    <vyn-dialog
+      [mainTitle]="edited ? 'Rename ' + edited.name : 'Name your section'"
+      [primaryButtonName]="edited ? 'Rename section' : 'Create section'"
+      [customButtonHandlers]="true"
+      [primaryButtonDisabled]="!section().valid()"
+      [primaryButtonLoading]="action.isRunning()"
+      (primaryButtonClicked)="save()"
+      (secondaryButtonClicked)="action.cancel()"
+    >
+      @if (!edited) {
+        <p class="hint">
+          Give your custom section a name. Only you will be able to see this section and add channels, chats,
+          or apps.
+        </p>
+      }
+      <div>
+        <input
+          type="text"
+          placeholder="e.g. Announcements, Front Office"
+          aria-label="Section name"
+          autocomplete="off"
+          vynFocusOnShow
+          [customErrorMessages]="errors"
+          [formField]="section.name"
+          (keydown.enter)="save()"
+        />
+      </div>
+    </vyn-dialog>
+  `,
+  styles: `
+    .hint {
+      margin-bottom: 16px;
+      color: var(--color-text-secondary);
+    }
+  `,
+})
+export class NameSectionDialogComponent {
+  private readonly dialogData = inject<NameSectionDialogData>(MAT_DIALOG_DATA);
+  private readonly data = inject(HalvioDataState);
+
+  protected readonly action = new ClosingAction();
+  protected readonly edited = this.dialogData.sectionToEdit;
+
+  private readonly values = signal({ name: this.edited?.name ?? '' });
+  protected readonly errors = {
+    blank: 'Name is required.',
+    tooLong: `Name must be shorter than ${LONGEST} characters.`,
+  };
+  protected readonly section = form(this.values, (path) =>
+    validate(path.name, ({ value }) => {
+      const name = value().trim();
+      const kind = !name
+        ? 'blank'
+        : value().length > LONGEST
+          ? 'tooLong'
+          : this.isTaken(name)
+            ? 'duplicate'
+            : undefined;
+      return kind && { kind };
+    }),
+  );
+
+  protected save(): void {
+    if (this.section().valid()) {
+      void this.action.run(() => (this.edited ? this.rename(this.edited) : this.create()));
+    }
+  }
+
+  private async rename({ id }: ChatSection): Promise<boolean> {
+    await this.data.renameSection(id, this.values().name);
+    return true;
+  }
+
+  private async create(): Promise<string | undefined> {
+    const id = await this.data.createSection(this.values().name, this.dialogData.type);
+    if (id) {
+      await this.dialogData.onCreated?.(id);
+    }
+    return id;
+  }
+
+  private isTaken(name: string): boolean {
+    return this.dialogData.existingSections.some(
+      (section) => section.name === name && section.name !== this.edited?.name,
+    );
+  }
+}

@@ -1,0 +1,35 @@
+import { ExternalUnread } from '@client/core/records/chat-records';
+import { Org } from '@client/core/records/people-records';
+
+/** Another org of the person, with what waits there. */
+export interface OtherOrg extends Org {
+  readonly unreadMessages: number;
+  readonly unreadMentions: number;
+}
+
+interface OrgOrder {
+  readonly pinnedIds: readonly string[];
+  /** When the person last signed in to each org, in milliseconds. */
+  readonly lastLogins: Readonly<Record<string, number>>;
+}
+
+/** Pinned orgs in the order of their pins, then the others, the last one visited first. */
+export function otherOrgs(
+  orgs: readonly Org[],
+  currentOrgId: string | undefined,
+  unreads: ReadonlyMap<string, ExternalUnread>,
+  { pinnedIds, lastLogins }: OrgOrder,
+): OtherOrg[] {
+  if (!currentOrgId) {
+    return [];
+  }
+  const placeOf = ({ id }: Org) => (pinnedIds.includes(id) ? pinnedIds.indexOf(id) : pinnedIds.length);
+  const visitOf = ({ id }: Org) => lastLogins[id] ?? 0;
+  return orgs
+    .filter(({ id }) => id !== currentOrgId)
+    .map((org) => {
+      const { unreadMessages = 0, unreadMentions = 0 } = unreads.get(org.id) ?? {};
+      return { ...org, unreadMessages, unreadMentions };
+    })
+    .sort((a, b) => placeOf(a) - placeOf(b) || visitOf(b) - visitOf(a));
+}
