@@ -25,7 +25,9 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
         [loadingUser]="false"
       />
       <span class="org" matTooltip vynTooltipIfClipped [tooltip]="org">{{ org }}</span>
-      <span matTooltip vynTooltipIfClipped [tooltip]="member.name ?? ''">{{ member.name }}</span>
+      @if (member.name; as name) {
+        <span matTooltip vynTooltipIfClipped [tooltip]="name">{{ name }}</span>
+      }
       <span class="email" matTooltip vynTooltipIfClipped [tooltip]="member.emailAddress">{{
         member.emailAddress
       }}</span>

@@ -58,7 +58,7 @@ export class MemberLoginComponent {
   private readonly publicToken = inject(environment).stytchPublicToken;
 
   protected readonly methods = LoginMethods;
-  protected readonly icons = { Brand_Google, Brand_Microsoft, Mark };
+  protected readonly icons = { Mark };
 
   protected readonly method = linkedSignal(() => firstLoginMethod(this.allowedAuthMethods()));
   protected readonly error = signal('');
