@@ -108,7 +108,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly orgSettings = new OrgUserSettings(this.store);
   private readonly globalSettings = new GlobalUserSettings(this.store);
 
-  private readonly leftNavigation = new LeftNavigation(this.store);
+  private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts);
   private readonly rightNavigation = new RightNavigation(
     this.store,
     this.requests,
@@ -233,6 +233,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
 
   private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
   private shouldInitialize = true;
+  private hasBeenConnected = false;
 
   constructor() {
     super();
@@ -279,6 +280,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   override reset(): void {
     this.icons.release();
     super.reset();
+    this.hasBeenConnected = false;
     this.leftNavigation.forgetLists();
     this.globalSettings.forget();
     this.uploads.forget();
@@ -306,6 +308,20 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.logger.debug('[HalvioFacade] Initializing HalvioFacade data (minimal)');
     this.orgSettings.getHalvioUserSettings().catch(() => undefined);
     void this.globalSettings.getGlobalHalvioUserSettings();
+  }
+
+  /** What a starting page has read before its connection was there may be outdated already. */
+  private catchUpWithFirstConnection(): void {
+    if (this.leftNavigation.hasStarted) {
+      void this.unreadCounts.reload();
+    }
+    const hasPages = (chatId: string) => {
+      const { loadedSomeMessages, pagesInFlight } = this.store.channelState(chatId)();
+      return loadedSomeMessages || pagesInFlight > 0;
+    };
+    if (this.store.knownChatIds.some(hasPages)) {
+      this.raiseEvent('ReloadCurrentChannelMessages', undefined);
+    }
   }
 
   private distrust(): void {
@@ -361,7 +377,13 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .of('UserGroupMembershipChanged')
       .pipe(debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId))
       .subscribe(({ groupId }) => this.spaceChanges.refreshWhereGroupHasAccess(groupId));
-    this.on('SocketConnected', () => this.initialize());
+    this.on('SocketConnected', () => {
+      this.initialize();
+      if (!this.hasBeenConnected) {
+        this.hasBeenConnected = true;
+        this.catchUpWithFirstConnection();
+      }
+    });
     this.on('SocketError', () => (this.shouldInitialize = true));
   }
 }

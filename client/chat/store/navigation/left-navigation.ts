@@ -7,11 +7,11 @@ import { withEntities } from '@client/core/facade/collection-state';
 import { StillBelongs } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ChatSection, InternalChat, ReadInformationResponse, Space } from '@client/core/records/chat-records';
+import { ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { keepingClientFields } from '../chats/chat-list';
-import { toReadInformation } from '../reading/read-information';
+import { UnreadCounts } from '../reading/unread-counts';
 import { withReloadedList } from './list-reload';
 
 /** Loads what the left bar shows: spaces, sections, chats, what is muted and what is unread. */
@@ -29,7 +29,14 @@ export class LeftNavigation {
   private listedSpaceIds: ReadonlySet<string> = new Set();
   private listedChatIds: ReadonlySet<string> = new Set();
 
-  constructor(private readonly store: ChatStore) {}
+  constructor(
+    private readonly store: ChatStore,
+    private readonly unreads: UnreadCounts,
+  ) {}
+
+  get hasStarted(): boolean {
+    return this.underWay !== undefined || this.store.state.hasLoadedChannels();
+  }
 
   /** Never rejects. Whoever asks while it loads shares the load; a failed one is tried again at the next call. */
   readonly initializeLeftNavData = (): Promise<void> => {
@@ -76,7 +83,7 @@ export class LeftNavigation {
       this.applySections(sections, before.sections);
       this.applyChats(chats, before.channels, mutedIds && new Set(mutedIds));
       if (readInformations) {
-        this.applyUnreads(readInformations, before.unreads);
+        this.unreads.replaceAll(readInformations, before.unreads);
       }
       this.isInitializing.set(false);
       const isComplete = Boolean(mutedIds && readInformations);
@@ -118,15 +125,6 @@ export class LeftNavigation {
         : reloaded;
     });
     this.listedChatIds = new Set(list.map(({ id }) => id));
-  }
-
-  private applyUnreads(list: readonly ReadInformationResponse[], before: StateOf<'unreads'>): void {
-    patchState(this.store.state, ({ unreads }) => {
-      const newer = unreads.entities.filter((one) => before.entityMap.get(one.id) !== one);
-      const received = list.map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
-      // Of equal ids the first one stays.
-      return { unreads: withEntities(unreads, [...newer, ...received]) };
-    });
   }
 
   private async optional<T>(request: Promise<T>, errorMessage: string): Promise<T | undefined> {

@@ -3,9 +3,10 @@ import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { withMerged, withoutIds } from '@client/core/facade/collection-state';
+import { CollectionState, withEntities, withMerged, withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
+import { ReadInformationResponse } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers } from '../socket/chat-socket';
@@ -53,6 +54,26 @@ export class UnreadCounts {
       throw error;
     }
   };
+
+  /** All counts again; a failure leaves those that are there. */
+  async reload(): Promise<void> {
+    const belongs = this.store.generation.ofRead();
+    const before = this.store.state.unreads();
+    const list = await this.api.getReadInformations().catch(() => undefined);
+    if (list && belongs()) {
+      this.replaceAll(list, before);
+    }
+  }
+
+  /** What has changed since `before` came through the socket, and is newer than the list. */
+  replaceAll(list: readonly ReadInformationResponse[], before: CollectionState<ReadInformation>): void {
+    patchState(this.store.state, ({ unreads }) => {
+      const newer = unreads.entities.filter((one) => before.entityMap.get(one.id) !== one);
+      const received = list.map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
+      // Of equal ids the first one stays.
+      return { unreads: withEntities(unreads, [...newer, ...received]) };
+    });
+  }
 
   readonly getExternalUnreads = (): Promise<void> =>
     EntityStateHelper.replaceEntities(this.api.getAllExternalUnreads(), this.store.state, 'externalUnreads');

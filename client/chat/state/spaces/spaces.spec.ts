@@ -1,0 +1,120 @@
+import { ChatMembership, ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
+import { ReadInformation } from '../../store/reading/read-information';
+
+import { ChatSectionUtils, indexSections } from '../chat-section-utils';
+import { defaultChannel } from './default-channel';
+import { keepingUnchanged, viewSpaces } from './space-list';
+
+const memberships = [{ user: { id: 'me' } } as ChatMembership];
+const chat = (name: string, fields: Partial<InternalChat> = {}) =>
+  ({
+    id: name,
+    name,
+    type: 'Private',
+    status: 'Active',
+    spaceId: 's',
+    memberships,
+    ...fields,
+  }) as InternalChat;
+const section = (id: string, fields: Partial<ChatSection> = {}): ChatSection => ({
+  id,
+  type: 'Channel',
+  spaceId: 's',
+  name: id,
+  chatIds: [],
+  isCollapsed: false,
+  displayOrder: 0,
+  isDefault: false,
+  ...fields,
+});
+const direct = { type: 'Direct', spaceId: undefined } as const;
+
+const sections = [
+  section('rest', { isDefault: true, displayOrder: 2 }),
+  section('Launch', { chatIds: ['gone', 'Plan', 'beta'], displayOrder: 1 }),
+  section('people', { type: 'Dm', spaceId: null, isDefault: true }),
+  section('apps', { type: 'Dm', spaceId: null, isDefault: true, isAppsSection: true, name: 'Apps' }),
+];
+const chats = [
+  chat('zoo'),
+  chat('Plan'),
+  chat('beta'),
+  chat('Alpha'),
+  chat('left', { memberships: [{ ...memberships[0], endedDateTime: '2026' } as ChatMembership] }),
+  chat('Ben', direct),
+  chat('thread', { type: 'Thread' }),
+];
+
+it('shows every chat of the person in one section, by name', () => {
+  const index = indexSections(sections, chats, 'me');
+  const shown = (place: string) =>
+    index.get(place)?.map(({ name, channels }) => [name, ...channels.map((one) => one.name)]);
+  expect(shown('s')).toEqual([
+    ['Launch', 'beta', 'Plan'],
+    ['Channels', 'Alpha', 'zoo'],
+  ]);
+  expect(shown('')).toEqual([['People', 'Ben'], ['Apps']]);
+  expect(ChatSectionUtils.buildSpaceSections(undefined, sections, chats, 'me', false)).toHaveLength(1);
+});
+
+it("puts spaces without a place behind those that have one, and counts what isn't muted", () => {
+  const spaces = ['A', 'B', 'C', 's'].map((id) => ({ id, name: id, memberships }) as unknown as Space);
+  const order = [
+    { spaceId: 'A', displayOrder: 5 },
+    { spaceId: 'B', displayOrder: 2 },
+    { spaceId: 'C', displayOrder: NaN },
+  ];
+  const unread = { unreadMessageCount: 2, unreadMentionCount: 1 } as ReadInformation;
+  const byChat = new Map([
+    ['zoo', unread],
+    ['beta', unread],
+    ['left', unread],
+  ]);
+  const inThreads = new Map([['zoo', { messages: 3, mentions: 0 }]]);
+  const index = indexSections(sections, [...chats.slice(0, 2), chat('beta', { isMuted: true })], 'me');
+  const views = viewSpaces(spaces, 'me', { halvioOrder: order }, index, { byChat, inThreads });
+  expect(views.map(({ id, displayOrder }) => [id, displayOrder])).toEqual([
+    ['B', 2],
+    ['A', 5],
+    ['C', 6],
+    ['s', 7],
+  ]);
+  expect(views.at(-1)).toMatchObject({ unreadCount: 5, mentionCount: 1 });
+});
+
+it('draws only spaces anew in which something has changed', () => {
+  const build = (unreadMessageCount: number) =>
+    viewSpaces(
+      ['s', 't'].map((id) => ({ id, name: id, memberships }) as unknown as Space),
+      'me',
+      {},
+      indexSections(sections, chats, 'me'),
+      {
+        byChat: new Map([['zoo', { unreadMessageCount, unreadMentionCount: 0 } as ReadInformation]]),
+        inThreads: new Map(),
+      },
+    );
+  const before = build(1);
+  const after = keepingUnchanged(build(2), before, ({ id }) => id);
+  expect(after.map((space, index) => space === before[index])).toEqual([false, true]);
+});
+
+it.each([
+  ['the last one', chat('zoo'), true, 'zoo'],
+  ['no archived one', chat('zoo', { status: 'Archived' }), true, 'beta'],
+  ["no direct message that can't be written", chat('Ben', direct), false, 'beta'],
+  ['a direct message', chat('Ben', direct), true, 'Ben'],
+  ['the first of the first space', undefined, true, 'beta'],
+])('begins with %s', (_, last, mayOpenDMs, expected) => {
+  const unreads = { byChat: new Map(), inThreads: new Map() };
+  const index = indexSections(sections, chats, 'me');
+  const spaces = viewSpaces(
+    [{ id: 's', name: 's', memberships } as unknown as Space],
+    'me',
+    {},
+    index,
+    unreads,
+  );
+  const all = [ChatSectionUtils.createDMPseudoSpace(index.get('') ?? [], unreads), ...spaces];
+  expect(defaultChannel(all, last, mayOpenDMs)?.id).toBe(expected);
+});

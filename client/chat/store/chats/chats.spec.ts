@@ -1,0 +1,42 @@
+import { newCollection, withReplaced } from '@client/core/facade/collection-state';
+import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
+import { User } from '@client/core/records/people-records';
+
+import { withChatRules } from './chat-list';
+import { NamingRules, directMessageName } from './direct-message-names';
+
+const person = (id: string, fields: Partial<User> = {}) =>
+  ({ user: { id, firstName: id, email: `${id}@x`, isActive: true, ...fields } }) as ChatMembership;
+const ann = person('Ann', { lastName: 'Keller', nickname: 'Annie' });
+const ben = person('Ben', { nickname: 'Benni' });
+
+it.each<[string, ChatMembership[], Partial<NamingRules>]>([
+  ['Ann Keller (you)', [ann], {}],
+  ['Annie (you)', [ann], { prefersNicknames: true }],
+  ['Ben', [ann, ben], {}],
+  [
+    'Benni, Zib',
+    [ann, ben, person('Zib', { nickname: 'Helper' })],
+    { prefersNicknames: true, zibUserId: 'Zib' },
+  ],
+  ['Deleted User, cy@x', [ann, person('D', { isActive: false }), person('cy', { firstName: '' })], {}],
+])('a direct message is called "%s"', (name, members, rules) => {
+  expect(directMessageName(members, { userId: 'Ann', prefersNicknames: false, ...rules })).toBe(name);
+});
+
+it('gives threads the members of their channel in the same step, and leaves other chats as they are', () => {
+  const chat = (id: string, fields: Partial<InternalChat> = {}) =>
+    ({ id, type: 'Public', ...fields }) as InternalChat;
+  const chats = newCollection({
+    entities: [
+      chat('channel', { memberships: [ann] }),
+      chat('thread', { type: 'Thread', parentChannelId: 'channel' }),
+      chat('other'),
+    ],
+  });
+  const changed = withReplaced(chats, 'channel', (one) => ({ ...one, memberships: [ann, ben] }));
+  const settled = withChatRules(changed, () => '');
+  expect(settled.entityMap.get('thread')?.memberships).toEqual([ann, ben]);
+  expect(settled.entityMap.get('other')).toBe(chats.entityMap.get('other'));
+  expect(withChatRules(settled, () => '')).toBe(settled);
+});

@@ -1,0 +1,40 @@
+import { newCollection } from '@client/core/facade/collection-state';
+import { ChatMembership } from '@client/core/records/chat-records';
+
+import { withReloadedList } from './list-reload';
+
+interface Chat {
+  readonly id: string;
+  readonly parentChannelId?: string;
+  readonly memberships?: readonly ChatMembership[];
+}
+
+const mine = [{ user: { id: 'me' } } as ChatMembership];
+
+it('keeps what no list could have named, and drops what the new one leaves out', () => {
+  const chats: Chat[] = [
+    { id: 'listed-before' },
+    { id: 'joined-elsewhere', memberships: mine },
+    { id: 'only-looked-at' },
+    { id: 'thread', parentChannelId: 'listed-again', memberships: mine },
+    { id: 'listed-again' },
+    { id: 'archived-meanwhile', memberships: mine },
+  ];
+  const before = newCollection<Chat>({ entities: chats });
+  const held = newCollection<Chat>({
+    entities: [...chats.slice(0, 5), { id: 'arrived-meanwhile', memberships: mine }],
+  });
+  const list = [{ id: 'listed-again' }, { id: 'archived-meanwhile' }, { id: 'new' }];
+  const reloaded = withReloadedList(held, list, {
+    before,
+    listedIds: new Set(['listed-before']),
+    userId: 'me',
+  });
+  expect(reloaded.entities.map(({ id }) => id)).toEqual([
+    'only-looked-at',
+    'thread',
+    'arrived-meanwhile',
+    'listed-again',
+    'new',
+  ]);
+});

@@ -1,0 +1,194 @@
+import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+
+import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioFacade } from '../store/halvio-facade';
+import { OtherPerson, RunningService, startService } from './running-service';
+import { SignedInPage } from './signed-in-page';
+
+/** Ann sits at the client; Ben is somebody else. */
+describe('the chats of a running service', { timeout: 20_000 }, () => {
+  let service: RunningService;
+  let ben: OtherPerson;
+  let page: SignedInPage;
+  let state: HalvioDataState;
+  let store: HalvioFacade;
+
+  beforeAll(async () => {
+    service = await startService();
+    ben = await OtherPerson.signIn(service, 'ben@northwind.example');
+  }, 30_000);
+  afterAll(() => service.stop());
+
+  beforeEach(async () => {
+    page = await SignedInPage.open(service, 'ann@northwind.example');
+    state = TestBed.inject(HalvioDataState);
+    store = TestBed.inject(HalvioFacade);
+    await state.initializeLeftNavData();
+  }, 20_000);
+
+  const eventually = (check: () => unknown) =>
+    vi.waitFor(async () => {
+      TestBed.tick();
+      await check();
+    }, 5000);
+  const space = () => store.spaces().find(({ name }) => name === 'Product')?.id ?? '';
+  const texts = (chatId: string) =>
+    store
+      .channelSignalState(chatId)()
+      .messages.entities.map(({ body }) => body[0]?.text);
+  const held = (chatId: string, text: string) =>
+    store
+      .channelSignalState(chatId)()
+      .messages.entities.find(({ body }) => body[0]?.text === text);
+
+  /** A channel that Ben has made for both. */
+  async function channel(name: string, memberUserIds = [page.userId]) {
+    const path = `spaces/${space()}/channels`;
+    const id = await ben.send('POST', path, { type: 'Private', name, memberUserIds, channelColor: 0 });
+    return { id, path: `${path}/${id}` };
+  }
+
+  async function show(chatId: string) {
+    await TestBed.inject(Router).navigate(['/', chatId]);
+    await state.loadChannel(chatId);
+    await state.initialzeChannelState(chatId);
+  }
+
+  const older = (chatId: string) => {
+    const timestampStart = store.channelSignalState(chatId)().messages.entities[0]?.createdDateTime;
+    return state.loadMessages({ channelId: chatId, request: { items: -50, timestampStart } });
+  };
+  const newer = (chatId: string) => {
+    const timestampStart = store.channelSignalState(chatId)().messages.entities.at(-1)?.createdDateTime;
+    return state.loadMessages({ channelId: chatId, request: { items: 50, timestampStart } });
+  };
+
+  it('shows once what anybody writes, and follows edits, reactions, pins and deletions', async () => {
+    const { id, path } = await channel('talk');
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    await show(id);
+    await state.postMessage({ chatId: id, message: { body: [{ type: 'TextMessageBlock', text: 'mine' }] } });
+    await ben.post(path, 'his');
+    await eventually(() => expect(texts(id)).toEqual(['mine', 'his']));
+    expect(state.unreadsMap().get(id)?.unreadMessageCount).toBe(1);
+
+    const his = held(id, 'his') as ChatMessage;
+    await state.addReaction(id, his.id, ':+1:');
+    await state.pinMessage(id, his.id);
+    await ben.send('PUT', `${path}/messages/${his.id}`, {
+      body: [{ type: 'TextMessageBlock', text: 'better' }],
+    });
+    await eventually(() =>
+      expect(held(id, 'better')).toMatchObject({
+        pinnedByUserId: page.userId,
+        reactions: [{ emoji: ':+1:', userIds: [page.userId] }],
+      }),
+    );
+    await ben.send('DELETE', `${path}/messages/${his.id}`);
+    await eventually(() => expect(texts(id)).toEqual(['mine']));
+  });
+
+  it('pages through a long history without a gap, also after a jump into the past', async () => {
+    const { id, path } = await channel('long');
+    for (let number = 1; number <= 130; number++) {
+      await ben.post(path, `${number}`);
+    }
+    const all = Array.from({ length: 130 }, (_, index) => `${index + 1}`);
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    await show(id);
+    expect(texts(id)).toEqual(all.slice(80));
+    await older(id);
+    expect(texts(id)).toEqual(all.slice(30));
+    expect(store.channelSignalState(id)().loadedAllMessages).toBe(false);
+    await older(id);
+    expect(texts(id)).toEqual(all);
+    expect(store.channelSignalState(id)().loadedAllMessages).toBe(true);
+
+    await state.navigateToMessage(id, held(id, '30')?.id ?? '');
+    expect(texts(id)).toEqual(all.slice(5, 54));
+    expect(held(id, '30')?.vm?.isScrollTarget).toBe(true);
+    state.completeMessageJump(id);
+    await ben.post(path, '131');
+    await eventually(() => expect(state.unreadsMap().get(id)?.unreadMessageCount).toBe(131));
+    expect(texts(id)).toEqual(all.slice(5, 54));
+    await newer(id);
+    await newer(id);
+    expect(texts(id)).toEqual([...all.slice(5), '131']);
+    expect(store.channelSignalState(id)().hasNewerMessagesToLoad).toBe(false);
+  });
+
+  it('shows what was written while the connection was down', async () => {
+    const { id, path } = await channel('gap');
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    await ben.post(path, 'before');
+    await show(id);
+    await page.goOffline();
+    await ben.post(path, 'meanwhile');
+    expect(texts(id)).toEqual(['before']);
+    page.goOnline();
+    await eventually(() => expect(texts(id)).toEqual(['before', 'meanwhile']));
+  });
+
+  it('keeps a chat open while the service stumbles, and leaves it when it is taken away', async () => {
+    const router = TestBed.inject(Router);
+    const { id, path } = await channel('closing');
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    const unknown = '0f0e1d2c-3b4a-4958-8776-655443322110';
+    page.failures.set(unknown, 500);
+    await router.navigate(['/', unknown]);
+    await state.loadChannel(unknown);
+    expect([router.url, store.pendingChannelIds()]).toEqual([`/${unknown}`, []]);
+
+    await router.navigate(['/', id]);
+    await ben.send('DELETE', `${path}/memberships/${page.userId}`);
+    await eventually(() => expect(router.url).toBe(`/${state.initialChannel()?.id}`));
+    expect(router.url).not.toBe(`/${id}`);
+  });
+
+  it('shows the list when only the unread counts fail, and tries again at the next visit', async () => {
+    page.failures.set('readinformations', 500);
+    store.handleOnline();
+    await state.initializeLeftNavData();
+    expect(page.feedback.errors.map(({ message }) => message)).toEqual([
+      'There was an error getting unread counts.',
+    ]);
+    expect([store.hasLoadedChannels(), state.isInitializing(), store.state.hasLoadedLeftNavData()]).toEqual([
+      true,
+      false,
+      false,
+    ]);
+    page.failures.clear();
+    await state.initializeLeftNavData();
+    expect(store.state.hasLoadedLeftNavData()).toBe(true);
+  });
+
+  it('keeps a channel that she was added to while the list was on its way', async () => {
+    store.handleOnline();
+    const load = state.initializeLeftNavData();
+    const { id } = await channel('just-made');
+    await load;
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+  });
+
+  it('lets no sole owner leave', async () => {
+    const alert = vi.spyOn(TestBed.inject(DialogService), 'alert').mockReturnValue();
+    const id = await state.createChannel({
+      type: 'Private',
+      name: 'own',
+      memberUserIds: [ben.userId],
+      channelColor: 0,
+      spaceId: space(),
+    });
+    await eventually(() => expect(store.channelMap().get(id ?? '')?.memberships).toHaveLength(2));
+    await state.leaveChannel(id ?? '');
+    expect(alert).toHaveBeenCalledWith(
+      'Another owner must be assigned before you can leave this channel.',
+      'Assign another owner',
+      'Okay',
+    );
+  });
+});
