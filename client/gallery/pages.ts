@@ -25,4 +25,9 @@ export const galleryPages = [
     title: 'Shell',
     loadChildren: () => import('./signed-in.routes').then((m) => m.signedInRoutes),
   },
+  {
+    path: 'composer',
+    title: 'Composer',
+    loadComponent: () => import('./composer.page').then((m) => m.ComposerPage),
+  },
 ] as const satisfies Routes;

@@ -15,8 +15,13 @@ import { HalvioUnderline } from './underline-mark';
  */
 export function messageDocument(options: Partial<EmojiNodeOptions> = {}): Extensions {
   return [
-    // Links and underline are ours: the kit's own would swallow "a" and "u" elements.
-    StarterKit.configure({ link: false, underline: false }),
+    StarterKit.configure({
+      // These are ours: the kit's own would swallow "a" and "u" elements.
+      link: false,
+      underline: false,
+      // Shift+Enter leads out of these; behind others stands an empty line to go on in.
+      trailingNode: { notAfter: ['bulletList', 'orderedList', 'heading'] },
+    }),
     TableKit.configure({ table: { resizable: false } }),
     TableAlignmentSync,
     Mention,

@@ -1,0 +1,95 @@
+import { Component, ElementRef, input, viewChild } from '@angular/core';
+
+/** What was typed before the editor was there. */
+export interface EarlyText {
+  readonly text: string;
+  readonly hadFocus: boolean;
+  /** The last key was Enter. */
+  readonly isFinished: boolean;
+}
+
+/** Stands in the editor's place until that has loaded, so that nobody types into nothing. */
+@Component({
+  selector: 'halvio-early-text',
+  template: `
+    @if (textBefore()) {
+      <p>{{ textBefore() }}</p>
+    }
+    <textarea
+      #field
+      rows="1"
+      [attr.aria-label]="placeholder()"
+      [class.behind]="textBefore()"
+      [placeholder]="textBefore() ? '' : placeholder()"
+      (compositionend)="endComposition()"
+      (compositionstart)="isComposing = true"
+      (keydown)="lastKey = $event"
+    ></textarea>
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+    }
+
+    p {
+      white-space: pre-wrap;
+      overflow-wrap: anywhere;
+    }
+
+    // The card around it shows the focus.
+    textarea:is(*, :focus) {
+      min-height: 20px;
+      padding: 0;
+      border: 0;
+      outline: none;
+      background: none;
+      box-shadow: none;
+      resize: none;
+      field-sizing: content;
+    }
+
+    .behind {
+      position: absolute;
+      inset: 0;
+      opacity: 0;
+    }
+  `,
+})
+export class EarlyTextComponent {
+  readonly placeholder = input.required<string>();
+  /** What the editor is going to show. */
+  readonly textBefore = input.required<string>();
+
+  private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
+  protected lastKey: KeyboardEvent | undefined;
+  protected isComposing = false;
+  private compositionEnded: (() => void) | undefined;
+
+  protected endComposition(): void {
+    this.isComposing = false;
+    this.compositionEnded?.();
+  }
+
+  hasText(): boolean {
+    return this.field().nativeElement.value !== '';
+  }
+
+  focus(): void {
+    this.field().nativeElement.focus();
+  }
+
+  /** Waits for the end of a word that is being composed. */
+  async take(): Promise<EarlyText> {
+    if (this.isComposing) {
+      await new Promise<void>((resolve) => (this.compositionEnded = resolve));
+    }
+    const field = this.field().nativeElement;
+    const isFinished = this.lastKey?.key === 'Enter' && !this.lastKey.shiftKey;
+    return {
+      text: isFinished ? field.value.trimEnd() : field.value,
+      hadFocus: field.ownerDocument.activeElement === field,
+      isFinished,
+    };
+  }
+}

@@ -1,0 +1,81 @@
+import { Extension, InputRule } from '@tiptap/core';
+import { NodeType } from '@tiptap/pm/model';
+import { EditorState, TextSelection, Transaction } from '@tiptap/pm/state';
+import { findWrapping } from '@tiptap/pm/transform';
+
+import { splitAtBreak } from './lines';
+
+/** On a line of its own. */
+const FENCE = /(?:^|\n)```([a-z]*)$/;
+
+/**
+ * What is written at the start of a line makes lists and code. The kit knows the usual marks at the
+ * start of a block; these are the others, and all of them after a line break inside a block.
+ */
+export const BlockRules = Extension.create({
+  name: 'halvioBlockRules',
+  priority: 200,
+
+  addInputRules() {
+    const { bulletList, orderedList } = this.editor.schema.nodes;
+    return [
+      new InputRule({
+        find: /```([a-z]*)\s$/,
+        handler: ({ state, range, match }) =>
+          openCodeBlock(state.tr, range.from, range.to, match[1]) ? undefined : null,
+      }),
+      listRule(/^(\d+)(?:\)| -)\s$/, orderedList),
+      listRule(/(?<=\n)(\d+)(?:[.)]| -)\s$/, orderedList),
+      listRule(/(?<=\n)[-+*]\s$/, bulletList),
+    ];
+  },
+});
+
+function listRule(find: RegExp, list: NodeType | undefined): InputRule {
+  return new InputRule({
+    find,
+    handler: ({ state: { tr }, range, match }) => {
+      tr.delete(range.from, range.to);
+      const $start = tr.doc.resolve(range.from);
+      if ($start.nodeBefore?.type.name === 'hardBreak') {
+        splitAtBreak(tr, range.from - 1);
+      }
+      // A list that can't stand here leaves the text as it was written.
+      const lineStart = tr.selection.$from.blockRange();
+      const start = match[1] ? { start: Number(match[1]) } : null;
+      const wrapping = list && lineStart && findWrapping(lineStart, list, start);
+      return wrapping ? void tr.wrap(lineStart, wrapping) : null;
+    },
+  });
+}
+
+/** Three backticks on their own turn their block into code; after other text they begin a new one. */
+function openCodeBlock(tr: Transaction, from: number, to: number, language = ''): boolean {
+  const $from = tr.doc.resolve(from);
+  const codeBlock = tr.doc.type.schema.nodes['codeBlock'];
+  const index = $from.index(-1);
+  if (!codeBlock || !$from.node(-1).canReplaceWith(index, $from.indexAfter(-1), codeBlock)) {
+    return false;
+  }
+  const hasTextBefore = $from.parentOffset > 0;
+  const lineStart = $from.nodeBefore?.type.name === 'hardBreak' ? from - 1 : from;
+  tr.delete(lineStart, to);
+  const block = hasTextBefore ? lineStart + 2 : lineStart;
+  if (hasTextBefore) {
+    tr.split(lineStart);
+  }
+  tr.setBlockType(block, block, codeBlock, { language: language || null });
+  tr.setSelection(TextSelection.create(tr.doc, block));
+  return true;
+}
+
+/** The same for the line that Shift+Enter ends. */
+export function codeBlockFromFence({ selection, tr }: EditorState): Transaction | undefined {
+  const { $from, empty } = selection;
+  const fence = FENCE.exec($from.parent.textBetween(0, $from.parentOffset, '\n', '\n'));
+  if (!empty || !fence || $from.parent.type.spec.code) {
+    return undefined;
+  }
+  const start = $from.pos - fence[0].trimStart().length;
+  return openCodeBlock(tr, start, $from.pos, fence[1]) ? tr : undefined;
+}

@@ -1,0 +1,203 @@
+import { Editor, JSONContent } from '@tiptap/core';
+import { Placeholder } from '@tiptap/extensions';
+import { EditorState, Selection } from '@tiptap/pm/state';
+
+import { UrlUtils } from '@client/core/utils/url-utils';
+import { EmojiRecord } from '@client/ui-kit/emoji/emoji-record';
+
+import { LINK_CLICK, LinkAttributes, LinkClickDetail } from '../../format/editor/link-node';
+import { linkifyDocument } from '../../format/editor/linkify';
+import { serializeEditorToMarkdown } from '../../format/editor/markdown-writer';
+import { messageDocument } from '../../format/editor/message-document';
+import { cleanPastedHtml, parsePastedText } from '../../format/editor/paste-cleanup';
+import { readMessage } from '../../format/editor/read-message';
+import { refreshMentionLabels } from '../../format/editor/refresh-mention-labels';
+import { ReaderContext } from '../../format/message-format.types';
+import { SuggestionSearch, suggestionExtensions } from '../suggestions/suggestion-sources';
+import { AutoCode } from './auto-code';
+import { BlockRules } from './block-rules';
+import { emojiAttributes, replaceEmoticonsWithEmoji } from './emoticons';
+import { Format, SelectionFormats, selectionFormats, setHeading, toggleFormat } from './formats';
+import { KeyboardHooks, composerKeyboard } from './keyboard';
+import { isPastedUrl } from './pasted-url';
+
+export interface ComposerEditorHooks extends KeyboardHooks {
+  placeholder(): string;
+  readerContext(): ReaderContext;
+  emojiFor(emoticon: string): Promise<EmojiRecord | undefined>;
+  /** The text was changed by the person who writes. */
+  changed(editor: ComposerEditor): void;
+  selectionChanged(editor: ComposerEditor): void;
+  focusChanged(isFocused: boolean): void;
+  linkClicked(editor: ComposerEditor, link: LinkClickDetail): void;
+  /** Tells whether somebody takes it; else the text that came with it is pasted. */
+  imagePasted(image: File): boolean;
+}
+
+/** The rich-text editor of the composer. It comes with a chunk of its own. */
+export class ComposerEditor {
+  private readonly editor: Editor;
+
+  constructor(
+    element: HTMLElement,
+    private readonly hooks: ComposerEditorHooks,
+    search: SuggestionSearch,
+  ) {
+    this.editor = new Editor({
+      element,
+      extensions: [
+        ...messageDocument({ imageUrlOf: (name) => hooks.readerContext().emojiLookup?.(name)?.imageUrl }),
+        Placeholder.configure({ placeholder: () => hooks.placeholder() }),
+        AutoCode,
+        BlockRules,
+        ...suggestionExtensions(search),
+        composerKeyboard(hooks),
+      ],
+      editorProps: {
+        attributes: () => ({
+          class: 'halvio-message-text',
+          'aria-label': hooks.placeholder(),
+          'aria-multiline': 'true',
+        }),
+        transformPastedHTML: cleanPastedHtml,
+        clipboardTextParser: (text, $context) => parsePastedText(text, $context.doc.type.schema),
+        handlePaste: (_view, event) => this.paste(event),
+        handleDOMEvents: {
+          [LINK_CLICK]: (_view: unknown, event: Event) =>
+            hooks.linkClicked(this, (event as CustomEvent<LinkClickDetail>).detail),
+        },
+      },
+      onUpdate: ({ transaction }) => {
+        hooks.changed(this);
+        // Who takes the emoji back wants the characters.
+        if (!transaction.getMeta('history$')) {
+          void replaceEmoticonsWithEmoji(this.editor, (text) => hooks.emojiFor(text));
+        }
+      },
+      onSelectionUpdate: () => hooks.selectionChanged(this),
+      onFocus: () => hooks.focusChanged(true),
+      onBlur: () => hooks.focusChanged(false),
+    });
+  }
+
+  get isOneEmptyBlock(): boolean {
+    const { doc } = this.editor.state;
+    return doc.childCount === 1 && !doc.firstChild?.content.size;
+  }
+
+  markdown(): string {
+    return serializeEditorToMarkdown(this.editor).replace(/[\n\u200B]+$/, '');
+  }
+
+  plainText(): string {
+    return this.editor.getText().replaceAll('\u200B', '').trim();
+  }
+
+  /** Replaces everything; undo doesn't lead back to the text of before. */
+  load(text: string): void {
+    const { view, schema } = this.editor;
+    const doc = text ? readMessage(text, schema, this.hooks.readerContext()) : undefined;
+    const state = EditorState.create({ doc, schema, plugins: view.state.plugins });
+    view.updateState(state.apply(state.tr.setSelection(Selection.atEnd(state.doc))));
+  }
+
+  /** People and channels may have got other names since the text was written. */
+  refreshLabels({ usersMap, channelResolutions = new Map() }: ReaderContext): void {
+    refreshMentionLabels(this.editor, usersMap, channelResolutions);
+  }
+
+  linkAddresses(): void {
+    linkifyDocument(this.editor);
+  }
+
+  /** Adds plain text where the caret is. */
+  insertText(text: string): void {
+    this.editor.view.pasteText(text);
+  }
+
+  /** Writes a character that opens suggestions, with the blank that it needs before it. */
+  insertTrigger(character: string): void {
+    const { $from } = this.editor.state.selection;
+    const before = $from.parent.textBetween(0, $from.parentOffset, '\n', '\uFFFC');
+    this.insert(/\S$/.test(before) ? ` ${character}` : character);
+  }
+
+  insertEmoji(emoji: EmojiRecord): void {
+    this.insert({ type: 'halvioEmoji', attrs: emojiAttributes(emoji) });
+  }
+
+  selectedText(): string {
+    const { from, to } = this.editor.state.selection;
+    return this.editor.state.doc
+      .textBetween(from, to, ' ', ({ type, attrs }) =>
+        type.name === 'halvioLink' ? String(attrs['displayText']) : ' ',
+      )
+      .replace(/\s+/g, ' ')
+      .trim();
+  }
+
+  /** Takes the place of the selection. */
+  insertLink(link: LinkAttributes): void {
+    this.insert({ type: 'halvioLink', attrs: link });
+  }
+
+  /** A link that is gone by now isn't written again. */
+  replaceExistingLink(existing: LinkClickDetail, link: LinkAttributes): void {
+    const { doc, tr } = this.editor.state;
+    const isSame = (position: number) => {
+      const node = position < doc.content.size ? doc.nodeAt(position) : null;
+      return node?.type.name === 'halvioLink' && node.attrs['url'] === existing.url;
+    };
+    let position = isSame(existing.pos) ? existing.pos : -1;
+    doc.descendants((_node, start) => {
+      position = position < 0 && isSame(start) ? start : position;
+    });
+    if (position >= 0) {
+      this.editor.view.dispatch(tr.setNodeMarkup(position, undefined, { ...link }));
+      this.editor.commands.focus();
+    }
+  }
+
+  formats(): SelectionFormats {
+    return selectionFormats(this.editor);
+  }
+
+  toggleFormat(format: Format): void {
+    toggleFormat(this.editor, format);
+  }
+
+  setHeading(level: number): void {
+    setHeading(this.editor, level);
+  }
+
+  focus(position: 'end' | null = null): void {
+    this.editor.commands.focus(position);
+  }
+
+  /** Draws again what comes from outside: placeholder and label. */
+  redraw(): void {
+    this.editor.view.setProps({});
+  }
+
+  destroy(): void {
+    this.editor.destroy();
+  }
+
+  private insert(content: JSONContent | string): void {
+    this.editor.chain().focus().insertContent(content).run();
+  }
+
+  private paste({ clipboardData }: ClipboardEvent): boolean {
+    const image = [...(clipboardData?.files ?? [])].find(({ type }) => type.startsWith('image/'));
+    if (image && this.hooks.imagePasted(image)) {
+      return true;
+    }
+    const text = clipboardData?.getData('text/plain').trim() ?? '';
+    const displayText = this.selectedText();
+    if (!displayText || !isPastedUrl(text)) {
+      return false;
+    }
+    this.insertLink({ url: UrlUtils.normalizeUrl(text), displayText });
+    return true;
+  }
+}

@@ -1,0 +1,118 @@
+import { Editor, Extension } from '@tiptap/core';
+import { ResolvedPos } from '@tiptap/pm/model';
+import { Plugin, PluginKey } from '@tiptap/pm/state';
+
+import { linkifyDocument } from '../../format/editor/linkify';
+import { ControlKey } from '../control-key';
+import { codeBlockFromFence } from './block-rules';
+
+export interface KeyboardHooks {
+  /** Enter starts a line here instead of sending. */
+  enterBreaksLine(): boolean;
+  submit(): void;
+  keyPressed(key: ControlKey): void;
+}
+
+/** Enter sends, Shift+Enter goes to the next line; the other keys are told to the screen around. */
+export function composerKeyboard(hooks: KeyboardHooks): Extension {
+  return Extension.create({
+    name: 'halvioKeyboard',
+    // After the suggestions, before everything else.
+    priority: 1000,
+
+    addProseMirrorPlugins() {
+      const { editor } = this;
+      return [
+        new Plugin({
+          key: new PluginKey('halvioKeyboard'),
+          props: { handleKeyDown: (_view, event) => handleKey(editor, event, hooks) },
+        }),
+      ];
+    },
+  });
+}
+
+function handleKey(editor: Editor, event: KeyboardEvent, hooks: KeyboardHooks): boolean {
+  const { key, shiftKey } = event;
+  const hasCommandKey = event.ctrlKey || event.metaKey;
+  switch (key) {
+    case 'Enter':
+      if (hasCommandKey || event.altKey) {
+        return false;
+      }
+      if (shiftKey) {
+        return startLine(editor);
+      }
+      if (hooks.enterBreaksLine()) {
+        return false;
+      }
+      hooks.submit();
+      return true;
+    case 'Escape':
+      hooks.keyPressed(key);
+      return false;
+    case 'ArrowUp':
+      if (!shiftKey && leaveCodeAtStart(editor)) {
+        return true;
+      }
+      hooks.keyPressed(hasCommandKey ? 'CtrlArrowUp' : key);
+      return editor.isEmpty;
+    case 'ArrowLeft':
+      if (!shiftKey && leaveCodeAtStart(editor)) {
+        return true;
+      }
+      hooks.keyPressed(key);
+      return false;
+    case 'ArrowDown':
+    case 'ArrowRight':
+      hooks.keyPressed(key);
+      return false;
+    default:
+      return false;
+  }
+}
+
+function startLine(editor: Editor): boolean {
+  linkifyDocument(editor);
+  const codeBlock = codeBlockFromFence(editor.state);
+  if (codeBlock) {
+    editor.view.dispatch(codeBlock.scrollIntoView());
+    return true;
+  }
+  switch (surroundingsOf(editor.state.selection.$from)) {
+    case 'codeBlock':
+      return editor.chain().insertContent('\n').scrollIntoView().run();
+    case 'heading':
+      return editor.chain().splitBlock().scrollIntoView().run();
+    case 'listItem':
+      // An empty item can't be parted: it ends the list.
+      return editor.commands.first(({ commands }) => [
+        () => commands.splitListItem('listItem'),
+        () => commands.liftListItem('listItem'),
+      ]);
+    default:
+      return editor.commands.setHardBreak();
+  }
+}
+
+/** What decides how a line ends: the innermost block that has its own way. */
+function surroundingsOf($position: ResolvedPos): string | undefined {
+  for (let depth = $position.depth; depth > 0; depth--) {
+    const { name } = $position.node(depth).type;
+    if (['codeBlock', 'heading', 'listItem', 'blockquote'].includes(name)) {
+      return name;
+    }
+  }
+  return undefined;
+}
+
+/** There is no place before a block of code that starts the message, unless it is made. */
+function leaveCodeAtStart(editor: Editor): boolean {
+  const { doc, selection } = editor.state;
+  return (
+    selection.empty &&
+    selection.from === 1 &&
+    doc.firstChild?.type.name === 'codeBlock' &&
+    editor.chain().insertContentAt(0, { type: 'paragraph' }).setTextSelection(1).run()
+  );
+}

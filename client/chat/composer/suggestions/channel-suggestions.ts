@@ -1,0 +1,22 @@
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { Channel } from '@client/ui-kit/icons/generated/Channel';
+import { ChannelPrivate } from '@client/ui-kit/icons/generated/ChannelPrivate';
+
+import { SuggestionItem } from './mention-suggestions';
+import { byLabel, holdsWords, searchWords } from './search-words';
+
+export type MentionChannel = Pick<InternalChat, 'id' | 'name' | 'type' | 'channelColor'>;
+
+export function searchChannels(channels: readonly MentionChannel[], query: string): SuggestionItem[] {
+  const words = searchWords(query);
+  return channels
+    .filter(({ name }) => holdsWords(words, name))
+    .map(({ id, name, type, channelColor }) => ({
+      id,
+      label: name,
+      avatarColor: channelColor,
+      svgIcon: type === ChatTypes.Private ? ChannelPrivate : Channel,
+    }))
+    .sort(byLabel);
+}

@@ -1,0 +1,73 @@
+import { Signal, computed } from '@angular/core';
+
+import { EmojiRecord } from '@client/ui-kit/emoji/emoji-record';
+
+import { ComposerDirectory, SlashCommand } from '../composer-directory';
+import { MentionChannel, searchChannels } from './channel-suggestions';
+import { searchSlashCommands } from './command-suggestions';
+import {
+  SuggestionItem,
+  searchBroadcasts,
+  searchGroups,
+  searchPeople,
+  withGroupSuggestions,
+} from './mention-suggestions';
+import type { SuggestionSearch } from './suggestion-sources';
+
+/** Whom and what one composer offers. */
+export interface SearchScope {
+  readonly userIds: Signal<readonly string[]>;
+  readonly channels: Signal<readonly MentionChannel[]>;
+  readonly offersBroadcasts: Signal<boolean>;
+  /** Whose groups can be mentioned; none without one. */
+  readonly groupsChatId: Signal<string | undefined>;
+  readonly commands: Signal<readonly SlashCommand[]>;
+}
+
+/** Answers the popups from what the client knows of the org. */
+export class ComposerSearch implements SuggestionSearch {
+  private readonly people = computed(() => {
+    const people = this.directory.people();
+    return this.scope.userIds().flatMap((id) => people.get(id) ?? []);
+  });
+
+  constructor(
+    private readonly directory: ComposerDirectory,
+    private readonly emoji: { search(query: string): Promise<EmojiRecord[]> },
+    private readonly scope: SearchScope,
+  ) {}
+
+  searchMentions(query: string): SuggestionItem[] | Promise<SuggestionItem[]> {
+    const people = searchPeople(this.people(), query, (person) => this.directory.personMatch(person));
+    const broadcasts = this.scope.offersBroadcasts() ? searchBroadcasts(query) : [];
+    const chatId = this.scope.groupsChatId();
+    const loading = chatId && this.directory.loadGroups(chatId);
+    const all = () =>
+      withGroupSuggestions(
+        people,
+        broadcasts,
+        chatId ? searchGroups(this.directory.groupsOf(chatId), query) : [],
+      );
+    // Who is known is offered at once: Enter must not send the message while groups are on their way.
+    return loading && !people.length && !broadcasts.length ? loading.then(all) : all();
+  }
+
+  searchChannels(query: string): SuggestionItem[] {
+    return searchChannels(this.scope.channels(), query);
+  }
+
+  searchEmojis(query: string): Promise<EmojiRecord[]> {
+    return this.emoji.search(query);
+  }
+
+  searchSlashCommands(query: string): SuggestionItem[] {
+    return searchSlashCommands(this.scope.commands(), query);
+  }
+
+  /** Only while the text is nothing but a command, and what it is given. */
+  offersSlashCommands(text: string): boolean {
+    return (
+      this.scope.commands().length > 0 && /^(?:\/\S+(?:\s.*)?|\/?)$/s.test(text.replaceAll('\u200B', ''))
+    );
+  }
+}

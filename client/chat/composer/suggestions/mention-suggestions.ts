@@ -1,0 +1,75 @@
+import { OrgUser } from '@client/orgs/users/org-user';
+import { Bullhorn_Fill } from '@client/ui-kit/icons/generated/Bullhorn_Fill';
+import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+
+import { GroupMatch } from '../composer-directory';
+import { byLabel, holdsWords, searchWords } from './search-words';
+
+/** An entry of a popup, with the name that goes into the text. */
+export interface SuggestionItem extends MentionMatch {
+  readonly id: string;
+  readonly label: string;
+  readonly isUserGroup?: boolean;
+}
+
+/** As many as a popup shows. */
+const SHOWN = 10;
+const SHOWN_GROUPS = 3;
+
+const BROADCASTS: readonly SuggestionItem[] = [
+  {
+    id: 'here',
+    label: 'here',
+    listItemDisplay: '@here',
+    secondaryValue: 'Notify everyone in this channel who is online',
+  },
+  {
+    id: 'channel',
+    label: 'channel',
+    listItemDisplay: '@channel',
+    secondaryValue: 'Notify everyone in this channel',
+  },
+].map((broadcast) => ({
+  ...broadcast,
+  svgIcon: Bullhorn_Fill,
+  additionalClass: 'halvio-quill-group-mention',
+}));
+
+export function searchPeople(
+  people: readonly OrgUser[],
+  query: string,
+  match: (person: OrgUser) => MentionMatch,
+): SuggestionItem[] {
+  const words = searchWords(query);
+  return people
+    .filter(({ firstName, lastName, fullName, nickname, email }) =>
+      holdsWords(words, firstName, lastName, fullName, nickname, email),
+    )
+    .map((person) => ({ person, label: person.displayName ?? person.id }))
+    .sort(byLabel)
+    .slice(0, SHOWN)
+    .map(({ person, label }) => ({ ...match(person), id: person.id, label }));
+}
+
+export function searchBroadcasts(query: string): SuggestionItem[] {
+  return BROADCASTS.filter(({ label }) => label.includes(query.toLowerCase()));
+}
+
+export function searchGroups(groups: readonly GroupMatch[], query: string): SuggestionItem[] {
+  const words = searchWords(query);
+  return groups
+    .filter(({ value }) => holdsWords(words, value))
+    .map((group) => ({ ...group, label: group.value, isUserGroup: true }))
+    .sort(byLabel);
+}
+
+/** People make room for up to three groups. */
+export function withGroupSuggestions(
+  people: readonly SuggestionItem[],
+  broadcasts: readonly SuggestionItem[],
+  groups: readonly SuggestionItem[],
+): SuggestionItem[] {
+  const shownGroups = Math.min(groups.length, SHOWN_GROUPS);
+  const shownPeople = groups.length ? Math.max(0, SHOWN - shownGroups - broadcasts.length) : people.length;
+  return [...people.slice(0, shownPeople), ...broadcasts, ...groups];
+}

@@ -1,0 +1,64 @@
+import { Editor, Extension, JSONContent, Range } from '@tiptap/core';
+import { ResolvedPos } from '@tiptap/pm/model';
+import { PluginKey } from '@tiptap/pm/state';
+import Suggestion from '@tiptap/suggestion';
+
+import { createSuggestionRenderer, popupPlace } from './suggestion-popup';
+
+/** What one trigger character offers. */
+export interface SuggestionSource<Item> {
+  readonly name: string;
+  readonly trigger: string;
+  /** The search goes on behind a blank, as names of people do. */
+  readonly allowsBlanks?: boolean;
+  readonly isOnlyAtStart?: boolean;
+  /** Asked with the editor's whole text. */
+  isOffered?(text: string): boolean;
+  find(query: string): Item[] | Promise<Item[]>;
+  draw(item: Item): HTMLElement;
+  /** What takes the place of trigger and search. */
+  contentOf(item: Item): JSONContent | string;
+}
+
+/** Opens the popup of one trigger. It comes before every other key: Enter chooses, it doesn't send. */
+export function suggestionExtension<Item>(source: SuggestionSource<Item>): Extension {
+  return Extension.create({
+    name: source.name,
+    priority: 1100,
+
+    addProseMirrorPlugins() {
+      return [
+        Suggestion<Item, Item>({
+          ...popupPlace,
+          editor: this.editor,
+          // The top layer lifts it out of there, and it keeps the theme of its surroundings.
+          container: this.editor.options.element as HTMLElement,
+          pluginKey: new PluginKey(source.name),
+          char: source.trigger,
+          allowSpaces: source.allowsBlanks,
+          startOfLine: source.isOnlyAtStart,
+          allowedPrefixes: [' ', '\u00A0', '\n', '('],
+          decorationClass: 'halvio-suggestion-query',
+          // The editor itself still has the text from before the key.
+          allow: ({ state: { doc }, range }) =>
+            !isInCode(doc.resolve(range.to)) &&
+            (source.isOffered?.(doc.textBetween(0, doc.content.size, '\n', '\uFFFC')) ?? true),
+          items: ({ query }) => source.find(query),
+          command: ({ editor, range, props }) => insert(editor, range, source.contentOf(props)),
+          render: createSuggestionRenderer<Item>({
+            renderItem: (item) => source.draw(item),
+            onSelect: (item, props) => props.command(item),
+          }),
+        }),
+      ];
+    },
+  });
+}
+
+function isInCode(position: ResolvedPos): boolean {
+  return !!position.parent.type.spec.code || position.marks().some(({ type }) => type.spec.code);
+}
+
+function insert(editor: Editor, range: Range, content: JSONContent | string): void {
+  editor.chain().focus().insertContentAt(range, content).run();
+}

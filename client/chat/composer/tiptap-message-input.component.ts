@@ -1,0 +1,359 @@
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  ViewEncapsulation,
+  afterNextRender,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  model,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
+import { Send_Fill } from '@client/ui-kit/icons';
+
+import type { LinkClickDetail } from '../format/editor/link-node';
+import { MessageFormatConverter } from '../format/message-format-converter';
+import { ReaderContext } from '../format/message-format.types';
+import { ComposerDirectory } from './composer-directory';
+import { ComposerEmojiService } from './composer-emoji.service';
+import { ComposerStatusComponent } from './composer-status.component';
+import { ControlKey } from './control-key';
+import { EarlyTextComponent } from './early-text.component';
+import type { ComposerEditor, ComposerEditorHooks } from './editor/composer-editor';
+import type { SelectionFormats } from './editor/formats';
+import { linkAddress } from './link-dialog/link-address';
+import type { LinkDialogResult } from './link-dialog/quill-link-dialog.component';
+import { MentionChannel } from './suggestions/channel-suggestions';
+import { parseSlashCommand } from './suggestions/command-suggestions';
+import { ComposerSearch } from './suggestions/composer-search';
+import { ComposerToolbarComponent, ToolUse } from './toolbar/composer-toolbar.component';
+import { ToolbarButton } from './toolbar/toolbar-layout';
+import { TOOLS } from './toolbar/tools';
+
+/** Where the composer stands. */
+export type ComposerKind = 'channel' | 'thread' | 'edit' | 'announcement' | 'share';
+
+/** The button that began a reply takes the focus back first. */
+const REPLY_FOCUS_DELAY_MS = 200;
+
+/**
+ * The one composer: it writes message text and hands it to the screen around, which sends it and then
+ * clears the composer, so that nothing is lost when sending fails.
+ */
+@Component({
+  selector: 'halvio-tiptap-message-input',
+  imports: [ButtonComponent, ComposerStatusComponent, ComposerToolbarComponent, EarlyTextComponent],
+  templateUrl: './tiptap-message-input.component.html',
+  styleUrl: './tiptap-message-input.component.scss',
+  // The editor and its popups draw themselves.
+  encapsulation: ViewEncapsulation.None,
+})
+export class TiptapMessageInputComponent {
+  readonly inputType = input.required<ComposerKind>();
+  readonly placeholder = input('Type a message...');
+  /** Who, and which channels, can be mentioned. */
+  readonly userIds = input<readonly string[]>([]);
+  readonly mentionChannels = input<readonly MentionChannel[]>([]);
+  readonly enableGroupMentions = input(false, { transform: booleanAttribute });
+  /** The chat that is written to. */
+  readonly channelId = input<string>();
+  /** Whose groups can be mentioned, when not those of the chat. */
+  readonly mentionGroupsChannelId = input<string>();
+  readonly replyToUserId = input<string>();
+  readonly replyToIsSystemMessage = input(false);
+  readonly replyToIsCallMessage = input(false);
+  readonly replyToIntegrationName = input<string>();
+  readonly externalMemberCount = input(0);
+  readonly editingExisting = input(false, { transform: booleanAttribute });
+  readonly includeEditButtons = input(false, { transform: booleanAttribute });
+  readonly showMentionsButton = input(true);
+  readonly canSubmit = input(true);
+  /** Pasted images go out through `handleFileUpload`. */
+  readonly enableFileUpload = input(false);
+
+  /** Read once, when the composer is shown; from then on it tells what is written. */
+  readonly messageText = model('');
+
+  readonly submitMessage = output<string>();
+  readonly controlKeyEntered = output<ControlKey>();
+  readonly handleFileUpload = output<File[]>();
+  readonly cancelReply = output();
+  readonly endEditMode = output();
+
+  private readonly directory = inject(ComposerDirectory);
+  private readonly emoji = inject(ComposerEmojiService);
+  private readonly emojiPanel = inject(VynEmojiService);
+  private readonly dialogs = inject(DialogService);
+  private readonly flags = inject(LaunchDarklyFacade);
+  private readonly hasCommands = this.flags.hasFlag(FeatureFlag.EnableBotIntegrations);
+  private readonly hasGroups = this.flags.hasFlag(FeatureFlag.EnableUserGroups);
+  private readonly hasHeadings = this.flags.hasFlag(FeatureFlag.EnableMarkdownTablesAndHeadings);
+
+  protected readonly icons = { Send_Fill };
+  protected readonly isFocused = signal(false);
+  protected readonly isBlank = signal(true);
+  protected readonly selection = signal<SelectionFormats>({ formats: [], headingLevel: 0 });
+  protected readonly editor = signal<ComposerEditor | undefined>(undefined);
+
+  private readonly commands = computed(() => {
+    const chatId = this.channelId();
+    const isChannel = this.inputType() === 'channel' && !this.editingExisting();
+    return chatId && isChannel && this.hasCommands() ? this.directory.commandsOf(chatId) : [];
+  });
+
+  protected readonly sendsByButton = computed(() => ['channel', 'thread'].includes(this.inputType()));
+  protected readonly toolbarButtons = computed(() =>
+    [...TOOLS.keys()].filter((key) => {
+      switch (key) {
+        case 'mention':
+          return this.showMentionsButton();
+        case 'commands':
+          return this.commands().length > 0;
+        case 'heading':
+          return this.hasHeadings();
+        default:
+          return true;
+      }
+    }),
+  );
+  protected readonly disabledButtons = computed((): ToolbarButton[] =>
+    this.messageText() ? ['commands'] : [],
+  );
+
+  protected readonly replyLabel = computed(() => {
+    if (this.replyToIsCallMessage()) return 'call message';
+    if (this.replyToIsSystemMessage()) return 'system message';
+    return (
+      this.replyToIntegrationName() ?? this.directory.people().get(this.replyToUserId() ?? '')?.displayName
+    );
+  });
+
+  private readonly readerContext = computed((): ReaderContext => ({
+    usersMap: this.directory.people(),
+    channelResolutions: this.directory.channelResolutions(),
+    emojiLookup: this.emoji.lookup,
+  }));
+  /** Stands in for a text that the editor has yet to show. */
+  protected readonly textBefore = computed(() =>
+    this.editor() ? '' : MessageFormatConverter.markdownToString(this.messageText(), this.directory.people()),
+  );
+
+  private readonly editorBox = viewChild.required<ElementRef<HTMLElement>>('editorBox');
+  private readonly earlyText = viewChild(EarlyTextComponent);
+  private waitingForEditor: ((editor: ComposerEditor) => void)[] = [];
+  /** What was loaded first, as the editor writes it. */
+  private initialText = '';
+  private isRunningCommand = false;
+  private isDestroyed = false;
+
+  constructor() {
+    afterNextRender(() => {
+      if (!['announcement', 'share'].includes(this.inputType())) this.setFocus();
+      void this.loadEditor();
+    });
+    inject(DestroyRef).onDestroy(() => {
+      this.isDestroyed = true;
+      this.editor()?.destroy();
+    });
+    effect(() => {
+      this.placeholder();
+      this.editor()?.redraw();
+    });
+    effect(() => {
+      const context = this.readerContext();
+      untracked(() => this.refreshNames(context));
+    });
+    effect((onCleanup) => {
+      if (this.replyToUserId()) {
+        const timer = setTimeout(() => this.setFocus(), REPLY_FOCUS_DELAY_MS);
+        onCleanup(() => clearTimeout(timer));
+      }
+    });
+  }
+
+  /** What is written now. */
+  getSerializedContent(): string {
+    return this.editor()?.markdown() ?? this.messageText();
+  }
+
+  /** Puts another text in, a draft say, without telling it as a change. */
+  setSerializedContent(text: string): void {
+    this.whenReady((editor) => this.load(editor, text));
+  }
+
+  setFocus(): void {
+    const editor = this.editor();
+    if (editor) editor.focus('end');
+    else this.earlyText()?.focus();
+  }
+
+  clearText(): void {
+    this.setSerializedContent('');
+    this.messageText.set('');
+  }
+
+  /** Whether something would be lost if the composer went away. */
+  hasChange(): boolean {
+    const editor = this.editor();
+    if (!editor) return !!this.earlyText()?.hasText();
+    return this.initialText ? editor.markdown() !== this.initialText : !editor.isOneEmptyBlock;
+  }
+
+  protected submit(): void {
+    const editor = this.editor();
+    if (!editor) return;
+    editor.linkAddresses();
+    const text = editor.plainText();
+    if (this.tryDispatchIntegrationCommand(text) || !this.canSubmit() || !(text || this.editingExisting())) {
+      return;
+    }
+    const markdown = editor.markdown();
+    this.messageText.set(markdown);
+    this.controlKeyEntered.emit('Enter');
+    this.submitMessage.emit(markdown);
+  }
+
+  protected handleEditSubmit(): void {
+    this.submitMessage.emit(this.messageText());
+  }
+
+  protected useTool({ tool, rectangle }: ToolUse): void {
+    this.whenReady((editor) => {
+      if (tool.format) editor.toggleFormat(tool.format);
+      else if (tool.key === 'emoji') this.toggleEmojiFlyout(editor, rectangle);
+      else if (tool.key === 'mention') editor.insertTrigger('@');
+      else if (tool.key === 'commands') editor.insertTrigger('/');
+      else if (tool.key === 'link') void this.openLinkDialog(editor);
+    });
+  }
+
+  protected chooseHeading(level: number): void {
+    this.whenReady((editor) => editor.setHeading(level));
+  }
+
+  private toggleEmojiFlyout(editor: ComposerEditor, trigger: DOMRect): void {
+    if (this.emojiPanel.panelIsShown()) {
+      this.emojiPanel.hideEmojiPanel();
+      return;
+    }
+    const insert = (emoji: Parameters<ComposerEditor['insertEmoji']>[0]) => {
+      this.emojiPanel.hideEmojiPanel();
+      if (!this.isDestroyed) editor.insertEmoji(emoji);
+    };
+    this.emojiPanel.showPanel(undefined, undefined, insert, true, trigger);
+  }
+
+  private async openLinkDialog(editor: ComposerEditor, existing?: LinkClickDetail): Promise<void> {
+    const { QuillLinkDialogComponent } = await import('./link-dialog/quill-link-dialog.component');
+    const data = existing
+      ? { url: existing.url, displayText: existing.displayText }
+      : { displayText: editor.selectedText() };
+    await this.dialogs.open<unknown, LinkDialogResult>(QuillLinkDialogComponent, { data }, (result) => {
+      const url = linkAddress(result.url);
+      if (!url || this.isDestroyed) return;
+      const link = { url, displayText: result.displayText.trim() || url };
+      if (existing) editor.replaceExistingLink(existing, link);
+      else editor.insertLink(link);
+    });
+  }
+
+  /** A command goes to its integration instead of into the chat; its text stays until that has worked. */
+  private tryDispatchIntegrationCommand(text: string): boolean {
+    const chatId = this.channelId();
+    const meant = parseSlashCommand(text, this.commands());
+    if (!meant || !chatId) return false;
+    if (!this.isRunningCommand) {
+      this.isRunningCommand = true;
+      void this.directory
+        .runCommand(chatId, meant.command, meant.text)
+        .then((isDone) => isDone && !this.isDestroyed && this.clearText())
+        .finally(() => (this.isRunningCommand = false));
+    }
+    return true;
+  }
+
+  private async loadEditor(): Promise<void> {
+    const { ComposerEditor } = await import('./editor/composer-editor');
+    if (this.isDestroyed) return;
+    const search = new ComposerSearch(this.directory, this.emoji, {
+      userIds: this.userIds,
+      channels: this.mentionChannels,
+      offersBroadcasts: this.enableGroupMentions,
+      groupsChatId: computed(() =>
+        this.hasGroups() && this.inputType() !== 'announcement'
+          ? (this.mentionGroupsChannelId() ?? this.channelId())
+          : undefined,
+      ),
+      commands: this.commands,
+    });
+    const early = await this.earlyText()?.take();
+    if (this.isDestroyed) return;
+    const editor = new ComposerEditor(this.editorBox().nativeElement, this.editorHooks(), search);
+    this.load(editor, this.messageText());
+    this.initialText = editor.markdown();
+    if (early?.text) editor.insertText(early.text);
+    if (early?.hadFocus) editor.focus('end');
+    this.editor.set(editor);
+    for (const run of this.waitingForEditor.splice(0)) run(editor);
+    if (early?.text && early.isFinished && this.sendsByButton()) this.submit();
+  }
+
+  private editorHooks(): ComposerEditorHooks {
+    return {
+      placeholder: this.placeholder,
+      readerContext: this.readerContext,
+      enterBreaksLine: () => this.inputType() === 'announcement' || this.emojiPanel.panelIsShown(),
+      submit: () => this.submit(),
+      keyPressed: (key) => this.controlKeyEntered.emit(key),
+      emojiFor: (emoticon) => this.emoji.forEmoticon(emoticon),
+      changed: (editor) => {
+        this.messageText.set(editor.markdown());
+        this.follow(editor);
+      },
+      selectionChanged: (editor) => this.selection.set(editor.formats()),
+      focusChanged: (isFocused) => this.isFocused.set(isFocused),
+      linkClicked: (editor, link) => void this.openLinkDialog(editor, link),
+      imagePasted: (image) => {
+        if (this.enableFileUpload()) this.handleFileUpload.emit([image]);
+        return this.enableFileUpload();
+      },
+    };
+  }
+
+  private whenReady(run: (editor: ComposerEditor) => void): void {
+    const editor = this.editor();
+    if (editor) run(editor);
+    else this.waitingForEditor.push(run);
+  }
+
+  private load(editor: ComposerEditor, text: string): void {
+    editor.load(text);
+    this.follow(editor);
+  }
+
+  private follow(editor: ComposerEditor): void {
+    this.isBlank.set(editor.plainText() === '');
+    this.selection.set(editor.formats());
+  }
+
+  /** Somebody may be known, or have another name, only after the text was loaded: that is no change. */
+  private refreshNames(context: ReaderContext): void {
+    const editor = this.editor();
+    if (!editor) return;
+    const isUnchanged = !this.hasChange();
+    editor.refreshLabels(context);
+    if (isUnchanged) this.initialText = editor.markdown();
+  }
+}

@@ -1,0 +1,184 @@
+import { CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
+import { ConnectedPosition } from '@angular/cdk/overlay';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  afterNextRender,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { H1, H2, H3, H4, Icon, Overflow, Text } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+
+import type { SelectionFormats } from '../editor/formats';
+import {
+  MENU_GROUPS,
+  TOOLBAR_GROUPS,
+  ToolbarButton,
+  ToolbarMetrics,
+  computeOverflowButtons,
+  observeToolbarResize,
+} from './toolbar-layout';
+import { TOOLS, Tool } from './tools';
+
+/** A tool that was used, and where on the page. */
+export interface ToolUse {
+  readonly tool: Tool;
+  readonly rectangle: DOMRect;
+}
+
+/** The deepest heading that the menu knows stands for all below it. */
+const DEEPEST_HEADING = 4;
+const HEADING_ICONS: readonly Icon[] = [Text, H1, H2, H3, H4];
+
+/** Menus open above the composer, which stands at the window's lower edge. */
+const ABOVE_START: ConnectedPosition[] = [
+  { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', offsetY: -8 },
+  { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top', offsetY: 8 },
+];
+const ABOVE_END: ConnectedPosition[] = ABOVE_START.map((position) => ({
+  ...position,
+  originX: 'end',
+  overlayX: 'end',
+}));
+
+/** The composer's row of tools; those that find no room in it move into a menu. */
+@Component({
+  selector: 'halvio-composer-toolbar',
+  imports: [
+    ButtonComponent,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuItemRadio,
+    CdkMenuTrigger,
+    ListItemComponent,
+    MatTooltip,
+  ],
+  templateUrl: './composer-toolbar.component.html',
+  styleUrl: './composer-toolbar.component.scss',
+  host: {
+    role: 'toolbar',
+    'aria-label': 'Formatting',
+    '(keydown)': 'moveFocus($event)',
+    // The text keeps its focus and selection while the mouse works here.
+    '(mousedown)': '$event.preventDefault()',
+  },
+})
+export class ComposerToolbarComponent {
+  readonly buttons = input.required<readonly ToolbarButton[]>();
+  readonly disabledButtons = input<readonly ToolbarButton[]>([]);
+  readonly selection = input.required<SelectionFormats>();
+
+  readonly used = output<ToolUse>();
+  readonly headingChosen = output<number>();
+
+  protected readonly icons = { Overflow };
+  protected readonly aboveStart = ABOVE_START;
+  protected readonly aboveEnd = ABOVE_END;
+  protected readonly headings = ['Normal text', 'Heading 1', 'Heading 2', 'Heading 3', 'Heading 4'];
+
+  private readonly metrics = signal<ToolbarMetrics | undefined>(undefined);
+  protected readonly overflowed = computed(() => computeOverflowButtons(this.metrics(), this.buttons()));
+  protected readonly groups = computed(() => toolsIn(TOOLBAR_GROUPS, this.buttons()));
+  protected readonly menuGroups = computed(() => toolsIn(MENU_GROUPS, this.overflowed()));
+  protected readonly headingLevel = computed(() => Math.min(this.selection().headingLevel, DEEPEST_HEADING));
+
+  /** One tool of the row is in the tab order; the arrow keys lead to the others. */
+  private readonly lastFocused = signal<ToolbarButton | 'more'>('emoji');
+  protected readonly tabStop = computed(() => {
+    const last = this.lastFocused();
+    const isShown = last === 'more' ? this.overflowed().length > 0 : this.isInRow(last);
+    return isShown ? last : (this.buttons().find((key) => this.isInRow(key)) ?? 'more');
+  });
+
+  private readonly strip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly moreButton = viewChild('more', { read: ElementRef<HTMLElement> });
+  private afterMenu: (() => void) | undefined;
+
+  constructor() {
+    const destroyRef = inject(DestroyRef);
+    afterNextRender(() => {
+      const sample = this.strip.querySelector<HTMLElement>('[data-tool]');
+      if (sample) {
+        const observer = observeToolbarResize(this.strip, sample, this.metrics);
+        destroyRef.onDestroy(() => observer.disconnect());
+      }
+    });
+  }
+
+  protected isInRow(key: ToolbarButton): boolean {
+    return this.buttons().includes(key) && !this.overflowed().includes(key);
+  }
+
+  protected hasShown(group: readonly Tool[]): boolean {
+    return group.some(({ key }) => this.isInRow(key));
+  }
+
+  protected isDisabled(key: ToolbarButton): boolean {
+    return this.disabledButtons().includes(key);
+  }
+
+  protected isPressed({ key, format }: Tool): boolean {
+    return key === 'heading'
+      ? this.headingLevel() > 0
+      : format !== undefined && this.selection().formats.includes(format);
+  }
+
+  protected iconOf({ key, icon }: Tool): Icon {
+    return key === 'heading' ? (HEADING_ICONS[this.headingLevel()] ?? icon) : icon;
+  }
+
+  protected use(tool: Tool, event: Event): void {
+    this.used.emit({ tool, rectangle: (event.currentTarget as HTMLElement).getBoundingClientRect() });
+  }
+
+  protected useFromMenu(tool: Tool): void {
+    const rectangle = this.moreButton()?.nativeElement.getBoundingClientRect() as DOMRect;
+    this.afterMenu = () => this.used.emit({ tool, rectangle });
+  }
+
+  protected chooseHeading(level: number): void {
+    this.afterMenu = () => this.headingChosen.emit(level);
+  }
+
+  /** A closing menu gives the focus back to its button, so that what was chosen has to wait for that. */
+  protected runAfterMenu(): void {
+    const run = this.afterMenu;
+    this.afterMenu = undefined;
+    if (run) setTimeout(run);
+  }
+
+  protected focused(event: FocusEvent): void {
+    const key = (event.target as HTMLElement).dataset['tool'] as ToolbarButton | 'more' | undefined;
+    if (key) this.lastFocused.set(key);
+  }
+
+  protected moveFocus(event: KeyboardEvent): void {
+    const tools = [...this.strip.querySelectorAll<HTMLButtonElement>('[data-tool]:not(.hidden, :disabled)')];
+    const current = tools.findIndex((tool) => tool === event.target);
+    const next = {
+      ArrowRight: (current + 1) % tools.length,
+      ArrowLeft: (current - 1 + tools.length) % tools.length,
+      Home: 0,
+      End: tools.length - 1,
+    }[event.key];
+    if (current >= 0 && next !== undefined) {
+      event.preventDefault();
+      tools[next]?.focus();
+    }
+  }
+}
+
+function toolsIn(groups: readonly (readonly ToolbarButton[])[], keys: readonly ToolbarButton[]): Tool[][] {
+  return groups
+    .map((group) => group.filter((key) => keys.includes(key)).flatMap((key) => TOOLS.get(key) ?? []))
+    .filter((tools) => tools.length > 0);
+}

@@ -1,0 +1,50 @@
+import {
+  BlockQuote,
+  BulletedList,
+  Code,
+  CodeBlock,
+  Bold,
+  Emoji_Outline,
+  Italic,
+  Link,
+  Mention,
+  NumberList,
+  SlashCommand_Outline,
+  Strikethru,
+  Text,
+  Underline,
+} from '@client/ui-kit/icons';
+import { Icon } from '@client/ui-kit/icons/icon';
+
+import type { Format } from '../editor/formats';
+import { ToolbarButton } from './toolbar-layout';
+
+export interface Tool {
+  readonly key: ToolbarButton;
+  readonly label: string;
+  readonly icon: Icon;
+  /** Pressed where this format holds. */
+  readonly format?: Format;
+}
+
+/** Every tool that works; a key without one isn't shown. */
+export const TOOLS: ReadonlyMap<ToolbarButton, Tool> = new Map(
+  (
+    [
+      { key: 'emoji', label: 'Emoji', icon: Emoji_Outline },
+      { key: 'mention', label: 'Mention Someone', icon: Mention },
+      { key: 'commands', label: 'Commands', icon: SlashCommand_Outline },
+      { key: 'heading', label: 'Text Style', icon: Text },
+      { key: 'bold', label: 'Bold', icon: Bold, format: 'bold' },
+      { key: 'underline', label: 'Underline', icon: Underline, format: 'underline' },
+      { key: 'italic', label: 'Italic', icon: Italic, format: 'italic' },
+      { key: 'strike', label: 'Strikethrough', icon: Strikethru, format: 'strike' },
+      { key: 'link', label: 'Insert Link', icon: Link },
+      { key: 'bullet', label: 'Bullet List', icon: BulletedList, format: 'bulletList' },
+      { key: 'ordered', label: 'Numbered List', icon: NumberList, format: 'orderedList' },
+      { key: 'blockquote', label: 'Quote', icon: BlockQuote, format: 'blockquote' },
+      { key: 'code', label: 'Code', icon: Code, format: 'code' },
+      { key: 'code-block', label: 'Code Block', icon: CodeBlock, format: 'codeBlock' },
+    ] satisfies Tool[]
+  ).map((tool) => [tool.key, tool]),
+);

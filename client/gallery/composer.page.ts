@@ -1,0 +1,83 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+
+import { ComposerDirectory } from '@client/chat/composer/composer-directory';
+import { ComposerEmojiService } from '@client/chat/composer/composer-emoji.service';
+import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
+import { MessageFormatConverter } from '@client/chat/format/message-format-converter';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
+
+import { CHANNELS, SampleDirectory } from './composer-people';
+import { PEOPLE } from './people';
+
+/** The composer in a small conversation with oneself: what is sent appears above and can be edited. */
+@Component({
+  selector: 'gallery-composer',
+  imports: [ButtonComponent, EmojiPanelHostComponent, TiptapMessageInputComponent],
+  providers: [{ provide: ComposerDirectory, useClass: SampleDirectory }, ComposerEmojiService],
+  templateUrl: './composer.page.html',
+  styleUrl: './composer.page.scss',
+})
+export class ComposerPage {
+  private readonly directory = inject(ComposerDirectory);
+  private readonly emoji = inject(ComposerEmojiService);
+  private readonly composer = viewChild.required<TiptapMessageInputComponent>('composer');
+
+  protected readonly userIds = PEOPLE.map(({ id }) => id);
+  protected readonly channels = CHANNELS;
+  protected readonly channel = signal(CHANNELS[0]);
+  protected readonly drafts = signal<Readonly<Record<string, string>>>({});
+  protected readonly messages = signal<readonly string[]>([]);
+  protected readonly edited = signal<number | undefined>(undefined);
+  protected readonly repliesTo = signal<string | undefined>(undefined);
+  protected readonly guests = signal(0);
+  protected readonly keys = signal<readonly string[]>([]);
+  protected readonly images = signal<readonly string[]>([]);
+
+  protected readonly shown = computed(() =>
+    this.messages().map((text) => ({
+      text,
+      html: MessageFormatConverter.toHtml(text, {
+        usersMap: this.directory.people(),
+        channelResolutions: this.directory.channelResolutions(),
+        emojiLookup: this.emoji.lookup,
+      }),
+    })),
+  );
+
+  constructor() {
+    // Created first, so that it hears of the flags.
+    inject(LaunchDarklyFacade);
+    inject(ServiceBus).publish('FlagsLoaded', {
+      [FeatureFlag.EnableBotIntegrations]: true,
+      [FeatureFlag.EnableUserGroups]: true,
+      [FeatureFlag.EnableMarkdownTablesAndHeadings]: true,
+    });
+  }
+
+  protected keepDraft(text: string): void {
+    this.drafts.update((drafts) => ({ ...drafts, [this.channel()?.id ?? '']: text }));
+  }
+
+  protected send(text: string): void {
+    this.messages.update((messages) => [...messages, text]);
+    this.composer().clearText();
+    this.repliesTo.set(undefined);
+  }
+
+  protected save(index: number, text: string): void {
+    this.messages.update((messages) => messages.map((old, position) => (position === index ? text : old)));
+    this.edited.set(undefined);
+  }
+
+  protected tellKey(key: string): void {
+    this.keys.update((keys) => [...keys, key]);
+  }
+
+  protected tellImages(files: readonly File[]): void {
+    this.images.update((images) => [...images, ...files.map(({ name }) => name)]);
+  }
+}
