@@ -18,4 +18,9 @@ const startClient: CanActivateFn = () => {
 /** Pages whose parts read and change what the service has; they need the session of a client beside them. */
 export const signedInRoutes: Routes = [
   { path: '', canActivate: [startClient, isUserAuthenticated], component: ShellPage },
+  {
+    path: 'messages',
+    canActivate: [startClient, isUserAuthenticated],
+    loadComponent: () => import('./messages.page').then((m) => m.MessagesPage),
+  },
 ];

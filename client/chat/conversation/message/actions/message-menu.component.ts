@@ -1,0 +1,81 @@
+import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, DOCUMENT, inject, input, output } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link-image-context-items.component';
+import { emojiDisplaySize } from '@client/ui-kit/emoji/emoji-index';
+import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
+import {
+  ChannelMove,
+  Copy_Outline,
+  Delete_Outline,
+  Edit_Outline,
+  Emoji_Outline,
+  GoToDM_Outline,
+  MessageUnread_Outline,
+  Pin_Outline,
+  Reply_Outline,
+  Thread,
+  Unpin_Outline,
+} from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+
+import { QuickEmojiRowDirective } from '../reactions/quick-emoji-row.directive';
+import { QuickEmoji, QuickReactionEmojis } from '../reactions/quick-reaction-emojis';
+import { MessageActions } from './message-actions';
+
+/** The menu of a message. The letters are those that the conversation binds for the message. */
+@Component({
+  selector: 'halvio-message-menu',
+  imports: [
+    CdkMenu,
+    CdkMenuItem,
+    EmojiComponent,
+    LinkImageContextItemsComponent,
+    ListItemComponent,
+    MatTooltip,
+    NgTemplateOutlet,
+    QuickEmojiRowDirective,
+  ],
+  templateUrl: './message-menu.component.html',
+  styleUrl: './message-menu.component.scss',
+})
+export class MessageMenuComponent {
+  readonly actions = input.required<MessageActions>();
+  /** After a button that is no item of the menu. */
+  readonly done = output();
+
+  private readonly document = inject(DOCUMENT);
+  private readonly quick = inject(QuickReactionEmojis);
+  protected readonly pinned = this.quick.pinnedEmojiVMs();
+  protected readonly frequent = this.quick.frequent();
+  protected readonly emojiSize = emojiDisplaySize;
+  protected readonly icons = {
+    ChannelMove,
+    Copy_Outline,
+    Delete_Outline,
+    Edit_Outline,
+    Emoji_Outline,
+    GoToDM_Outline,
+    MessageUnread_Outline,
+    Pin_Outline,
+    Reply_Outline,
+    Thread,
+    Unpin_Outline,
+  };
+
+  protected react(event: Event, emoji: QuickEmoji): void {
+    event.stopPropagation();
+    this.actions().react(emoji);
+    this.done.emit();
+  }
+
+  /** The panel takes the entry's place, which is gone by then. */
+  protected pickReaction(): void {
+    const entry = this.document.activeElement;
+    if (entry) {
+      this.actions().pickReaction(undefined, true, entry.getBoundingClientRect());
+    }
+  }
+}

@@ -1,0 +1,58 @@
+import { Signal, computed, effect, inject, untracked } from '@angular/core';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+import { UserType } from '@client/core/records/people-records';
+import { IdentityAvatar, buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+const NOBODY = buildIdentityAvatar({});
+
+/** Written by the service itself, about a call for example. */
+export function isSystemMessage(message: ChatMessage | undefined): boolean {
+  return Boolean(message?.isBotMessage && !message.integrationId);
+}
+
+/** Who wrote a message, the same in every view of it. Made in a field of the view. */
+export class MessageAuthor {
+  private readonly users = inject(UsersFacade);
+  private readonly orgs = inject(OrgsFacade);
+
+  constructor(private readonly message: Signal<ChatMessage | undefined>) {
+    effect(() => {
+      const id = this.userId();
+      if (id) {
+        untracked(() => this.users.loadUsersByIds([id]));
+      }
+    });
+  }
+
+  readonly integration = computed(() => {
+    const id = this.message()?.integrationId;
+    return id ? this.orgs.integrationsMap().get(id) : undefined;
+  });
+  /** An app writes through its bot. */
+  readonly userId = computed(() => {
+    const message = this.message();
+    return (message?.integrationId ? this.integration()?.botUser?.userId : message?.userId) ?? undefined;
+  });
+  readonly user = computed(() => this.users.usersMap().get(this.userId() ?? ''));
+
+  private readonly isAsked = computed(() => this.users.attemptedUserIdsMap().has(this.userId() ?? ''));
+  readonly isLoading = computed(() => !this.user() && !this.message()?.integrationId && !this.isAsked());
+  /** Asked for and still unknown: no longer in the org. */
+  readonly isDeleted = computed(() => !this.user() && !this.message()?.integrationId && this.isAsked());
+
+  readonly label = computed(
+    () =>
+      this.user()?.displayName ?? this.integration()?.name ?? (this.isDeleted() ? 'Deleted User' : undefined),
+  );
+  readonly avatar = computed((): IdentityAvatar => {
+    const [user, integration] = [this.user(), this.integration()];
+    const known = user && this.users.identityAvatarMap().get(user.id);
+    return known ?? (integration ? buildIdentityAvatar({ user, integration }) : NOBODY);
+  });
+  readonly isApp = computed(
+    () => Boolean(this.message()?.integrationId) || this.user()?.userType === UserType.IntegrationBot,
+  );
+}

@@ -1,0 +1,85 @@
+import {
+  ConnectedPosition,
+  FlexibleConnectedPositionStrategyOrigin,
+  OverlayRef,
+  createFlexibleConnectedPositionStrategy,
+  createOverlayRef,
+  createRepositionScrollStrategy,
+} from '@angular/cdk/overlay';
+import { Portal } from '@angular/cdk/portal';
+import { DestroyRef, Injector } from '@angular/core';
+
+import { MenuService } from '@client/ui-kit/menu/menu.service';
+
+/** The pointer has to rest, and may cross the gap between trigger and card. */
+const DELAY_MS = 300;
+const GAP = 6;
+
+const POSITIONS: ConnectedPosition[] = [
+  { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top', offsetY: GAP },
+  { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', offsetY: -GAP },
+];
+
+/**
+ * A card beside what the pointer rests on. Only the last wish counts, 300 ms after it. While a menu is open no
+ * card opens, unless one that matches `kind` is there already.
+ */
+export class HoverCard {
+  private overlay: OverlayRef | undefined;
+  private origin: unknown;
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly injector: Injector,
+    private readonly kind: string,
+  ) {
+    injector.get(DestroyRef).onDestroy(() => this.close());
+  }
+
+  /** `key` tells one trigger from the next. */
+  show(key: unknown, origin: FlexibleConnectedPositionStrategyOrigin, content: () => Portal<unknown>): void {
+    this.wish(() => {
+      if (this.injector.get(MenuService).hasOpenMenu(this.kind)) {
+        this.close();
+      } else if (this.origin !== key) {
+        this.close();
+        this.open(origin, content());
+        this.origin = key;
+      }
+    });
+  }
+
+  hide(): void {
+    this.wish(() => this.close());
+  }
+
+  /** At once, without another wish. */
+  close(): void {
+    clearTimeout(this.timer);
+    this.overlay?.dispose();
+    this.overlay = undefined;
+    this.origin = undefined;
+  }
+
+  private wish(action: () => void): void {
+    clearTimeout(this.timer);
+    this.timer = setTimeout(action, DELAY_MS);
+  }
+
+  private open(origin: FlexibleConnectedPositionStrategyOrigin, content: Portal<unknown>): void {
+    const overlay = createOverlayRef(this.injector, {
+      positionStrategy: createFlexibleConnectedPositionStrategy(this.injector, origin)
+        .withPositions(POSITIONS)
+        .withFlexibleDimensions(false)
+        .withViewportMargin(8)
+        .withPush(),
+      scrollStrategy: createRepositionScrollStrategy(this.injector, { autoClose: true }),
+      panelClass: 'message-hover-card',
+    });
+    this.overlay = overlay;
+    overlay.attach(content);
+    const { overlayElement } = overlay;
+    overlayElement.addEventListener('pointerenter', () => clearTimeout(this.timer));
+    overlayElement.addEventListener('pointerleave', () => this.hide());
+  }
+}

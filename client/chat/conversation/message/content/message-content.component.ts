@@ -1,0 +1,105 @@
+import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Router } from '@angular/router';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { DateUtils } from '@client/core/dates/date-utils';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { ProfileExtraField } from '@client/core/records/people-records';
+import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
+import { Delete_Outline, Headset_Fill, IconComponent } from '@client/ui-kit/icons';
+import { ThemeService } from '@client/ui-kit/theme/theme.service';
+
+import { MessageAuthor, isSystemMessage } from '../author/message-author';
+import { MessageText } from '../text/message-text';
+import { fullTime } from '../time/full-time';
+
+/** One message with its author, wherever a message is shown in full. */
+@Component({
+  selector: 'halvio-message-content',
+  imports: [IconComponent, IdentityAvatarComponent, MatTooltip],
+  templateUrl: './message-content.component.html',
+  styleUrl: './message-content.component.scss',
+  host: {
+    '[class.ephemeral-message]': 'message().vm?.isEphemeral',
+    '[class.ephemeral-error]': 'message().vm?.ephemeralVariant === "error"',
+    '[class.bundled]': '!showsAuthor()',
+    '(click)': 'handleMentionClick($event)',
+  },
+})
+export class MessageContentComponent {
+  readonly message = input.required<ChatMessage>();
+  /** Outside of a list: with its author, also where the list would join it with the message before. */
+  readonly standalone = input(false, { transform: booleanAttribute });
+  readonly editing = input(false, { transform: booleanAttribute });
+  readonly isThreadMessage = input(false, { transform: booleanAttribute });
+  readonly dmUserCount = input<number>();
+  readonly searchHighlights = input<readonly string[]>();
+  readonly preventMultiLineBlocks = input(false, { transform: booleanAttribute });
+  /** Pixels. */
+  readonly singleLineMaxWidth = input<number>();
+  /** False: leave the edit mode. */
+  readonly setEditState = output<boolean>();
+
+  private readonly orgs = inject(OrgsFacade);
+  private readonly auth = inject(AuthFacade);
+  private readonly presence = inject(HalvioOnlineUserFacade);
+  private readonly router = inject(Router);
+  protected readonly themeFamily = inject(ThemeService).family;
+  protected readonly icons = { Delete_Outline, Headset_Fill };
+
+  protected readonly author = new MessageAuthor(this.message);
+  protected readonly text = new MessageText(this.message, this.searchHighlights);
+
+  protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
+  /** What the store puts in the place of a message that is gone. */
+  protected readonly isDeleted = computed(() => {
+    const { body } = this.message();
+    return !this.isSystemMessage() && body.length === 1 && Boolean(body[0]?.isDeleted);
+  });
+  protected readonly showsAuthor = computed(
+    () =>
+      Boolean(this.message().createdDateTime) &&
+      (this.standalone() || !this.message().vm?.bundleWithPrevious),
+  );
+
+  protected readonly isZib = computed(() => {
+    const userId = this.author.userId();
+    return userId !== undefined && userId === this.orgs.zibUserId();
+  });
+  /** Only who is there has a dot: a row of empty rings would say nothing. */
+  protected readonly isOnline = computed(
+    () => this.presence.onlineStatus().get(this.author.userId() ?? '')?.isOnline || undefined,
+  );
+  /** What the org lets everybody see beside a name. */
+  protected readonly title = computed(() => {
+    const user = this.author.user();
+    switch (this.orgs.orgsMap().get(this.auth.currentOrgId() ?? '')?.titlesInChatDisplay) {
+      case ProfileExtraField.JobTitle:
+        return user?.jobTitle;
+      case ProfileExtraField.Location:
+        return user?.location;
+      default:
+        return undefined;
+    }
+  });
+  protected readonly time = computed(() =>
+    DateUtils.formatTime(DateUtils.getTime(new Date(this.message().createdDateTime))),
+  );
+  protected readonly fullTime = fullTime;
+
+  /** A mentioned channel opens as far as the person may go there. */
+  protected handleMentionClick(event: Event): void {
+    const link = event.target instanceof Element && event.target.closest('a.mention-channel');
+    if (!link) {
+      return;
+    }
+    event.preventDefault();
+    const channelId = link.getAttribute('href')?.replace('#channel-', '');
+    if (channelId && link.classList.contains('mention-channel-resolved')) {
+      void this.router.navigate(['/', channelId]);
+    }
+  }
+}

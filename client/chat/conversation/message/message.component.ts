@@ -1,0 +1,263 @@
+import { CdkContextMenuTrigger } from '@angular/cdk/menu';
+import {
+  Component,
+  ElementRef,
+  Injector,
+  booleanAttribute,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  runInInjectionContext,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
+import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
+import { Close_Medium, IconComponent, Pin_Fill } from '@client/ui-kit/icons';
+import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+
+import { ViewState } from '../../state/conversation/view-state';
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { SplitChannelFacade } from '../../state/split-channel.facade';
+import { MessagePlace } from './actions/message-abilities';
+import { MessageActions, MessageRow } from './actions/message-actions';
+import { MessageMenuComponent } from './actions/message-menu.component';
+import { MessageToolbarComponent } from './actions/message-toolbar.component';
+import { MessageContentComponent } from './content/message-content.component';
+import { MessageReactionsComponent } from './reactions/message-reactions.component';
+import { RepliedMessageComponent } from './reply/replied-message.component';
+import { ThreadCardComponent } from './thread/thread-card.component';
+
+/** Whom an answer goes to. */
+export interface ReplyContext {
+  readonly channelId: string;
+  readonly messageId: string;
+  readonly userId: string | undefined;
+}
+
+/** The pointer has to rest on a message before its tool bar comes. */
+const TOOLBAR_DELAY_MS = 300;
+const FLASH_MS = 1500;
+/** Right of the conversation there is only the narrow strip of the window. */
+const WINDOW_EDGE = 96;
+
+/**
+ * One message in a conversation, with what belongs to it. Hundreds are on a page, so that everything that isn't
+ * seen at once is made on first use: tool bar, menu, cards and what they do.
+ */
+@Component({
+  selector: 'halvio-message',
+  imports: [
+    CdkContextMenuTrigger,
+    FadeComponent,
+    IconComponent,
+    MatTooltip,
+    MessageContentComponent,
+    MessageMenuComponent,
+    MessageReactionsComponent,
+    MessageToolbarComponent,
+    RepliedMessageComponent,
+    ThreadCardComponent,
+  ],
+  templateUrl: './message.component.html',
+  styleUrl: './message.component.scss',
+  host: {
+    '[class.bundled]': 'message().vm?.bundleWithPrevious',
+    '[class.standalone]': 'standalone()',
+    '[class.flashable]': 'isFlashable() || isPinned()',
+    '[class.flash]': 'shouldFlash() || isPinned()',
+    '[class.ephemeral-message]': 'message().vm?.isEphemeral',
+    '[class.ephemeral-error]': 'message().vm?.ephemeralVariant === "error"',
+  },
+})
+export class MessageComponent implements MessageRow {
+  readonly message = input.required<ChatMessage>();
+  readonly editing = input(false, { transform: booleanAttribute });
+  /** Within a thread view, or on top of one. */
+  readonly isThreadMessage = input(false, { transform: booleanAttribute });
+  readonly isCreatingThread = input(false, { transform: booleanAttribute });
+  /** Of the thread that is shown. */
+  readonly parentChannelId = input<string>();
+  readonly canDelete = input(true, { transform: booleanAttribute });
+  readonly sidepanelOpen = input(false, { transform: booleanAttribute });
+  /** Outside of a live conversation: the message alone. */
+  readonly standalone = input(false, { transform: booleanAttribute });
+  readonly dmUserCount = input<number>();
+  readonly searchHighlights = input<readonly string[]>();
+  /** On top of a thread view. */
+  readonly isParentChannelMessage = input(false, { transform: booleanAttribute });
+  readonly disableFlash = input(false, { transform: booleanAttribute });
+  /** The keyboard is on this message. */
+  readonly focused = input(false, { transform: booleanAttribute });
+
+  readonly reply = output<ReplyContext>();
+  /** The message to edit, or nothing to stop editing. */
+  readonly setEditState = output<string | undefined>();
+  /** Comes before the chat's marks move, so that the list can leave them alone. */
+  readonly markAsUnread = output();
+  readonly contextMenuOpenChange = output<boolean>();
+  readonly dismissEphemeral = output();
+
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly chats = inject(HalvioDataState);
+  private readonly users = inject(UsersFacade);
+  private readonly emojiPanel = inject(VynEmojiService);
+  private readonly split = inject(SplitChannelFacade);
+  protected readonly view = inject(ViewState);
+  protected readonly icons = { Close_Medium, Pin_Fill };
+
+  private readonly menuTrigger = viewChild(CdkContextMenuTrigger);
+  private madeActions: MessageActions | undefined;
+
+  readonly place = computed((): MessagePlace => ({
+    isThreadMessage: this.isThreadMessage(),
+    isParentChannelMessage: this.isParentChannelMessage(),
+    canDelete: this.canDelete(),
+    standalone: this.standalone(),
+  }));
+  readonly chatId = computed(() => {
+    const [{ chatId, childThreadId }, parentId] = [this.message(), this.parentChannelId()];
+    return parentId && (this.isCreatingThread() || childThreadId) ? parentId : chatId;
+  });
+
+  protected readonly isPinned = computed(() => !this.standalone() && Boolean(this.message().pinnedByUserId));
+  protected readonly pinnedBy = computed(() => {
+    const name = this.users.usersMap().get(this.message().pinnedByUserId ?? '')?.displayName;
+    return name ? ` by ${name}` : '';
+  });
+  private readonly replyToId = computed(() => this.message().replyToMessageId ?? undefined);
+  protected readonly replyTarget = computed(() => {
+    const id = this.standalone() ? undefined : this.replyToId();
+    return id && this.chats.referencedMessageMap().get(id);
+  });
+  protected readonly thread = computed(() => {
+    const { childThreadId } = this.message();
+    return childThreadId && !this.standalone() && !this.isThreadMessage()
+      ? this.view.currentChannelThreadSummaryMap().get(childThreadId)
+      : undefined;
+  });
+
+  private readonly isPointedAt = signal(false);
+  protected readonly wasPointedAt = signal(false);
+  /** The emoji panel that was opened from the tool bar lies elsewhere: the bar tells whose it is. */
+  private readonly hasRemotePanel = signal(false);
+  protected readonly showsToolbar = computed(
+    () =>
+      (this.isPointedAt() ||
+        (this.hasRemotePanel() && this.emojiPanel.currentMessageId() === this.message().id)) &&
+      !this.editing() &&
+      !this.standalone() &&
+      Boolean(this.message().userId),
+  );
+  protected readonly contextMenuOpen = signal(false);
+
+  protected readonly isFlashable = signal(false);
+  protected readonly shouldFlash = signal(false);
+
+  constructor() {
+    // It notes links and images under right clicks, from the first one on.
+    inject(LinkImageService);
+    this.followPointer();
+
+    const flashDelay = computed(() => (this.disableFlash() ? undefined : flashDelayOf(this.message())));
+    effect(() => {
+      const delay = flashDelay();
+      if (delay !== undefined) {
+        this.flash(delay);
+      }
+    });
+    effect(() => {
+      const id = this.replyToId();
+      if (id && !this.standalone()) {
+        const { chatId } = untracked(this.message);
+        setTimeout(() => void this.chats.loadReferenceMessage(id, chatId).catch(() => undefined));
+      }
+    });
+  }
+
+  /** Made with the first tool bar or menu. */
+  protected get actions(): MessageActions {
+    this.madeActions ??= untracked(() =>
+      runInInjectionContext(this.injector, () => new MessageActions(this)),
+    );
+    return this.madeActions;
+  }
+
+  closeContextMenu(): void {
+    this.menuTrigger()?.close();
+  }
+
+  startReply(): void {
+    const { chatId: channelId, id: messageId, userId } = this.message();
+    this.reply.emit({ channelId, messageId, userId });
+  }
+
+  startEditing(): void {
+    this.setEditState.emit(this.message().id);
+  }
+
+  announceUnread(): void {
+    this.markAsUnread.emit();
+  }
+
+  protected onMenu(isOpen: boolean): void {
+    this.contextMenuOpen.set(isOpen);
+    this.contextMenuOpenChange.emit(isOpen);
+  }
+
+  /** From the tool bar the panel opens at the window's edge, unless something else is there. */
+  protected pickFromToolbar(event: MouseEvent): void {
+    const hasNeighbour =
+      this.sidepanelOpen() ||
+      this.split.isVisible() ||
+      innerWidth - this.element.getBoundingClientRect().right > WINDOW_EDGE;
+    this.hasRemotePanel.set(!hasNeighbour);
+    this.actions.pickReaction(event, hasNeighbour);
+  }
+
+  protected pickBesideChips(event: MouseEvent): void {
+    this.hasRemotePanel.set(false);
+    this.actions.pickReaction(event, true);
+  }
+
+  /** Without host listeners: the pointer crosses many rows that have nothing to draw for it. */
+  private followPointer(): void {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    this.element.addEventListener('pointerenter', () => {
+      timer = setTimeout(() => {
+        this.isPointedAt.set(true);
+        this.wasPointedAt.set(true);
+      }, TOOLBAR_DELAY_MS);
+    });
+    this.element.addEventListener('pointerleave', () => {
+      clearTimeout(timer);
+      this.isPointedAt.set(false);
+    });
+  }
+
+  private flash(delay: number): void {
+    const { chatId, id } = untracked(this.message);
+    setTimeout(() => {
+      this.isFlashable.set(true);
+      this.shouldFlash.set(true);
+      setTimeout(() => {
+        this.shouldFlash.set(false);
+        this.chats.clearFlash(chatId, id);
+        setTimeout(() => this.isFlashable.set(false));
+      }, FLASH_MS);
+    }, delay);
+  }
+}
+
+/** A page that was loaded for the jump has to settle first. */
+function flashDelayOf({ vm }: ChatMessage): number | undefined {
+  return vm?.isQuickScrollTarget ? 200 : vm?.isScrollTarget ? 2500 : undefined;
+}

@@ -1,0 +1,77 @@
+import { Component, computed, inject, input, output } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { Emoji_Outline, IconComponent } from '@client/ui-kit/icons';
+
+import { ReactionCommands } from './reaction-commands';
+import { mapReactions } from './reaction-groups';
+import { ReactionComponent } from './reaction.component';
+
+/** The chips under a message, and the button for another one. */
+@Component({
+  selector: 'halvio-message-reactions',
+  imports: [IconComponent, ReactionComponent],
+  template: `
+    @for (group of reactionVMs(); track group.baseName) {
+      <halvio-reaction
+        [reaction]="group"
+        [canReact]="canReact()"
+        (toggleReaction)="commands.toggle(chatId(), message().id, group)"
+      />
+    }
+    <button
+      type="button"
+      class="add emoji-trigger"
+      aria-label="Add Reaction"
+      [disabled]="!canReact()"
+      (click)="addReaction.emit($event)"
+    >
+      <vyn-icon class="x-small-icon" [icon]="icons.Emoji_Outline" />
+    </button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 4px 6px;
+    }
+    .add {
+      display: grid;
+      place-items: center;
+      width: 36px;
+      height: 28px;
+      border: 1px solid transparent;
+      border-radius: 14px;
+      color: var(--color-icon-secondary);
+      opacity: 0;
+      transition:
+        background-color 0.12s,
+        opacity 0.12s;
+    }
+    /* There for whoever comes near. */
+    :host-context(halvio-message:hover) .add:enabled,
+    .add:focus-visible {
+      opacity: 1;
+    }
+    .add:enabled:hover {
+      background: var(--color-surface-pressed);
+    }
+  `,
+})
+export class MessageReactionsComponent {
+  readonly message = input.required<ChatMessage>();
+  /** The chat that commands go to. */
+  readonly chatId = input.required<string>();
+  readonly canReact = input.required<boolean>();
+  readonly addReaction = output<MouseEvent>();
+
+  private readonly auth = inject(AuthFacade);
+  protected readonly commands = inject(ReactionCommands);
+  protected readonly icons = { Emoji_Outline };
+
+  protected readonly reactionVMs = computed(() => {
+    const userId = this.auth.currentUserId();
+    return userId ? mapReactions(this.message().reactions ?? [], userId) : [];
+  });
+}

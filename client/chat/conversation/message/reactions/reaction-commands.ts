@@ -1,0 +1,56 @@
+import { Service, inject } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { resolveEmojiForDisplay } from '@client/ui-kit/emoji/emoji-lookup';
+import { addFrequentlyUsed } from '@client/ui-kit/emoji/emoji-preferences';
+import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
+
+import { HalvioDataState } from '../../../state/halvio-data-state';
+import { MessageEmoji } from '../text/message-emoji';
+import { QuickEmoji } from './quick-reaction-emojis';
+import { ReactionGroup, baseNameOf, ownVariant } from './reaction-groups';
+
+/** How the signed-in person reacts to messages. Toasts tell of failures. */
+@Service()
+export class ReactionCommands {
+  private readonly chats = inject(HalvioDataState);
+  private readonly auth = inject(AuthFacade);
+  private readonly search = inject(EmojiSearchService);
+  private readonly custom = inject(MessageEmoji).customEmojiMap;
+
+  /** A click on a chip. */
+  async toggle(chatId: string, messageId: string, group: ReactionGroup): Promise<void> {
+    const own = ownVariant(group, this.auth.currentUserId() ?? '');
+    if (own) {
+      await this.chats.removeReaction(chatId, messageId, own).catch(() => undefined);
+    } else {
+      await this.join(chatId, messageId, group.baseName, group.emojiGroupTimestamp);
+    }
+  }
+
+  /** An emoji that is there already in some skin tone joins its chip, in the person's own tone. */
+  async add(chatId: string, { id, reactions = [] }: ChatMessage, emoji: string): Promise<void> {
+    const baseName = baseNameOf(emoji);
+    const group = reactions.filter((reaction) => baseNameOf(reaction.emoji) === baseName);
+    if (group.length) {
+      const [first] = group.flatMap(({ emojiGroupTimestamp }) => emojiGroupTimestamp ?? []).sort();
+      await this.join(chatId, id, baseName, first);
+    } else {
+      await this.chats.addReaction(chatId, id, emoji, new Date().toISOString()).catch(() => undefined);
+    }
+  }
+
+  async addQuick(chatId: string, message: ChatMessage, { colons, id }: QuickEmoji): Promise<void> {
+    addFrequentlyUsed(id);
+    await this.add(chatId, message, colons);
+  }
+
+  /** Nobody can add an emoji that the org no longer has. */
+  private async join(chatId: string, messageId: string, baseName: string, since?: string): Promise<void> {
+    const emoji = resolveEmojiForDisplay(baseName, this.custom(), this.search);
+    if (emoji) {
+      await this.chats.addReaction(chatId, messageId, emoji.colons, since).catch(() => undefined);
+    }
+  }
+}

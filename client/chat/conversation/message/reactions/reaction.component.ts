@@ -1,0 +1,99 @@
+import { TemplatePortal } from '@angular/cdk/portal';
+import {
+  Component,
+  ElementRef,
+  Injector,
+  TemplateRef,
+  ViewContainerRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
+
+import { MessageReaction } from '@client/core/records/chat-records';
+import { EventUtils } from '@client/core/utils/event-utils';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
+
+import { HoverCard } from '../cards/hover-card';
+import { MessageEmoji } from '../text/message-emoji';
+import { ReactionGroup } from './reaction-groups';
+
+/** One chip under a message. Resting on it tells who reacted. */
+@Component({
+  selector: 'halvio-reaction',
+  imports: [EmojiComponent],
+  template: `
+    <button
+      type="button"
+      class="chip"
+      [class.own]="reaction().includesSelf"
+      [attr.aria-pressed]="reaction().includesSelf"
+      [disabled]="!canReact()"
+      (click)="onClick($event)"
+    >
+      @for (variant of reaction().variants; track variant.emoji) {
+        <vyn-emoji [size]="16" [emojiName]="variant.emoji" [customEmojiData]="customEmoji(variant.emoji)" />
+      }
+      <span class="count">{{ reaction().totalCount }}</span>
+    </button>
+    <ng-template #people>
+      <div class="reaction-hover-menu">
+        <div class="emoji">
+          @for (variant of reaction().variants; track variant.emoji) {
+            <vyn-emoji
+              [size]="24"
+              [emojiName]="variant.emoji"
+              [customEmojiData]="customEmoji(variant.emoji)"
+            />
+          }
+        </div>
+        @for (variant of reaction().variants; track variant.emoji) {
+          <div>
+            <strong>{{ namesOf(variant) }}</strong> reacted with <span class="code">{{ variant.emoji }}</span>
+          </div>
+        }
+      </div>
+    </ng-template>
+  `,
+  styleUrl: './reaction.component.scss',
+  host: {
+    '(pointerenter)': 'showPeople()',
+    '(pointerleave)': 'card?.hide()',
+    '(contextmenu)': 'card?.close()',
+  },
+})
+export class ReactionComponent {
+  readonly reaction = input.required<ReactionGroup>();
+  readonly canReact = input.required<boolean>();
+  readonly toggleReaction = output();
+
+  private readonly emoji = inject(MessageEmoji).customEmojiMap;
+  private readonly users = inject(UsersFacade);
+  private readonly injector = inject(Injector);
+  private readonly container = inject(ViewContainerRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly people = viewChild.required<TemplateRef<unknown>>('people');
+  protected card: HoverCard | undefined;
+
+  protected customEmoji(code: string) {
+    return this.emoji().get(code.slice(1, -1));
+  }
+
+  protected namesOf({ userIds }: MessageReaction): string {
+    const people = this.users.usersMap();
+    return userIds.flatMap((id) => people.get(id)?.firstName ?? []).join(', ');
+  }
+
+  protected onClick(event: MouseEvent): void {
+    EventUtils.preventBubble(event);
+    this.toggleReaction.emit();
+  }
+
+  protected showPeople(): void {
+    this.users.loadUsersByIds(this.reaction().variants.flatMap(({ userIds }) => userIds));
+    this.card ??= new HoverCard(this.injector, '.reaction-hover-menu');
+    this.card.show(this, this.element, () => new TemplatePortal(this.people(), this.container));
+  }
+}

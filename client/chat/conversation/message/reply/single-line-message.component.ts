@@ -1,0 +1,72 @@
+import { AsyncPipe } from '@angular/common';
+import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { MessageAuthor, isSystemMessage } from '../author/message-author';
+import { TimeSincePipe } from '../time/time-since.pipe';
+
+/** A message on one line, wherever it is only referred to. */
+@Component({
+  selector: 'halvio-single-line-message',
+  imports: [AsyncPipe, IdentityAvatarComponent, TimeSincePipe],
+  template: `
+    @if (showReplyLine()) {
+      <span class="reply-line"></span>
+    }
+    @if (message(); as message) {
+      @if (isSystemMessage()) {
+        <span class="text">System message</span>
+      } @else {
+        @if (message.userId || message.integrationId) {
+          <halvio-identity-avatar
+            size="small"
+            alt=""
+            [avatar]="author.avatar()"
+            [isDeleted]="author.isDeleted()"
+            [loadingUser]="author.isLoading()"
+          />
+          <strong class="author">{{ author.label() }}</strong>
+        }
+        @if (text(); as text) {
+          <span class="text">{{ text }}</span>
+        }
+      }
+      @if (showTimeSince()) {
+        <span class="time">
+          · {{ message.createdDateTime | halvioTimeSince: 'm' : 'normal' : 'Just now' | async }}
+        </span>
+      }
+    } @else {
+      <span class="text">Loading message...</span>
+    }
+  `,
+  styleUrl: './single-line-message.component.scss',
+  host: { '[class.has-action]': 'hasAction()', '(click)': 'tryHandleAction()' },
+})
+export class SingleLineMessageComponent {
+  /** None while it is being fetched. */
+  readonly message = input.required<ChatMessage | undefined>();
+  /** The curved line that leads down to the answer. */
+  readonly showReplyLine = input(false, { transform: booleanAttribute });
+  readonly showTimeSince = input(false, { transform: booleanAttribute });
+  readonly hasAction = input(false, { transform: booleanAttribute });
+  readonly handleAction = output();
+
+  private readonly users = inject(UsersFacade);
+  protected readonly author = new MessageAuthor(this.message);
+  protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
+  protected readonly text = computed(() => {
+    const message = this.message();
+    return message && MessageFormatConverter.toString(message, this.users.usersMap()).trim();
+  });
+
+  protected tryHandleAction(): void {
+    if (this.hasAction()) {
+      this.handleAction.emit();
+    }
+  }
+}

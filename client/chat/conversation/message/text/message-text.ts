@@ -1,0 +1,82 @@
+import { Signal, computed, effect, inject, untracked } from '@angular/core';
+
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { ChannelMentionResolver } from '../../../mentions/channel-mention-resolver';
+import { MessageEmoji } from './message-emoji';
+import { readableBlocks } from './readable-blocks';
+import { onlyIncludesEmoji, withHighlights } from './rendered-text';
+
+const EDITED = '<span class="edited-mark"> (edited)</span>';
+
+export interface RenderedBlock {
+  readonly id: string;
+  readonly html: string;
+}
+
+/** The text of a message as HTML. Made in a field of the view that shows it. */
+export class MessageText {
+  private readonly users = inject(UsersFacade);
+  private readonly groups = inject(UserGroupsFacade);
+  private readonly channels = inject(ChannelMentionResolver);
+  private readonly emojiLookup = inject(MessageEmoji).lookup;
+
+  constructor(
+    private readonly message: Signal<ChatMessage>,
+    private readonly highlights: Signal<readonly string[] | undefined>,
+  ) {
+    const usesGroups = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableUserGroups);
+    effect(() => {
+      const mentions = this.readable().map((block) => block.mentions);
+      untracked(() =>
+        mentions.flatMap(({ channelIds }) => channelIds).forEach((id) => this.channels.resolve(id)),
+      );
+      if (mentions.some(({ groupIds }) => groupIds.length) && usesGroups()) {
+        // Without them the text says what they were called when it was written.
+        untracked(() => this.groups.loadGroups().catch(() => undefined));
+      }
+    });
+  }
+
+  private readonly readable = computed(() => readableBlocks(this.message().body));
+
+  /** Whom and what the text names, as they are called now. */
+  private readonly names = computed(() =>
+    JSON.stringify(
+      this.readable().map(({ mentions: { userIds, groupIds, channelIds } }) => [
+        userIds.map((id) => this.users.usersMap().get(id)?.displayName),
+        groupIds.map((id) => this.groups.groupNamesMap().get(id)),
+        channelIds.map((id) => this.channels.resolutions().get(id)),
+      ]),
+    ),
+  );
+
+  readonly blocks = computed((): readonly RenderedBlock[] => {
+    // Everybody's record changes often; the text is made anew only when it would read differently.
+    this.names();
+    const context = untracked(() => ({
+      usersMap: this.users.usersMap(),
+      groupNames: this.groups.groupNamesMap(),
+      channelResolutions: this.channels.resolutions(),
+      emojiLookup: this.emojiLookup,
+    }));
+    const blocks = this.readable();
+    const isEdited = Boolean(this.message().editedDateTime);
+    return blocks.map(({ id, text }, index) => {
+      const mark = isEdited && index === blocks.length - 1 ? EDITED : '';
+      const html = MessageFormatConverter.toHtml(text, context, mark);
+      return { id, html: withHighlights(html, this.highlights() ?? []) };
+    });
+  });
+
+  /** A message of nothing else shows its emoji large. */
+  readonly onlyIncludesEmoji = computed(() => {
+    const [block, ...others] = this.blocks();
+    return block !== undefined && others.length === 0 && onlyIncludesEmoji(block.html);
+  });
+}

@@ -1,0 +1,39 @@
+import { MessageBlockType } from '@client/core/records/chat-enums';
+import { MessageBlock } from '@client/core/records/chat-records';
+
+import { DeltaTextUtils } from '../../../format/delta-text-utils';
+import { parseDelta } from '../../../format/delta';
+import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { ExtractedMentions } from '../../../format/message-format.types';
+
+/** A text block that has something to show. */
+export interface ReadableBlock {
+  readonly id: string;
+  readonly text: string;
+  readonly mentions: ExtractedMentions;
+}
+
+/** A lone mention, emoji or link has no text of its own and still says something. */
+export function saysNothing(text: string): boolean {
+  const source = parseDelta(text) ?? text;
+  return (
+    !DeltaTextUtils.getUnformattedText(text)?.trim() &&
+    !MessageFormatConverter.hasMention(source) &&
+    !MessageFormatConverter.hasEmoji(source) &&
+    !MessageFormatConverter.hasLink(source)
+  );
+}
+
+export function readableBlocks(body: readonly MessageBlock[]): ReadableBlock[] {
+  return body.flatMap(({ type, text, id }, index) =>
+    type === MessageBlockType.Text && text && !saysNothing(text)
+      ? [
+          {
+            id: id ?? String(index),
+            text,
+            mentions: MessageFormatConverter.extractMentions(parseDelta(text) ?? text),
+          },
+        ]
+      : [],
+  );
+}

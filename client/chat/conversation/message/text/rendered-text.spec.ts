@@ -1,0 +1,36 @@
+import { readableBlocks } from './readable-blocks';
+import { onlyIncludesEmoji, withHighlights } from './rendered-text';
+
+const seen = (html: string, ...terms: string[]) =>
+  withHighlights(html, terms)
+    .replaceAll('<span class="highlight">', '[')
+    .replaceAll(/\[([^<]*)<\/span>/g, '[$1]');
+
+it.each([
+  ['<p>A span of time</p>', ['span'], '<p>A [span] of time</p>'],
+  ['<a href="https://time.example">on Time</a>', ['time'], '<a href="https://time.example">on [Time]</a>'],
+  ['<p>Q&amp;A, C++ and a&lt;b</p>', ['amp', 'lt', 'c++', 'a<'], '<p>Q&amp;A, [C++] and [a&lt;]b</p>'],
+  ['<p>nothing</p>', [''], '<p>nothing</p>'],
+])('%s highlights %j', (html, terms, expected) => {
+  expect(seen(html, ...terms)).toBe(expected);
+});
+
+const emoji = '<span class="qv-ql-emoji"><span class="qv-ql-emoji-native">🎉</span></span>';
+
+it.each([
+  [`<p>${emoji}\u200B ${emoji}</p>`, true],
+  [`<p>${emoji}!</p>`, false],
+  ['<p>qv-ql-emoji</p>', false],
+])('%s shows large emoji: %j', (html, expected) => {
+  expect(onlyIncludesEmoji(html)).toBe(expected);
+});
+
+it.each([
+  ['  \n', false],
+  [':tada:', true],
+  ['<@u1|Ann>', true],
+  ['[{"insert":"\\n"}]', false],
+  ['[{"insert":{"mention":{"id":"u1","value":"Ann","denotationChar":"@"}}}]', true],
+])('the text %j is shown: %j', (text, expected) => {
+  expect(readableBlocks([{ type: 'TextMessageBlock', text }]).length > 0).toBe(expected);
+});

@@ -1,0 +1,46 @@
+/** What stands in a text that seems to hold nothing. */
+const INVISIBLE = /[\s\u200B-\u200D\uFE0F\uFEFF]/g;
+
+function parsed(html: string): HTMLElement {
+  return new DOMParser().parseFromString(html, 'text/html').body;
+}
+
+/** Marks the terms wherever they can be read, and nowhere else: tags and entities are no text. */
+export function withHighlights(html: string, terms: readonly string[]): string {
+  const escaped = terms.filter(Boolean).map((term) => term.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
+  if (!escaped.length) {
+    return html;
+  }
+  const pattern = new RegExp(`(${escaped.join('|')})`, 'gi');
+  const body = parsed(html);
+  const walker = document.createTreeWalker(body, NodeFilter.SHOW_TEXT);
+  const texts: Text[] = [];
+  while (walker.nextNode()) {
+    texts.push(walker.currentNode as Text);
+  }
+  for (const text of texts) {
+    // Every second piece is a match.
+    const pieces = text.data.split(pattern);
+    if (pieces.length > 1) {
+      text.replaceWith(...pieces.map((piece, index) => (index % 2 ? highlighted(piece) : piece)));
+    }
+  }
+  return body.innerHTML;
+}
+
+function highlighted(text: string): HTMLElement {
+  const mark = document.createElement('span');
+  mark.className = 'highlight';
+  mark.textContent = text;
+  return mark;
+}
+
+/** Such a message shows its emoji large. */
+export function onlyIncludesEmoji(html: string): boolean {
+  if (!html.includes('qv-ql-emoji')) {
+    return false;
+  }
+  const body = parsed(html);
+  body.querySelectorAll('.qv-ql-emoji').forEach((emoji) => emoji.remove());
+  return !body.textContent.replace(INVISIBLE, '');
+}

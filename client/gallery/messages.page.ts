@@ -1,0 +1,97 @@
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+
+import { DateUtils } from '@client/core/dates/date-utils';
+import { MessageComponent } from '@client/chat/conversation/message/message.component';
+import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
+import { provideChannelContext } from '@client/chat/state/conversation/provide-channel-context';
+import { ViewState } from '@client/chat/state/conversation/view-state';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
+
+/** All that is loaded of one chat, row by row. */
+@Component({
+  selector: 'gallery-conversation',
+  imports: [MessageComponent],
+  template: `
+    @for (message of view.currentChannelMessages(); track message.id) {
+      @if (message.vm?.isNewDate) {
+        <h2>{{ dayOf(message.createdDateTime) }}</h2>
+      }
+      <halvio-message
+        [attr.message-id]="message.id"
+        [message]="message"
+        [editing]="editingId() === message.id"
+        (setEditState)="editingId.set($event)"
+        (reply)="answered.set($event.messageId)"
+      />
+    }
+    <output>{{ answered() && 'Answering ' + answered() }}</output>
+  `,
+  styles: `
+    :host {
+      display: block;
+      margin: 8px auto;
+      padding: 12px 0;
+      border: 1px solid var(--color-border-primary);
+      border-radius: var(--radius-175);
+      background: var(--color-surface-flat);
+    }
+    h2 {
+      padding: 8px 20px;
+      font: var(--type-label);
+      text-align: center;
+    }
+  `,
+  providers: provideChannelContext(),
+})
+export class ConversationSample {
+  protected readonly view = inject(ViewState);
+  protected readonly editingId = signal<string | undefined>(undefined);
+  protected readonly answered = signal('');
+
+  protected dayOf(time: string): string {
+    return DateUtils.formatMessageDividerDate(new Date(time));
+  }
+}
+
+/** The messages of a channel as the signed-in person sees them: `?channel=design`. */
+@Component({
+  selector: 'gallery-messages',
+  imports: [ConversationSample, EmojiPanelHostComponent],
+  template: `
+    <h1 class="visually-hidden">Messages</h1>
+    @if (channel()) {
+      <gallery-conversation />
+    }
+    <vyn-emoji-panel-host />
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding: 0 16px;
+    }
+  `,
+  providers: [InMemoryChannelContext],
+  host: { role: 'main' },
+})
+export class MessagesPage {
+  private readonly chats = inject(HalvioDataState);
+  private readonly context = inject(InMemoryChannelContext);
+  private readonly name = new URLSearchParams(location.search).get('channel') ?? 'autumn-release';
+
+  protected readonly channel = computed(() => this.chats.channels().find(({ name }) => name === this.name));
+  private readonly channelId = computed(() => this.channel()?.id);
+
+  constructor() {
+    void this.chats.initializeLeftNavData();
+    effect(() => {
+      const id = this.channelId();
+      if (id) {
+        untracked(() => {
+          this.context.setChannel(id);
+          void this.chats.initialzeChannelState(id);
+        });
+      }
+    });
+  }
+}

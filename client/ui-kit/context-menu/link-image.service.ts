@@ -1,0 +1,74 @@
+import { DOCUMENT, Service, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
+
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { Feedback } from '@client/core/feedback/feedback';
+
+import { copyImageBlobToClipboard } from './copy-image';
+
+/** What was under the pointer at the last right click. */
+export interface LinkImageData {
+  /** Empty when there was none. */
+  readonly linkURL: string;
+  readonly srcURL: string;
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Copies the link or the image that a menu was opened on. It has to be there before the first right click. */
+@Service()
+export class LinkImageService {
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly feedback = inject(Feedback);
+  private readonly found = signal<LinkImageData | undefined>(undefined);
+
+  readonly data = this.found.asReadonly();
+
+  constructor() {
+    fromEvent<MouseEvent>(inject(DOCUMENT), 'contextmenu', { capture: true })
+      .pipe(takeUntilDestroyed())
+      .subscribe((event) => this.found.set(linkOrImageOf(event)));
+  }
+
+  async copyLink(): Promise<void> {
+    const { linkURL } = this.data() ?? {};
+    this.found.set(undefined);
+    if (!linkURL) {
+      return;
+    }
+    try {
+      await navigator.clipboard.writeText(linkURL);
+    } catch (failure) {
+      this.feedback.showError('Failed to copy link', failure);
+    }
+  }
+
+  async copyImage(): Promise<void> {
+    const data = this.data();
+    if (!data?.srcURL) {
+      return;
+    }
+    try {
+      if (this.desktop.isElectronApp) {
+        await this.desktop.copyImageAt(data.x, data.y);
+      } else {
+        await copyImageBlobToClipboard(fetch(data.srcURL).then((answer) => answer.blob()));
+      }
+      this.feedback.showSuccess('Image Copied');
+    } catch (failure) {
+      this.feedback.showError('Failed to copy image', failure);
+    }
+    // Another right click may have come meanwhile.
+    this.found.update((current) => (current === data ? undefined : current));
+  }
+}
+
+function linkOrImageOf({ target, clientX: x, clientY: y }: MouseEvent): LinkImageData | undefined {
+  const element = target instanceof Element ? target : undefined;
+  // An anchor within the page is no address to pass on.
+  const linkURL = element?.closest<HTMLAnchorElement>('a[href]:not([href^="#"])')?.href ?? '';
+  const image = element?.closest('img');
+  const srcURL = image?.currentSrc || image?.src || '';
+  return linkURL || srcURL ? { linkURL, srcURL, x, y } : undefined;
+}
