@@ -21,7 +21,6 @@ import { PANEL_ID, VynEmojiService } from './vyn-emoji.service';
         aria-label="Emoji"
         [id]="id"
         [class.show]="emojiPanel.panelIsShown()"
-        [inert]="!emojiPanel.panelIsShown()"
         [style.top.px]="emojiPanel.panelPosition().top"
         [style.right.px]="emojiPanel.panelPosition().right"
       >
