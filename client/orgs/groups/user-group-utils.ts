@@ -10,6 +10,8 @@ import { SpaceIcons } from '../space-icons';
 
 type GroupKind = Pick<UserGroup, 'groupType'>;
 type GroupCounts = GroupKind & Pick<UserGroup, 'guestUserCount' | 'connectedUserCount'>;
+/** As much as connections tell of the other org. */
+type ConnectedOrg = Pick<Org, 'logoUrl' | 'logoVersion' | 'avatarColor'>;
 type AssignedGroup = GroupCounts & Pick<UserGroup, 'name' | 'userCount'>;
 
 /** What a group may do in one place. */
@@ -63,7 +65,7 @@ export class UserGroupUtils {
     };
   }
 
-  static userGroupToMentionMatch(group: UserGroup, connectedOrg?: Org): MentionMatch {
+  static userGroupToMentionMatch(group: UserGroup, connectedOrg?: ConnectedOrg): MentionMatch {
     const { id, name: value, groupType, userCount, guestUserCount, connectedUserCount, iconColor } = group;
     const isCohort = this.isExternalCohort(groupType);
     const outsiders = isCohort ? '' : this.guestConnectedPhrase(guestUserCount, connectedUserCount);
