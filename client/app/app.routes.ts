@@ -24,6 +24,13 @@ export const appRoutes: Routes = [
     title: 'Authentication Error',
     data: { redirectOnLogin: true },
   },
+  {
+    path: 'exchange-session/:orgId',
+    loadComponent: () =>
+      import('@client/auth/exchange-session/exchange-session.page').then((m) => m.ExchangeSessionPage),
+    title: 'Switch Orgs',
+    data: { redirectOnLogin: true },
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

@@ -1,15 +1,8 @@
-import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { Component, inject, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { RouterLink, RouterOutlet, provideRouter } from '@angular/router';
+import { Route, RouterLink, RouterOutlet, provideRouter } from '@angular/router';
 
-import { environmentRecord } from '@client/app/environment-record';
-import { environment } from '@client/core/environment/environment';
-import { WindowToken } from '@client/core/environment/window-token';
-import { apiInterceptor } from '@client/core/http/api.interceptor';
-import { etagInterceptor } from '@client/core/http/etag.interceptor';
-import { retryInterceptor } from '@client/core/http/retry.interceptor';
-import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
+import { clientProviders } from '@client/app/client-providers';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { galleryPages } from './pages';
@@ -47,13 +40,17 @@ class Gallery {
   }
 }
 
+/** Pages on the running service switch orgs as the client does. */
+const exchangeRoute: Route = {
+  path: 'exchange-session/:orgId',
+  loadComponent: () =>
+    import('@client/auth/exchange-session/exchange-session.page').then((m) => m.ExchangeSessionPage),
+};
+
 bootstrapApplication(Gallery, {
   providers: [
     provideZonelessChangeDetection(),
-    provideRouter([...galleryPages]),
-    provideHttpClient(withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
-    provideFeedback(),
-    { provide: environment, useValue: environmentRecord },
-    { provide: WindowToken, useFactory: () => window },
+    ...clientProviders,
+    provideRouter([...galleryPages, exchangeRoute]),
   ],
 }).catch((error: unknown) => console.error(error));

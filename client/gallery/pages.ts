@@ -12,6 +12,11 @@ export const galleryPages = [
   { path: 'fields', title: 'Fields', loadComponent: () => import('./fields.page').then((m) => m.FieldsPage) },
   { path: 'lists', title: 'Lists', loadComponent: () => import('./lists.page').then((m) => m.ListsPage) },
   { path: 'people', title: 'People', loadComponent: () => import('./people.page').then((m) => m.PeoplePage) },
+  {
+    path: 'directory',
+    title: 'Directory',
+    loadComponent: () => import('./directory/directory.page').then((m) => m.DirectoryPage),
+  },
   { path: 'motion', title: 'Motion', loadComponent: () => import('./motion.page').then((m) => m.MotionPage) },
   {
     path: 'sign-in',

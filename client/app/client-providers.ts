@@ -1,0 +1,28 @@
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { EnvironmentProviders, Provider } from '@angular/core';
+import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipDefaultOptions } from '@angular/material/tooltip';
+
+import { environment } from '@client/core/environment/environment';
+import { WindowToken } from '@client/core/environment/window-token';
+import { apiInterceptor } from '@client/core/http/api.interceptor';
+import { etagInterceptor } from '@client/core/http/etag.interceptor';
+import { retryInterceptor } from '@client/core/http/retry.interceptor';
+import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
+
+import { environmentRecord } from './environment-record';
+
+const tooltipDefaults: MatTooltipDefaultOptions = {
+  showDelay: 500,
+  hideDelay: 0,
+  touchendHideDelay: 1500,
+  position: 'above',
+};
+
+/** What every part of the client stands on, whichever pages are around it. */
+export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
+  { provide: environment, useValue: environmentRecord },
+  provideHttpClient(withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
+  { provide: WindowToken, useFactory: () => window },
+  { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
+  provideFeedback(),
+];

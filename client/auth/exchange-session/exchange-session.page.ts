@@ -1,0 +1,151 @@
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import '@client/core/bus/core-bus-events';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { LocationConfigService } from '@client/core/location/location-config.service';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { TrustedLogin } from '@client/core/records/auth-records';
+import { SessionExchangeResult } from '@client/core/session/org-exchange';
+import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+
+import { AuthIntroComponent } from '../frame/auth-intro.component';
+import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
+import { FocusOnShowDirective } from '../frame/focus-on-show.directive';
+import { MemberLoginComponent } from '../member-login/member-login.component';
+import { WalkingMarkComponent } from './walking-mark.component';
+
+/**
+ * Moves the session into another org of the person. Where that org wants more than the current session, the
+ * person signs in to it here, or on the sign-in page when this device doesn't know them there.
+ */
+@Component({
+  selector: 'halvio-exchange-session',
+  imports: [
+    AuthIntroComponent,
+    AuthWrapperComponent,
+    ButtonComponent,
+    FocusOnShowDirective,
+    MemberLoginComponent,
+    WalkingMarkComponent,
+  ],
+  templateUrl: './exchange-session.page.html',
+  styleUrls: ['../frame/auth-view.scss', './exchange-session.page.scss'],
+})
+export class ExchangeSessionPage {
+  private readonly auth = inject(StytchAuthService);
+  private readonly facade = inject(AuthFacade);
+  private readonly flags = inject(LaunchDarklyFacade);
+  private readonly bus = inject(ServiceBus);
+  private readonly router = inject(Router);
+  private readonly logger = inject(LoggerService);
+  private readonly location = inject(LocationConfigService);
+  private readonly route = inject(ActivatedRoute).snapshot;
+  private readonly destroyRef = inject(DestroyRef);
+
+  /** The vendor's id of the org to enter. */
+  private readonly newOrgId = this.route.paramMap.get('orgId');
+  protected readonly orgName = this.text('orgName');
+  private readonly initialRoute = this.text('initialRoute') || '/';
+
+  protected readonly trustedLogin = signal<TrustedLogin | undefined>(undefined);
+  protected readonly unknownOrg = signal(false);
+  protected readonly authMethods = computed(() => {
+    const { member, organization } = this.trustedLogin() ?? {};
+    const methods = member?.isGuestUser
+      ? organization?.allowedAuthMethodsForGuestUsers
+      : organization?.allowedAuthMethods;
+    return methods ?? [];
+  });
+
+  /** The session is in the new org, or on its way there through a second factor. */
+  private hasMoved = false;
+
+  constructor() {
+    this.bus
+      .on('TokenReceived')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.onTokenReceived());
+    this.destroyRef.onDestroy(() => this.leave());
+    void this.initSessionExchange();
+  }
+
+  protected async returnToLogin(): Promise<void> {
+    this.auth.clearStorageValues();
+    await this.router.navigate(['/login'], { queryParams: { showEmailInput: true } });
+  }
+
+  private async initSessionExchange(): Promise<void> {
+    if (!this.newOrgId) {
+      this.logger.error('Cannot exchange session without an org id');
+      return;
+    }
+    this.flags.close();
+    this.bus.publish('ResetData');
+    const answer = await this.exchange(this.newOrgId);
+    if (this.destroyRef.destroyed) {
+      return;
+    }
+    if (!answer || answer.needsPrimary) {
+      await this.offerSignIn();
+      return;
+    }
+    this.hasMoved = true;
+    if (answer.needsMfa) {
+      await this.router.navigateByUrl('/mfa-auth');
+    }
+  }
+
+  /** A token that was renewed in between makes one answer worthless. */
+  private async exchange(orgId: string): Promise<SessionExchangeResult | undefined> {
+    try {
+      const answer = await this.auth.exchangeSession(orgId);
+      return answer || this.destroyRef.destroyed ? answer : await this.auth.exchangeSession(orgId);
+    } catch (error) {
+      this.logger.warn('[ExchangeSession] The session alone is not enough for the org', error);
+      return undefined;
+    }
+  }
+
+  private async offerSignIn(): Promise<void> {
+    const logins = await this.facade.getTrustedLogins();
+    const known = logins.find(
+      ({ organization, member }) =>
+        organization.stytchOrgId === this.text('stytchOrgId') && member.emailAddress === this.text('email'),
+    );
+    this.auth.registerAuthContext({
+      isElectronAuth: false,
+      nextRoute: this.initialRoute,
+      electronProtocol: this.location.electronProtocol,
+      prNumber: '',
+    });
+    this.trustedLogin.set(known);
+    this.unknownOrg.set(!known);
+  }
+
+  private onTokenReceived(): void {
+    const hasSignedIn =
+      this.trustedLogin() !== undefined && this.auth.organization()?.organization_id === this.newOrgId;
+    if (this.hasMoved || hasSignedIn) {
+      this.hasMoved = true;
+      void this.router.navigateByUrl(this.initialRoute);
+    }
+  }
+
+  /** Whoever turns back is still in the former org, whose data this page has emptied. */
+  private leave(): void {
+    this.auth.cancelActiveExchange();
+    if (!this.hasMoved && this.auth.sessionToken()) {
+      this.facade.forceRefreshOnNextToken();
+      void this.auth.tryRefreshSession().catch(() => undefined);
+    }
+  }
+
+  private text(key: string): string {
+    return this.route.queryParamMap.get(key) ?? '';
+  }
+}

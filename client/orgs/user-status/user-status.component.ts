@@ -1,0 +1,63 @@
+import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
+import { Component, computed, inject, input, signal } from '@angular/core';
+
+import { UserStatus } from '@client/core/records/people-records';
+import { MenuService } from '@client/ui-kit/menu/menu.service';
+
+import { clearAfterText } from './status-emoji';
+import { StatusEmojiComponent } from './status-emoji.component';
+
+const POSITIONS: ConnectedPosition[] = [
+  { originX: 'center', originY: 'bottom', overlayX: 'center', overlayY: 'top', offsetY: 4 },
+  { originX: 'start', originY: 'center', overlayX: 'end', overlayY: 'center', offsetX: -4 },
+];
+
+/** The emoji of a person's status; pointing at it tells the rest. `small-status` makes it smaller. */
+@Component({
+  selector: 'halvio-user-status',
+  imports: [CdkConnectedOverlay, CdkOverlayOrigin, StatusEmojiComponent],
+  template: `
+    <span
+      class="emoji"
+      cdkOverlayOrigin
+      #origin="cdkOverlayOrigin"
+      (mouseenter)="open()"
+      (mouseleave)="isOpen.set(false)"
+    >
+      <halvio-status-emoji aria-hidden="true" [emoji]="status().statusEmoji" [size]="16" />
+      <span class="visually-hidden">{{ text() }}</span>
+    </span>
+    <ng-template
+      cdkConnectedOverlay
+      [cdkConnectedOverlayOrigin]="origin"
+      [cdkConnectedOverlayOpen]="isOpen()"
+      [cdkConnectedOverlayPositions]="positions"
+    >
+      <div class="card" aria-hidden="true">
+        <p>{{ status().statusText }}</p>
+        @if (end(); as time) {
+          <p class="end">Until {{ time }}</p>
+        }
+      </div>
+    </ng-template>
+  `,
+  styleUrl: './user-status.component.scss',
+  host: { class: 'halvio-user-status' },
+})
+export class UserStatusComponent {
+  readonly status = input.required<UserStatus>();
+
+  private readonly menus = inject(MenuService);
+
+  protected readonly positions = POSITIONS;
+  protected readonly isOpen = signal(false);
+  protected readonly end = computed(() => clearAfterText(this.status()));
+  protected readonly text = computed(() => {
+    const end = this.end();
+    return [this.status().statusText, end && `until ${end}`].filter(Boolean).join(', ');
+  });
+
+  protected open(): void {
+    this.isOpen.set(!this.menus.hasOpenMenu());
+  }
+}
