@@ -12,10 +12,10 @@ import { TrustedLogin } from '@client/core/records/auth-records';
 import { SessionExchangeResult } from '@client/core/session/org-exchange';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
-import { FocusOnShowDirective } from '../frame/focus-on-show.directive';
 import { MemberLoginComponent } from '../member-login/member-login.component';
 import { WalkingMarkComponent } from './walking-mark.component';
 
