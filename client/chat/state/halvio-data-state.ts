@@ -321,7 +321,7 @@ export class HalvioDataState extends ConversationSignals {
   }
 
   createSection(name: string, type: ConversationKind): Promise<string | undefined> {
-    return this.store.createSection(name, type, this.currentSpaceId());
+    return this.store.createSection(name, type, this.currentSpace()?.id);
   }
 
   rawSectionsFor(type: ConversationKind, spaceId?: string | null): readonly ChatSection[] {

@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 
-import { ChatMessage } from '@client/core/records/chat-records';
+import { NewChat } from '@client/core/api/chat/conversation-requests';
+import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import { HalvioDataState } from '../state/halvio-data-state';
@@ -90,6 +91,76 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     );
     await ben.send('DELETE', `${path}/messages/${his.id}`);
     await eventually(() => expect(texts(id)).toEqual(['mine']));
+  });
+
+  it('treats pins and quotes of a message that is not on screen like the message itself', async () => {
+    const { id, path } = await channel('quoted');
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    await ben.post(path, 'wise words');
+    const [{ id: messageId }] = await ben.send<[ChatMessage]>('GET', `${path}/messages`);
+    await ben.send('POST', `${path}/messages/${messageId}/pin`, {});
+    await state.loadReferenceMessage(messageId, id);
+    await state.loadPinnedMessagesForChannel(id);
+    const quote = () => state.referencedMessageMap().get(messageId)?.body[0]?.text;
+    const pins = () =>
+      store
+        .channelSignalState(id)()
+        .pinnedMessages.entities.map(({ body }) => body[0]?.text);
+    expect([quote(), pins()]).toEqual(['wise words', ['wise words']]);
+
+    await ben.send('PUT', `${path}/messages/${messageId}`, {
+      body: [{ type: 'TextMessageBlock', text: 'wiser' }],
+    });
+    await eventually(() => expect([quote(), pins()]).toEqual(['wiser', ['wiser']]));
+    await ben.send('DELETE', `${path}/messages/${messageId}`);
+    await eventually(() => expect([quote(), pins()]).toEqual(['Original message has been deleted', []]));
+  });
+
+  it('keeps threads in step with their channel', async () => {
+    const { id, path } = await channel('with-threads');
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    await ben.post(path, 'question');
+    await show(id);
+    const parentMessageId = held(id, 'question')?.id ?? '';
+    const initialMessage = { body: [{ type: 'TextMessageBlock', text: 'answer' } as const] };
+    const thread = { parentChannelId: id, parentMessageId, name: 'Questions', initialMessage };
+    const threadId = (await state.createThread(thread)) ?? '';
+    expect(store.channelMap().get(threadId)?.memberships).toHaveLength(2);
+    await eventually(() => expect(held(id, 'question')?.childThreadId).toBe(threadId));
+
+    await ben.post(`internalchats/${threadId}`, 'thanks');
+    const summary = () => state.allThreadSummaries().find((one) => one.id === threadId);
+    await eventually(() => expect(summary()?.lastMessage?.body[0]?.text).toBe('thanks'));
+    expect(summary()?.participants).toEqual([page.userId, ben.userId]);
+    await eventually(() => expect(state.childUnreadsMap().get(id)?.messages).toBe(1));
+
+    await state.archiveChannel(store.channelMap().get(threadId) as InternalChat);
+    await eventually(() => expect(held(id, 'question')?.childThreadId).toBeFalsy());
+    expect([summary(), state.childUnreadsMap().get(id)]).toEqual([undefined, undefined]);
+  });
+
+  it('brings a hidden direct message back with its next message, and says so', async () => {
+    const direct = {
+      type: 'Direct',
+      name: 'direct',
+      memberUserIds: [ben.userId],
+      channelColor: 0,
+      spaceId: '',
+    };
+    const id = (await state.createChannel(direct as NewChat)) ?? '';
+    const chat = () => store.channelMap().get(id);
+    expect(chat()?.name).toBe('Ben Sato');
+    await eventually(() => expect(TestBed.inject(Router).url).toBe(`/${id}`));
+    await eventually(() =>
+      expect(state.spaces()[0]?.sections.flatMap(({ channels }) => channels)).toContain(chat()),
+    );
+
+    await TestBed.inject(Router).navigate(['/']);
+    await state.hideDirectChat(chat() as InternalChat, false);
+    expect(chat()).toBeUndefined();
+    await ben.post(`internalchats/${id}`, 'are you there?');
+    await eventually(() => expect(chat()?.name).toBe('Ben Sato'));
+    await eventually(() => expect(page.notifications.join()).toContain('are you there?'));
   });
 
   it('pages through a long history without a gap, also after a jump into the past', async () => {

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 
 import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
 import { Feedback } from '@client/core/feedback/feedback';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
@@ -84,8 +85,12 @@ export class MessageLoader {
       try {
         await this.jump(chat, readingMessageId, (target) => target);
         return;
-      } catch {
-        // The message may have been deleted meanwhile.
+      } catch (error) {
+        if (!isHttpErrorResponse(error) || error.status !== 404) {
+          // The rows stay; paging on from them fills the gap.
+          return;
+        }
+        // Deleted meanwhile.
       }
     }
     await this.loadPage(chat, { items: PAGE_SIZE }, true);

@@ -1,8 +1,6 @@
 import { inject } from '@angular/core';
-import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { withReplaced } from '@client/core/facade/collection-state';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -76,9 +74,9 @@ export class MessageTraffic {
     if (chat.type === ChatTypes.Thread && chat.parentChannelId) {
       this.noteReply(chat.parentChannelId, message);
     }
+    // A message is sent again when a thread is started on it. It may be quoted or pinned by then.
+    this.copies.change(chatId, id, ({ vm }) => ({ ...message, vm }));
     this.store.applyToMessages(chatId, { type: 'posted', message });
-    // Sent again because a thread was started on it: it may be quoted or pinned too.
-    this.changeReference(message);
   }
 
   private noteReply(parentId: string, reply: ChatMessage): void {
@@ -88,11 +86,5 @@ export class MessageTraffic {
     } else if (parent.loadedSomeMessages) {
       void this.threads.ensureThreadSummary(parentId, reply.chatId);
     }
-  }
-
-  private changeReference(message: ChatMessage): void {
-    patchState(this.store.state, ({ referenceMessages }) => ({
-      referenceMessages: withReplaced(referenceMessages, message.id, ({ vm }) => ({ ...message, vm })),
-    }));
   }
 }

@@ -69,7 +69,8 @@ export class OrgUserSettings {
 
   /** False, and nothing sent, when the rest of the record can't be had. */
   readonly patchHalvioUserSettings = (change: HalvioUserSettings): Promise<boolean> => {
-    const save = this.lastSave.then(() => this.save(change));
+    const belongs = this.store.generation.ofCommand();
+    const save = this.lastSave.then(() => belongs() && this.save(change));
     this.lastSave = save.catch(() => undefined);
     return save;
   };

@@ -1,0 +1,148 @@
+import { TestBed } from '@angular/core/testing';
+import { signalState } from '@ngrx/signals';
+
+import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { newCollection } from '@client/core/facade/collection-state';
+import { Generation } from '@client/core/facade/generation';
+import { provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+
+import { ChatStore } from '../chat-store';
+import { initialFacadeState } from '../halvio-facade-state';
+import { MessageLoader } from './message-loader';
+
+const message = (number: number): ChatMessage => ({
+  id: `${number}`,
+  chatId: 'c',
+  userId: 'u',
+  body: [],
+  createdDateTime: new Date(Date.UTC(2026, 0, 1, 0, number)).toISOString(),
+});
+const range = (from: number, to: number) =>
+  Array.from({ length: Math.max(0, to - from + 1) }, (_, index) => message(from + index));
+
+/** A chat of 200 messages whose answers come when the test says so. */
+describe('MessageLoader', () => {
+  let waiting: (() => void)[];
+  let store: ChatStore;
+  let loader: MessageLoader;
+  let hasFailed: boolean;
+
+  beforeEach(() => {
+    waiting = [];
+    hasFailed = false;
+    const later = <T>(read: () => T) =>
+      new Promise<T>((resolve, reject) =>
+        waiting.push(() => (hasFailed ? reject({ status: 503 }) : resolve(read()))),
+      );
+    const numberAt = (time: string) => (Date.parse(time) - Date.UTC(2026, 0, 1)) / 60_000;
+    const api: Partial<InternalChatV2Api> = {
+      getInternalChatMessages: (_, cursor, count = 50) =>
+        later(() => {
+          const from = cursor ? numberAt(cursor) : 201;
+          return count > 0 && cursor
+            ? range(from + 1, Math.min(200, from + count))
+            : range(Math.max(1, from - 50), from - 1).reverse();
+        }),
+      getPreviousMessages: (_, id) => later(() => range(Math.max(1, Number(id) - 24), Number(id) - 1)),
+      getInternalChatMessage: (_, id) => later(() => message(Number(id))),
+      getNextMessages: (_, id) => later(() => range(Number(id) + 1, Math.min(200, Number(id) + 24))),
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        { provide: InternalChatV2Api, useValue: api },
+        { provide: LoggerService, useValue: { warn: () => undefined } },
+        provideFeedbackRecorder(),
+      ],
+    });
+    const chat = { id: 'c', type: 'Private' } as InternalChat;
+    const state = signalState({ ...initialFacadeState, channels: newCollection({ entities: [chat] }) });
+    store = new ChatStore(
+      state,
+      new Generation(),
+      () => '',
+      () => undefined,
+    );
+    loader = TestBed.runInInjectionContext(() => new MessageLoader(store, () => undefined));
+  });
+
+  /** Everything that is asked for until nothing waits any more. */
+  async function answer() {
+    while (waiting.length > 0) {
+      waiting.splice(0).forEach((send) => send());
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+  }
+  const held = () => {
+    const { messages, hasNewerMessagesToLoad } = store.channelState('c')();
+    const ids = messages.entities.map(({ id }) => Number(id));
+    expect(ids.every((id, index) => index === 0 || id === (ids[index - 1] ?? 0) + 1)).toBe(true);
+    return [ids[0], ids.at(-1), hasNewerMessagesToLoad];
+  };
+  const page = (items: number, number?: number) =>
+    loader.loadMessagesForChannel({
+      channelId: 'c',
+      request: { items, timestampStart: number ? message(number).createdDateTime : undefined },
+    });
+
+  it('drops a page that was asked for before a jump', async () => {
+    void page(50);
+    void loader.loadPageForMessage('c', '60');
+    await answer();
+    expect(held()).toEqual([36, 84, true]);
+  });
+
+  it('asks again for a jump that a reconnect overtook, and forgets one that gave way to another', async () => {
+    const first = loader.loadPageForMessage('c', '60');
+    void loader.refreshChannel('c');
+    await answer();
+    await first;
+    expect(held()).toEqual([36, 84, true]);
+
+    void loader.loadPageForMessage('c', '30');
+    void loader.loadPageForMessage('c', '100');
+    await answer();
+    expect(held()).toEqual([76, 124, true]);
+    void loader.loadPageForMessage('c', '30');
+    void loader.reloadChannelFromLatest('c');
+    await answer();
+    expect(held()).toEqual([151, 200, false]);
+  });
+
+  it('comes back from a gap to where somebody reads, and leaves no hole when it fails', async () => {
+    void loader.loadPageForMessage('c', '60');
+    await answer();
+    void loader.refreshChannel('c', '70');
+    await answer();
+    expect(held()).toEqual([46, 94, true]);
+
+    hasFailed = true;
+    void loader.refreshChannel('c');
+    await answer();
+    store.applyToMessages('c', { type: 'posted', message: message(201) });
+    expect(held()).toEqual([46, 94, true]);
+    hasFailed = false;
+    void page(50, 94);
+    await answer();
+    expect(held()).toEqual([46, 144, true]);
+  });
+
+  it('starts at the newest page when the rows that a view pages on from are gone', async () => {
+    void page(50);
+    await answer();
+    store.purgeMessages('c');
+    void page(-50, 151);
+    await answer();
+    expect(held()).toEqual([151, 200, false]);
+  });
+
+  it('sends one request for a page that is asked for again and again', async () => {
+    void page(50);
+    void page(50);
+    expect(waiting).toHaveLength(1);
+    await answer();
+    void page(50);
+    expect(waiting).toHaveLength(0);
+  });
+});

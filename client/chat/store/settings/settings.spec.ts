@@ -1,0 +1,97 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { signalState } from '@ngrx/signals';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Generation } from '@client/core/facade/generation';
+import { FeedbackRecorder, provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
+import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { ThemeService } from '@client/ui-kit/theme/theme.service';
+
+import { ChatStore } from '../chat-store';
+import { initialFacadeState } from '../halvio-facade-state';
+import { DEFAULT_CALL_SOUNDS } from './call-sounds';
+import { GlobalUserSettings } from './global-user-settings';
+import { OrgUserSettings, ThemePersistence } from './org-user-settings';
+
+describe('the settings of a person', () => {
+  const feedback = new FeedbackRecorder();
+  const theme = { applyFromServer: vi.fn(), applyLegacyGlobalTheme: vi.fn() };
+  const setSoundEnabled = vi.fn();
+  let http: HttpTestingController;
+  let store: ChatStore;
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        provideFeedbackRecorder(feedback),
+        { provide: AuthFacade, useValue: { currentOrgId: signal('o'), hasPermission: () => signal(true) } },
+        { provide: ThemeService, useValue: theme },
+        { provide: SoundNotificationService, useValue: { setSoundEnabled } },
+      ],
+    });
+    http = TestBed.inject(HttpTestingController);
+    store = new ChatStore(
+      signalState(initialFacadeState),
+      new Generation(),
+      () => '',
+      () => undefined,
+    );
+  });
+
+  const turn = () => new Promise((resolve) => setTimeout(resolve));
+
+  it('never saves sounds that were only guessed because the own ones could not be read', async () => {
+    const settings = TestBed.runInInjectionContext(() => new GlobalUserSettings(store));
+    const loading = settings.getGlobalHalvioUserSettings();
+    http.expectOne('api/v1/user/halvioSettings').flush(null, { status: 500, statusText: 'down' });
+    await loading;
+    expect(setSoundEnabled).toHaveBeenCalledWith('CallRinging1', true);
+
+    const guessed = { ...DEFAULT_CALL_SOUNDS, callRingtone: 0 };
+    const callUserSettings = { desktopSoundConfig: guessed, mobileSoundConfig: guessed };
+    await expect(settings.updateGlobalHalvioUserSettings({ callUserSettings })).rejects.toThrow();
+    // It reads them once more instead.
+    http.expectOne({ method: 'GET', url: 'api/v1/user/halvioSettings' }).flush({ callUserSettings });
+    await turn();
+    const saving = settings.updateGlobalHalvioUserSettings({ callUserSettings });
+    http.expectOne({ method: 'PUT', url: 'api/v1/user/halvioSettings' }).flush(null);
+    await saving;
+    expect(setSoundEnabled).toHaveBeenLastCalledWith('OutgoingRingtone', true);
+    expect(setSoundEnabled).toHaveBeenCalledWith('CallRinging1', false);
+  });
+
+  it('saves the theme beside what else is there, and one change after the other', async () => {
+    const settings = TestBed.runInInjectionContext(() => new OrgUserSettings(store));
+    const persistence = TestBed.runInInjectionContext(() => new ThemePersistence(store, settings));
+    const url = 'api/v1/orgs/[org]/user/halvioSettings';
+    const order = [{ spaceId: 's', displayOrder: 1 }];
+    void persistence.saveThemeForCurrentOrg('magpie', 'dark');
+    const moved = settings.patchHalvioUserSettings({ halvioOrder: order });
+    await turn();
+    http.expectOne({ method: 'GET', url }).flush({ halvioOrientation: 'left' });
+    await turn();
+    const theme = { halvioOrientation: 'left', themeFamily: 'Magpie', themeMode: 'Dark' };
+    const first = http.expectOne({ method: 'PUT', url });
+    expect(first.request.body).toEqual(theme);
+    first.flush(null);
+    await turn();
+    const second = http.expectOne({ method: 'PUT', url });
+    expect(second.request.body).toEqual({ ...theme, halvioOrder: order });
+    second.flush(null);
+    await expect(moved).resolves.toBe(true);
+  });
+
+  it("sends nothing when the rest of the record can't be read", async () => {
+    const settings = TestBed.runInInjectionContext(() => new OrgUserSettings(store));
+    const saved = settings.patchHalvioUserSettings({ themeFamily: 'Jay' });
+    await turn();
+    http.expectOne(() => true).flush(null, { status: 500, statusText: 'down' });
+    await expect(saved).resolves.toBe(false);
+    http.verify();
+  });
+});
