@@ -3,14 +3,14 @@ import { Service } from '@angular/core';
 import { IdentityProvider, SecurityPolicy } from '../../records/org-records';
 import { Org, PersonSettings } from '../../records/people-records';
 import { path } from '../path';
-import { ConnectionRequests } from './connection-requests';
+import { EmojiRequests } from './emoji-requests';
 
 /** The org that the session is in, unless another one is named. */
 const orgPath = (orgId: string | undefined) => (orgId ? path`v1/orgs/${orgId}` : 'v1/orgs/[org]');
 
 /** The REST client of accounts and administration. Sign-in and people lie in the classes below it. */
 @Service()
-export class HalvioAdminApiService extends ConnectionRequests {
+export class HalvioAdminApiService extends EmojiRequests {
   constructor() {
     super('adminapi', 1);
   }

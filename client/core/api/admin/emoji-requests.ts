@@ -1,0 +1,67 @@
+import { HttpResponse } from '@angular/common/http';
+
+import {
+  CustomEmojiRecord,
+  EmojiPack,
+  EmojiPackDefinition,
+  NewCustomEmoji,
+  OrgEmojiPack,
+} from '../../records/emoji-records';
+import { path } from '../path';
+import { ConnectionRequests } from './connection-requests';
+
+/** The org's own emoji and the packs that it can switch on. Images come as data URLs. */
+export abstract class EmojiRequests extends ConnectionRequests {
+  /** A page of them; `X-Total-Count` says how many there are. */
+  getOrgEmojiImages(top = 50, skip = 0): Promise<HttpResponse<CustomEmojiRecord[]>> {
+    return this.getWithResponse('v1/orgs/[org]/emojis/custom/images', { params: { top, skip } });
+  }
+
+  getOrgEmojis(): Promise<EmojiPackDefinition[]> {
+    return this.get('v1/orgs/[org]/emojis');
+  }
+
+  getCustomEmoji(id: string): Promise<CustomEmojiRecord> {
+    return this.get(path`v1/orgs/[org]/emojis/custom/${id}`);
+  }
+
+  getCustomEmojiImage(id: string): Promise<string> {
+    return this.getImageAsDataUrl(path`v1/orgs/[org]/emojis/custom/${id}/image`);
+  }
+
+  createCustomEmoji(emoji: NewCustomEmoji): Promise<string | undefined> {
+    return this.post('v1/orgs/[org]/emojis/custom', emoji, { returnLocationHeader: true });
+  }
+
+  updateCustomEmoji(id: string, changes: Partial<NewCustomEmoji>): Promise<unknown> {
+    return this.patch(path`v1/orgs/[org]/emojis/custom/${id}`, changes);
+  }
+
+  deleteCustomEmoji(id: string): Promise<unknown> {
+    return this.delete(path`v1/orgs/[org]/emojis/custom/${id}`);
+  }
+
+  getEmojiPacksCatalog(): Promise<EmojiPack[]> {
+    return this.get('v1/emojis/packs');
+  }
+
+  getEmojiPackThumbnail(packId: string): Promise<string> {
+    return this.getImageAsDataUrl(path`v1/emojis/packs/${packId}/thumbnail`);
+  }
+
+  getEmojiPackEmojiImage(packId: string, emojiName: string): Promise<string> {
+    return this.getImageAsDataUrl(path`v1/emojis/packs/${packId}/emojis/${emojiName}/image`);
+  }
+
+  getOrgEmojiPacks(): Promise<OrgEmojiPack[]> {
+    return this.get('v1/orgs/[org]/emojis/packs');
+  }
+
+  enableOrgEmojiPack(packId: string): Promise<unknown> {
+    return this.put(path`v1/orgs/[org]/emojis/packs/${packId}`, {});
+  }
+
+  disableOrgEmojiPack(packId: string): Promise<unknown> {
+    return this.delete(path`v1/orgs/[org]/emojis/packs/${packId}`);
+  }
+}

@@ -1,0 +1,111 @@
+import {
+  CustomEmojiRecord,
+  EmojiPack,
+  EmojiPackDefinition,
+  OrgEmojiPack,
+  PackEmoji,
+} from '@client/core/records/emoji-records';
+
+export interface CustomEmojisState {
+  /** With the image itself as `imageUrl`, where the service sent it. */
+  readonly customEmojis: readonly CustomEmojiRecord[];
+  readonly emojiPackDefinitions: readonly EmojiPackDefinition[];
+  readonly emojiPacksCatalog: readonly EmojiPack[];
+  readonly orgEmojiPacks: readonly OrgEmojiPack[];
+  /** The emoji of the packs that somebody has looked into, by pack id. */
+  readonly packEmojiImages: ReadonlyMap<string, readonly PackEmoji[]>;
+  /** The first load of the emoji has ended, well or not. */
+  readonly loaded: boolean;
+  readonly loadingCustomEmojis: boolean;
+  readonly loadingPacksCatalog: boolean;
+  readonly loadingPackEmojiImages: ReadonlyMap<string, boolean>;
+}
+
+export const initialCustomEmojisState: CustomEmojisState = {
+  customEmojis: [],
+  emojiPackDefinitions: [],
+  emojiPacksCatalog: [],
+  orgEmojiPacks: [],
+  packEmojiImages: new Map(),
+  loaded: false,
+  loadingCustomEmojis: false,
+  loadingPacksCatalog: false,
+  loadingPackEmojiImages: new Map(),
+};
+
+/** What an event or a command makes of the state. */
+export type EmojisChange = (state: CustomEmojisState) => Partial<CustomEmojisState>;
+
+export function withImage(emoji: CustomEmojiRecord): CustomEmojiRecord {
+  return { ...emoji, imageUrl: emoji.imageData ?? emoji.imageUrl };
+}
+
+/** A load may have brought the emoji before its event did. */
+export function emojiAdded(emoji: CustomEmojiRecord): EmojisChange {
+  return ({ customEmojis }) =>
+    customEmojis.some(({ id }) => id === emoji.id) ? {} : { customEmojis: [...customEmojis, emoji] };
+}
+
+/** The image never changes, so that the known one stays. */
+export function emojiReplaced(emoji: CustomEmojiRecord): EmojisChange {
+  return ({ customEmojis }) => ({
+    customEmojis: customEmojis.map((known) =>
+      known.id === emoji.id ? { ...emoji, imageUrl: known.imageUrl ?? withImage(emoji).imageUrl } : known,
+    ),
+  });
+}
+
+export function emojiRemoved(emojiId: string): EmojisChange {
+  return ({ customEmojis }) => ({ customEmojis: customEmojis.filter(({ id }) => id !== emojiId) });
+}
+
+export function packEnabled(packId: string, enabledAt: string): EmojisChange {
+  return ({ orgEmojiPacks, emojiPacksCatalog }) => {
+    const pack = emojiPacksCatalog.find(({ id }) => id === packId);
+    const enabled: OrgEmojiPack = {
+      packId,
+      packName: pack?.name ?? '',
+      thumbnailUrl: pack?.thumbnailUrl ?? '',
+      enabledAt,
+      enabledByUserId: '',
+    };
+    return { orgEmojiPacks: [...orgEmojiPacks.filter((one) => one.packId !== packId), enabled] };
+  };
+}
+
+export function packDisabled(packId: string): EmojisChange {
+  return ({ orgEmojiPacks }) => ({ orgEmojiPacks: orgEmojiPacks.filter((one) => one.packId !== packId) });
+}
+
+export function packImagesDropped(packId: string): EmojisChange {
+  return ({ packEmojiImages }) => ({
+    packEmojiImages: new Map([...packEmojiImages].filter(([id]) => id !== packId)),
+  });
+}
+
+export function packDeleted(packId: string): EmojisChange {
+  return (state) => ({
+    emojiPacksCatalog: state.emojiPacksCatalog.filter(({ id }) => id !== packId),
+    ...packImagesDropped(packId)(state),
+  });
+}
+
+/** By pack id: what the org has of a pack, or all of it once somebody has looked into it. */
+export function emojisOfPacks({
+  customEmojis,
+  emojiPackDefinitions,
+  packEmojiImages,
+}: Pick<CustomEmojisState, 'customEmojis' | 'emojiPackDefinitions' | 'packEmojiImages'>): ReadonlyMap<
+  string,
+  readonly PackEmoji[]
+> {
+  const images = new Map(customEmojis.map(({ name, imageUrl }) => [name, imageUrl]));
+  const ofDefinitions = emojiPackDefinitions.map(
+    ({ id, emojis = [] }) =>
+      [
+        id,
+        emojis.map((emoji) => ({ ...emoji, imageUrl: images.get(emoji.name) ?? emoji.imageUrl })),
+      ] as const,
+  );
+  return new Map<string, readonly PackEmoji[]>([...ofDefinitions, ...packEmojiImages]);
+}
