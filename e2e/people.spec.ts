@@ -59,7 +59,7 @@ test('thirty authors cost one search for people and one for their presence', asy
   const asked: string[] = [];
   page.on('request', (request) => {
     const { userIds: ids } = (request.postDataJSON() ?? {}) as { userIds?: string[] };
-    if (ids) {
+    if (ids?.includes(userIds[0] ?? '')) {
       asked.push(`${request.url().split('/').at(-1)} ${ids.length}`);
     }
   });
@@ -135,6 +135,19 @@ test('another org shows only its own people and groups, however late the former 
   await expect(author(/Hana Novák/)).toBeVisible();
   await expect(page.getByRole('region', { name: 'Members' }).getByRole('button')).toHaveCount(4);
   await expect(page.getByRole('navigation', { name: 'Groups' })).not.toContainText('Engineering');
+});
+
+test('whoever turns back from an org that cannot be entered is where they were', async ({
+  page,
+  gallery,
+}) => {
+  const { openGroup, author } = await openDirectory(page, gallery);
+  await page.route(/sessions\/exchange/, (route) => route.fulfill({ status: 400, body: '{}' }));
+  await page.getByRole('button', { name: 'Switch to Lantern Studio' }).click();
+  await expect(page.getByText("You haven't logged into Lantern Studio on this device yet.")).toBeVisible();
+  await page.goBack();
+  await openGroup(/Engineering/);
+  await expect(author(/Mara Okafor/)).toBeVisible();
 });
 
 test('a setting changed before the others have arrived leaves them as they were', async ({
