@@ -5,7 +5,7 @@ import { ChatMessage, MessageAttachment } from '@client/core/records/chat-record
 export function getMessageCacheId(
   message: ChatMessage,
   width: number,
-  collapsedMessageIds: ReadonlySet<string> | readonly string[],
+  collapsedMessageIds: ReadonlySet<string>,
   gifRating = 'g',
 ): string {
   const {
@@ -17,7 +17,7 @@ export function getMessageCacheId(
     attachments = [],
     replyToMessageId,
   } = message;
-  const isCollapsed = new Set(collapsedMessageIds).has(id);
+  const isCollapsed = collapsedMessageIds.has(id);
   const hasGif = message.body.some(({ type }) => type === MessageBlockType.GiphyMessageBlock);
   return [
     id,

@@ -31,7 +31,7 @@ import { PinnedMessages } from './messages/pinned-messages';
 import { ReferenceMessages } from './messages/reference-messages';
 import { ThreadSummaries } from './messages/thread-summaries';
 import { Typing } from './messages/typing';
-import { UploadReports } from './messages/upload-reports';
+import { UploadReports } from './messages/files/upload-reports';
 import { LeftNavigation } from './navigation/left-navigation';
 import { RightNavigation } from './navigation/right-navigation';
 import { OpenConversations } from './open-conversations';

@@ -9,7 +9,7 @@ import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { Command, Commands } from '../commands';
-import { withoutFile } from './attachments';
+import { withoutFile } from './files/attachments';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
 import { MessageLoader } from './message-loader';

@@ -10,7 +10,7 @@ import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
 import { ThreadSummaries } from './thread-summaries';
-import { UploadReports } from './upload-reports';
+import { UploadReports } from './files/upload-reports';
 
 /** Follows what everybody does with messages. */
 export class MessageTraffic {

@@ -46,9 +46,11 @@ export class LeftNavigation {
     if (!this.underWay?.belongs()) {
       this.logger.debug('[HalvioFacade] Loading left nav data');
       const belongs = this.store.generation.ofRead();
+      this.setLoading(true);
       const load = this.load(belongs).finally(() => {
         if (this.underWay?.load === load) {
           this.underWay = undefined;
+          this.setLoading(false);
         }
       });
       this.underWay = { belongs, load };
@@ -94,6 +96,14 @@ export class LeftNavigation {
     } catch (error) {
       this.logger.error('[HalvioFacade] Failed to load left nav data', error);
     }
+  }
+
+  private setLoading(isLoading: boolean): void {
+    patchState(this.store.state, ({ spaces, sections, channels }) => ({
+      spaces: { ...spaces, isLoading },
+      sections: { ...sections, isLoading },
+      channels: { ...channels, isLoading },
+    }));
   }
 
   private applySpaces(list: readonly Space[], before: StateOf<'spaces'>): void {

@@ -36,6 +36,7 @@ export class OrgUserSettings {
 
   private underWay: { readonly belongs: StillBelongs; readonly load: Promise<void> } | undefined;
   private lastSave: Promise<unknown> = Promise.resolve();
+  private unsaved = 0;
 
   constructor(private readonly store: ChatStore) {
     this.commands = new Commands(store);
@@ -47,7 +48,12 @@ export class OrgUserSettings {
       const news = { halvioOrientation, halvioOrder, themeFamily, themeMode };
       const named = Object.entries(news).filter(([, value]) => value !== undefined);
       this.hold({ ...before, ...Object.fromEntries(named) });
-      if (themeFamily && (themeFamily !== before.themeFamily || themeMode !== before.themeMode)) {
+      // An own choice that is still being saved is newer than what comes back of the one before it.
+      if (
+        this.unsaved === 0 &&
+        themeFamily &&
+        (themeFamily !== before.themeFamily || themeMode !== before.themeMode)
+      ) {
         this.applyTheme({ themeFamily, themeMode });
       }
     },
@@ -71,7 +77,8 @@ export class OrgUserSettings {
   readonly patchHalvioUserSettings = (change: HalvioUserSettings): Promise<boolean> => {
     const belongs = this.store.generation.ofCommand();
     const save = this.lastSave.then(() => belongs() && this.save(change));
-    this.lastSave = save.catch(() => undefined);
+    this.unsaved++;
+    this.lastSave = save.catch(() => undefined).finally(() => this.unsaved--);
     return save;
   };
 

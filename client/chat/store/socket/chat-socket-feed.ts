@@ -11,6 +11,7 @@ import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { ChatSocketHandlers } from './chat-socket';
 
 type SocketMessages = ChatSocketMessage | PeopleSocketMessage;
+type Handle = (message: SocketMessages) => unknown;
 
 /** Hands the socket's messages to the parts of the store, in the order in which they come. */
 export class ChatSocketFeed {
@@ -20,15 +21,11 @@ export class ChatSocketFeed {
     .on('MessageReceived')
     .pipe(map((message) => message as unknown as SocketMessages));
 
-  /** One that fails stops none of those behind it. */
   dispatchTo(parts: readonly { readonly socketHandlers: ChatSocketHandlers }[]): void {
     const handlers = new Map(parts.flatMap(({ socketHandlers }) => Object.entries(socketHandlers)));
-    this.messages.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((message) => {
-      const handle = handlers.get(message.type) as ((message: SocketMessages) => unknown) | undefined;
-      Promise.resolve(handle?.(message)).catch((error: unknown) =>
-        this.logger.warn(`[HalvioFacade] ${message.type} could not be followed`, error),
-      );
-    });
+    this.messages
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((message) => void this.follow(message, handlers.get(message.type) as Handle | undefined));
   }
 
   of<Type extends SocketMessages['type']>(type: Type): Observable<Extract<SocketMessages, { type: Type }>> {
@@ -36,5 +33,14 @@ export class ChatSocketFeed {
       filter((message): message is Extract<SocketMessages, { type: Type }> => message.type === type),
       takeUntilDestroyed(this.destroyRef),
     );
+  }
+
+  /** One that fails stops none of those behind it. */
+  private async follow(message: SocketMessages, handle: Handle | undefined): Promise<void> {
+    try {
+      await handle?.(message);
+    } catch (error) {
+      this.logger.warn(`[HalvioFacade] ${message.type} could not be followed`, error);
+    }
   }
 }

@@ -1,7 +1,7 @@
 import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
 import { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
 
-import { withFields } from '../with-fields';
+import { withFields } from '../../with-fields';
 
 const PREVIEW_ORDER: readonly (PreviewStatus | undefined)[] = ['None', 'Processing', 'Ready'];
 

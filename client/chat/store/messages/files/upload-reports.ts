@@ -4,11 +4,11 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
 
-import { ChatStore } from '../chat-store';
-import { ChatSocketHandlers } from '../socket/chat-socket';
+import { ChatStore } from '../../chat-store';
+import { ChatSocketHandlers } from '../../socket/chat-socket';
 import { mergeAttachment, withoutFile } from './attachments';
-import { MessageCopies } from './message-copies';
-import { messageWithFile, withAttachment } from './message-events';
+import { MessageCopies } from '../message-copies';
+import { messageWithFile, withAttachment } from '../message-events';
 
 /** What becomes of the files in messages. A report may come before the message that carries the file. */
 export class UploadReports {

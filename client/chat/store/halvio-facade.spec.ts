@@ -1,0 +1,145 @@
+import { ChatMessage, InternalChat, MessageAttachment } from '@client/core/records/chat-records';
+
+import { ChatPage, member, person } from '../testing/chat-page';
+import { RefreshQueue } from './members/refresh-queue';
+
+const message = (fields: Partial<ChatMessage> = {}): ChatMessage => ({
+  id: 'm',
+  chatId: 'c',
+  userId: 'ben',
+  body: [{ type: 'TextMessageBlock', text: 'hello' }],
+  createdDateTime: '2026-01-01T10:00:00.000Z',
+  ...fields,
+});
+const posted = (fields?: Partial<ChatMessage>, orgId = 'org') =>
+  ({ type: 'MessagePostedV2', orgId, chatType: 'Private', message: message(fields) }) as const;
+
+describe('HalvioFacade', () => {
+  let page: ChatPage;
+  let raised: string[];
+  const chat = (id = 'c') => page.store.channelMap().get(id) as InternalChat;
+  const channelState = () => page.store.channelSignalState('c')();
+
+  beforeEach(async () => {
+    page = new ChatPage();
+    raised = [];
+    page.store.events.subscribe(({ type, payload }) =>
+      raised.push(`${type} ${Object.values(payload ?? {})[0]}`),
+    );
+    await page.load({
+      chats: [
+        {
+          id: 'c',
+          type: 'Private',
+          name: 'plans',
+          purpose: 'old',
+          memberships: [member('me'), member('ben')],
+        },
+        { id: 'd', type: 'Direct', name: 'direct', memberships: [member('me'), member('ben')] },
+      ],
+    });
+    const loading = page.store.loadMessagesForChannel({ channelId: 'c', request: { items: 50 } });
+    page.answer('/messages', []);
+    await loading;
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('takes no messages of other orgs, and asks for chats that it learns of by a message', () => {
+    page.hear(posted({}, 'other'));
+    expect([page.loadUsersByIds.mock.calls, channelState().messages.entities, raised]).toEqual([[], [], []]);
+    page.hear(posted({ chatId: 'new' }));
+    expect([page.loadUsersByIds.mock.calls, raised]).toEqual([[[['ben']]], ['AddedToChannel new']]);
+  });
+
+  it('learns of new chats only by its own membership, and leaves when that ends', () => {
+    const added = { type: 'InternalChatMembersAdded', chatType: 'Private' } as const;
+    const [me, cy] = ['me', 'cy'].map((id) => ({ ...person(id), role: 'Contributor' }) as const);
+    page.hear({ ...added, internalChatId: 'x', users: [cy as never] });
+    page.hear({ ...added, internalChatId: 'y', users: [me as never] });
+    page.hear({ ...added, internalChatId: 'c', users: [cy as never] });
+    expect(chat().memberships).toHaveLength(3);
+    page.hear({ type: 'InternalChatMembersRemoved', internalChatId: 'c', userIds: ['cy'] });
+    page.hear({ type: 'InternalChatMembersRemoved', internalChatId: 'c', userIds: ['me'] });
+    page.hear({ type: 'InternalChatMembersRemoved', internalChatId: 'c', userIds: ['me'] });
+    expect(raised).toEqual(['AddedToChannel y', 'RemovedFromChannel c']);
+    expect(chat().memberships?.map(({ user }) => user.id)).toEqual(['ben']);
+  });
+
+  it('blanks what an update leaves out, but not the name of a direct message', () => {
+    const update = { type: 'InternalChatUpdated', name: 'direct', channelColor: 3 } as const;
+    page.hear({ ...update, internalChatId: 'c', chatType: 'Public' });
+    page.hear({ ...update, internalChatId: 'd', chatType: 'Direct' });
+    expect(chat()).toMatchObject({ name: 'direct', type: 'Public', purpose: undefined, channelColor: 3 });
+    expect(chat('d').name).toBe('ben');
+  });
+
+  it('shows who writes until 3 s after their last sign of it', () => {
+    vi.useFakeTimers();
+    const writes = (userId: string) =>
+      page.hear({ type: 'UserTypingPostedToInternalChat', internalChatId: 'c', userId });
+    writes('ben');
+    vi.advanceTimersByTime(2000);
+    writes('ben');
+    writes('cy');
+    vi.advanceTimersByTime(2999);
+    expect(channelState().usersTyping).toEqual(['ben', 'cy']);
+    vi.advanceTimersByTime(1);
+    expect(channelState().usersTyping).toEqual([]);
+  });
+
+  it('knows what became of a file before its message comes', () => {
+    const attachment = (chatFileId: string): MessageAttachment => ({
+      chatFileId,
+      fileName: chatFileId,
+      uploadStatus: 'InProgress',
+    });
+    const chatFile = { id: 'done', fileName: 'done', width: 5, previewStatus: 'Ready' } as const;
+    page.hear({ type: 'FileUploadCompleted', chatId: 'c', chatFileId: 'done', chatFile });
+    page.hear({ type: 'FileUploadError', chatId: 'c', chatFileId: 'lost' });
+    page.hear(posted({ attachments: ['done', 'lost', 'slow'].map(attachment) }));
+    page.hear({ type: 'FilePreviewStatusUpdated', chatFileId: 'done', previewStatus: 'Processing' });
+    expect(channelState().messages.entities[0]?.attachments).toMatchObject([
+      { uploadStatus: 'Completed', width: 5, previewStatus: 'Ready' },
+      { uploadStatus: 'InError' },
+      { uploadStatus: 'InProgress' },
+    ]);
+  });
+
+  it('keeps the last 50 of the messages that only this client shows', () => {
+    for (let number = 0; number <= 50; number++) {
+      page.hear({ type: 'EphemeralMessagePosted', channelId: 'c', text: `${number}` });
+    }
+    page.hear({ type: 'EphemeralMessagePosted', channelId: 'unknown', text: 'x' });
+    const shown = page.store.ephemeralMessages('c')();
+    expect([shown.length, shown[0]?.body[0]?.text, page.store.ephemeralMessages('unknown')()]).toEqual([
+      50,
+      '1',
+      [],
+    ]);
+    page.store.dismissEphemeralMessage(shown[0] as ChatMessage);
+    expect(page.store.ephemeralMessages('c')()).toHaveLength(49);
+  });
+
+  it("goes on after a message that it can't follow", () => {
+    page.hear({ type: 'MessagePostedV2', orgId: 'org' } as never);
+    page.hear({ type: 'constructor' } as never);
+    page.hear(posted());
+    expect(channelState().messages.entities).toHaveLength(1);
+  });
+});
+
+it('reads a chat again once, however often that is asked for meanwhile', async () => {
+  const runs: (() => void)[] = [];
+  const queue = new RefreshQueue(() => new Promise((resolve) => runs.push(resolve)));
+  const first = queue.run('c');
+  void queue.run('c');
+  void queue.run('c');
+  void queue.run('d');
+  expect(runs).toHaveLength(2);
+  runs[0]?.();
+  await first;
+  expect(runs).toHaveLength(3);
+  runs[2]?.();
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(runs).toHaveLength(3);
+});
