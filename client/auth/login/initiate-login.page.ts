@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, ElementRef, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { AbstractControl } from '@angular/forms';
 import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -71,6 +71,9 @@ export class InitiateLoginPage {
     ([LoginViewMode.SelectTrustedEmail, LoginViewMode.EnterEmailCode] as string[]).includes(this.viewMode()),
   );
 
+  private readonly accountsIntro = viewChild<string, ElementRef<HTMLElement>>('accountsIntro', {
+    read: ElementRef,
+  });
   protected readonly trustedLogins = signal<readonly TrustedLogin[]>([]);
   protected readonly selectedLogin = signal<TrustedLogin | undefined>(undefined);
   protected readonly orgs = signal<readonly OrgOffer[]>([]);
@@ -118,6 +121,7 @@ export class InitiateLoginPage {
   protected async removeLogin(login: TrustedLogin): Promise<void> {
     try {
       this.trustedLogins.set(await this.auth.deleteTrustedLogin(login));
+      this.accountsIntro()?.nativeElement.focus();
     } catch {
       this.error.set('There was an error removing your trusted login. Please try again.');
     }
