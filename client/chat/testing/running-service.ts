@@ -4,6 +4,9 @@ import { AuthStateResponse } from '@client/core/records/auth-records';
 
 const HEADERS = { 'Content-Type': 'application/vnd.halvio+json;v=1.0' };
 
+/** However the tests end: their side of the pipe closes then. */
+const ENDS_WITH_US = 'data:text/javascript,process.stdin.resume().on("close", () => process.exit())';
+
 /** The real service, in a process of its own and with nothing but its demo people and their talk. */
 export interface RunningService {
   readonly url: string;
@@ -12,9 +15,9 @@ export interface RunningService {
 }
 
 export async function startService(): Promise<RunningService> {
-  const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+  const service = spawn(process.execPath, ['--import', ENDS_WITH_US, '--import', 'tsx', 'service/main.ts'], {
     env: { ...process.env, PORT: '0', HALVIO_DATA: 'memory' },
-    stdio: ['ignore', 'pipe', 'inherit'],
+    stdio: ['pipe', 'pipe', 'inherit'],
   });
   const output = await new Promise<string>((resolve, reject) => {
     let text = '';
