@@ -1,20 +1,17 @@
 import { expect, test } from './fixtures';
-import { signIn } from './signed-in';
+import { expectLive, signIn } from './signed-in';
 
 test('a signed-in person stays connected through a reload and a lost network', async ({ page, service }) => {
   await signIn(page, service);
   await page.goto(service.url);
-  const connection = page.getByRole('status');
-  await expect(page.getByText('ann@northwind.example')).toBeVisible();
-  await expect(connection).toHaveText('Live');
-
+  await expectLive(page);
   await page.reload();
-  await expect(connection).toHaveText('Live');
+  await expectLive(page);
 
   await page.context().setOffline(true);
-  await expect(connection).toHaveText('Connecting …');
+  await expect(page.getByText('Having trouble connecting')).toBeVisible();
   await page.context().setOffline(false);
-  await expect(connection).toHaveText('Live');
+  await expectLive(page);
 });
 
 test('a log-out ends on the sign-in page', async ({ page, service }) => {

@@ -50,7 +50,6 @@ test('a person signs in, is remembered by the device, and is forgotten when they
   await expect(page.getByText('Invalid Password')).toBeVisible();
   await enterPassword(page, password);
   await expect(home(page)).toBeVisible();
-  await expect(page).toHaveURL(`${service.url}/`);
   await page.reload();
   await home(page).click();
 
@@ -68,13 +67,12 @@ test('a person signs in, is remembered by the device, and is forgotten when they
 });
 
 test('whoever was on the way to an address gets there', async ({ page, service }) => {
-  const address = `${service.url}/?message=1&note=a%26b%20c`;
-  await page.goto(address);
+  await page.goto(`${service.url}/?message=1&note=a%26b%20c`);
   await enterByCode(page, service, ANN);
   await page.getByRole('button', { name: 'Northwind Labs' }).click();
   await enterPassword(page, service.demoAccounts[0]?.password ?? '');
   await expect(home(page)).toBeVisible();
-  await expect(page).toHaveURL(address);
+  await expect(page).toHaveURL(/\?message=1&note=a%26b%20c$/);
 });
 
 test('too many wrong passwords lock the account, and the page says so', async ({ page, service }) => {
@@ -101,12 +99,11 @@ test('a page that was opened without a network shows as soon as there is one', a
     return route.fulfill({ body, contentType: file.headers.get('Content-Type') ?? '' });
   });
   await page.context().setOffline(true);
-  const address = `${service.url}/?message=1`;
-  await page.goto(address);
+  await page.goto(`${service.url}/?message=1`);
   await expect(page.getByRole('heading', { name: 'Offline' })).toBeVisible({ timeout: 20_000 });
   await page.context().setOffline(false);
   await expect(home(page)).toBeVisible({ timeout: 20_000 });
-  await expect(page).toHaveURL(address);
+  await expect(page).toHaveURL(/\?message=1$/);
 });
 
 for (const mode of ['light', 'dark']) {

@@ -1,4 +1,4 @@
-import { Page } from '@playwright/test';
+import { Page, expect } from '@playwright/test';
 
 import type { AuthStateResponse } from '../client/core/records/auth-records';
 import { RunningService } from '../service/service';
@@ -32,3 +32,12 @@ export async function signIn(page: Page, service: RunningService, email = 'ann@n
     }
   }, stored);
 }
+
+/** The chat is there and its live connection stands. */
+export async function expectLive(page: Page): Promise<void> {
+  await expect(page.getByRole('navigation', { name: 'Spaces' })).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByRole('status')).toHaveText('');
+}
+
+export const signedInEmail = (page: Page): Promise<string | undefined> =>
+  page.evaluate(() => JSON.parse(localStorage.getItem('halvio-ui-stytch_member') ?? '{}').email_address);

@@ -34,8 +34,7 @@ export const appRoutes: Routes = [
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',
-    pathMatch: 'full',
-    loadComponent: () => import('./home-page').then(({ HomePage }) => HomePage),
+    loadChildren: () => import('@client/shell/routes').then(({ halvioRoutes }) => halvioRoutes),
     title: 'Home',
     data: { permissions: [Permission.ReadMyInternalChats], redirectOnLogin: false },
     canActivate: [isUserAuthenticated, userHasPermission],

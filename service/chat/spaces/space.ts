@@ -20,7 +20,7 @@ export interface Space {
 export function findSpaces(db: Database, where: string, ...values: string[]): Space[] {
   return db
     .all<{ id: string; orgId: string; record: string }>(
-      `SELECT id, org_id AS orgId, record FROM spaces WHERE archived_at IS NULL AND ${where}`,
+      `SELECT id, org_id AS orgId, record FROM spaces WHERE archived_at IS NULL AND ${where} ORDER BY rowid`,
       ...values,
     )
     .map(({ record, ...row }) => ({ ...row, details: JSON.parse(record) }));

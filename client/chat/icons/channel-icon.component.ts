@@ -1,0 +1,99 @@
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
+import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
+import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { AvatarSize } from '@client/ui-kit/avatar/avatar.component';
+import { IconComponent } from '@client/ui-kit/icons';
+import { ThemeService } from '@client/ui-kit/theme/theme.service';
+
+import { HalvioDataState } from '../state/halvio-data-state';
+import { chatIconOf, groupSizeOf } from './chat-icon';
+import { SpaceIconComponent } from './space-icon.component';
+import { TypingDotsComponent } from './typing-dots.component';
+
+const NOBODY = buildIdentityAvatar({});
+
+/** The symbol of a channel or thread in its colour, or the face behind a direct message. */
+@Component({
+  selector: 'halvio-channel-icon',
+  imports: [IconComponent, IdentityAvatarComponent, SpaceIconComponent, TypingDotsComponent],
+  templateUrl: './channel-icon.component.html',
+  styleUrl: './channel-icon.component.scss',
+})
+export class ChannelIconComponent {
+  readonly channel = input.required<InternalChat | undefined>();
+  /** On a quiet tile. */
+  readonly includeCallout = input(false, { transform: booleanAttribute });
+  readonly avatarSize = input<AvatarSize>('x-large');
+  readonly iconCalloutSize = input('large');
+  readonly includeSpaceIcon = input(false, { transform: booleanAttribute });
+  readonly includeTypingIndicator = input(false, { transform: booleanAttribute });
+  readonly includeMutedIcon = input(false, { transform: booleanAttribute });
+  readonly includeUserStatus = input(true, { transform: booleanAttribute });
+
+  private readonly data = inject(HalvioDataState);
+  private readonly users = inject(UsersFacade);
+  private readonly presence = inject(HalvioOnlineUserFacade);
+  private readonly currentUserId = inject(AuthFacade).currentUserId;
+  protected readonly zibFamily = inject(ThemeService).family;
+
+  protected readonly isDirect = computed(() => this.channel()?.type === ChatTypes.Direct);
+  protected readonly isTyping = computed(() => {
+    const chat = this.channel();
+    return (
+      this.includeTypingIndicator() &&
+      chat?.type === ChatTypes.Direct &&
+      this.data
+        .channelUsersTyping(chat.id)()
+        .some((id) => id !== this.currentUserId())
+    );
+  });
+
+  protected readonly face = computed(() => {
+    const chat = this.channel();
+    if (!chat || !this.isDirect()) {
+      return undefined;
+    }
+    // Nobody is left when all others have gone: that reads as a deleted person.
+    const userId = this.data.channelDisplayUserMap().get(chat.id) ?? '';
+    const user = this.users.usersMap().get(userId);
+    const others = groupSizeOf(chat);
+    // A group shows how many they are; one member's presence would say nothing of the others.
+    const status = this.includeUserStatus() && !others ? this.presence.onlineStatus().get(userId) : undefined;
+    return {
+      avatar: this.users.identityAvatarMap().get(userId) ?? NOBODY,
+      isDeleted: !user,
+      isLoading: userId !== '' && !user && !this.users.attemptedUserIdsMap().has(userId),
+      isGuest: Boolean(user?.isGuestUser || user?.isConnectedUser),
+      isOnline: status?.isOnline,
+      isSnoozed: status?.isSnoozed,
+      others,
+    };
+  });
+  protected readonly isZib = computed(
+    () => this.data.zibDMChannelMap().get(this.channel()?.id ?? '') ?? false,
+  );
+
+  protected readonly symbol = computed(() => {
+    const chat = this.channel();
+    return chat && chatIconOf(chat, this.includeMutedIcon());
+  });
+  protected readonly color = computed(() => {
+    const chat = this.channel();
+    const colored =
+      chat?.type === ChatTypes.Thread ? this.data.channelMap().get(chat.parentChannelId ?? '') : chat;
+    return colored?.channelColor ?? 0;
+  });
+  protected readonly isDimmed = computed(
+    () => this.includeMutedIcon() && !this.isDirect() && Boolean(this.channel()?.isMuted),
+  );
+  protected readonly space = computed(() => {
+    const spaceId = this.channel()?.spaceId;
+    return this.includeSpaceIcon() && spaceId ? this.data.spaceMap().get(spaceId) : undefined;
+  });
+}

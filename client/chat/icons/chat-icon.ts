@@ -1,0 +1,25 @@
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { Channel, ChannelMuted, ChannelPrivate, Icon, Thread } from '@client/ui-kit/icons';
+
+import { isLive } from '../store/members/members';
+
+/** The symbol of a channel or thread. */
+export function chatIconOf(
+  { type, isMuted }: Pick<InternalChat, 'type' | 'isMuted'>,
+  showsMuted: boolean,
+): Icon {
+  if (type !== ChatTypes.Public && type !== ChatTypes.Private) {
+    return Thread;
+  }
+  if (isMuted && showsMuted) {
+    return ChannelMuted;
+  }
+  return type === ChatTypes.Public ? Channel : ChannelPrivate;
+}
+
+/** How many others are in a direct message between several people; 0 between two. */
+export function groupSizeOf({ memberships = [] }: Pick<InternalChat, 'memberships'>): number {
+  const count = memberships.filter(isLive).length;
+  return count > 2 ? count - 1 : 0;
+}

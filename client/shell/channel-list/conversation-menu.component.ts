@@ -1,0 +1,142 @@
+import { CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, OnInit, computed, inject, input, output } from '@angular/core';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import {
+  ChannelMove,
+  DirectMessage_Outline,
+  Hide_Outline,
+  Leave_Outline,
+  Notification_Outline,
+  Plus,
+  Settings_Outline,
+  SplitView_Outline,
+  Todos_Outline,
+} from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
+
+import { ShellOpeners } from '../shell-openers';
+import { canHide } from './conversation-rows';
+import { notificationChoices, notificationKeyOf } from './notification-choices';
+import { SpaceSections } from './space-sections';
+
+/** What somebody can do with a chat of the list. */
+@Component({
+  selector: 'halvio-conversation-menu',
+  imports: [CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger, ListItemComponent, MenuAimDirective],
+  templateUrl: './conversation-menu.component.html',
+})
+export class ConversationMenuComponent implements OnInit {
+  readonly chat = input.required<InternalChat>();
+  readonly sections = input.required<SpaceSections>();
+  readonly hideChat = output<InternalChat>();
+
+  private readonly data = inject(HalvioDataState);
+  private readonly currentUserId = inject(AuthFacade).currentUserId;
+  protected readonly openers = inject(ShellOpeners);
+  protected readonly hasTodos = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableTodos);
+  protected readonly icons = {
+    ChannelMove,
+    DirectMessage_Outline,
+    Hide_Outline,
+    Leave_Outline,
+    Notification_Outline,
+    Plus,
+    Settings_Outline,
+    SplitView_Outline,
+    Todos_Outline,
+  };
+
+  protected readonly isDirect = computed(() => this.chat().type === ChatTypes.Direct);
+  protected readonly isShown = computed(() => this.data.currentChannelId() === this.chat().id);
+  /** Threads count, muted ones as well. */
+  protected readonly hasUnreads = computed(() => {
+    const { id } = this.chat();
+    return [...this.data.unreadsMap().values()].some(
+      (read) =>
+        (read.id === id || read.parentChannelId === id) &&
+        (read.unreadMessageCount > 0 || read.unreadMentionCount > 0),
+    );
+  });
+  protected readonly canLeave = computed(() => !this.isDirect() && !this.chat().isMandatory);
+  protected readonly canHide = computed(() =>
+    canHide(this.chat(), { zibChats: this.data.zibDMChannelMap() }),
+  );
+
+  private readonly settings = computed(() => this.data.channelNotificationSettings(this.chat().id));
+  protected readonly notifications = computed(() => notificationKeyOf(this.settings()?.notificationSetting));
+  protected readonly choices = computed(() =>
+    notificationChoices(this.isDirect(), this.data.globalNotificationSettings()?.notificationSetting),
+  );
+
+  private readonly section = computed(
+    () =>
+      this.sections()
+        .list()
+        .find(({ rows }) => rows.some(({ id }) => id === this.chat().id))?.section,
+  );
+  protected readonly targets = computed(() =>
+    this.sections()
+      .list()
+      .map(({ section }) => section)
+      .filter(({ id }) => id !== this.section()?.id && this.sections().canEnter(this.chat().id, id)),
+  );
+
+  ngOnInit(): void {
+    if (!this.settings()?.internalChatId) {
+      this.data.getNoticiationSettings(this.chat().id).catch(() => undefined);
+    }
+  }
+
+  // Toasts tell of what fails below.
+
+  protected markAsRead(): void {
+    this.data.markChannelAsRead(this.chat().id).catch(() => undefined);
+  }
+
+  protected leave(): void {
+    void this.data.leaveChannel(this.chat().id);
+  }
+
+  protected async notify(notificationSetting: NotificationSetting | undefined): Promise<void> {
+    const { id } = this.chat();
+    try {
+      if (!this.settings()?.internalChatId) {
+        await this.data.getNoticiationSettings(id);
+      }
+      const stored = this.data.channelNotificationSettings(id);
+      const userId = stored?.userId ?? this.currentUserId();
+      if (userId) {
+        await this.data.saveNotificationSetting({
+          internalChatId: id,
+          userId,
+          isSoundMuted: stored?.isSoundMuted ?? false,
+          notificationSetting,
+        });
+      }
+    } catch {
+      return;
+    }
+  }
+
+  protected move(sectionId: string): void {
+    const from = this.section();
+    if (from) {
+      this.sections().move(this.chat().id, from.id, sectionId);
+    }
+  }
+
+  protected createSection(): void {
+    this.openers.nameSection?.({
+      type: this.sections().kind(),
+      existingSections: this.sections().all(),
+      onCreated: (sectionId) => this.move(sectionId),
+    });
+  }
+}

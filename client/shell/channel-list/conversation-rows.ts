@@ -1,0 +1,86 @@
+import { chatIconOf, groupSizeOf } from '@client/chat/icons/chat-icon';
+import { ChatSectionUtils, SectionView, Unreads } from '@client/chat/state/chat-section-utils';
+import { isLive } from '@client/chat/store/members/members';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { User, UserStatus } from '@client/core/records/people-records';
+import { Icon } from '@client/ui-kit/icons';
+
+import { getDmDisplayName } from './dm-display-name';
+
+/** One chat as the list shows it. */
+export interface ConversationRow {
+  readonly id: string;
+  readonly chat: InternalChat;
+  /** None for direct messages: they show a face. */
+  readonly icon?: Icon;
+  readonly tooltip: string;
+  readonly isUnread: boolean;
+  readonly mentionCount: number;
+  /** The other one is in a call. */
+  readonly isInCall: boolean;
+  readonly status?: UserStatus;
+  readonly canHide: boolean;
+}
+
+export interface SectionRows {
+  readonly id: string;
+  readonly section: SectionView;
+  readonly rows: readonly ConversationRow[];
+  /** Without what is muted. */
+  readonly isUnread: boolean;
+  readonly mentionCount: number;
+}
+
+/** What rows are made of beside the chats. */
+export interface RowSources {
+  readonly unreads: Unreads;
+  readonly currentUserId: string | undefined;
+  readonly usersMap: ReadonlyMap<string, User>;
+  /** Whose face a direct message shows. */
+  readonly displayUserIds: ReadonlyMap<string, string | undefined>;
+  readonly zibChats: ReadonlyMap<string, boolean>;
+}
+
+export function conversationRow(chat: InternalChat, sources: RowSources): ConversationRow {
+  const own = sources.unreads.byChat.get(chat.id);
+  const threads = sources.unreads.inThreads.get(chat.id);
+  const isDirect = chat.type === ChatTypes.Direct;
+  const other =
+    isDirect && groupSizeOf(chat) === 0
+      ? sources.usersMap.get(sources.displayUserIds.get(chat.id) ?? '')
+      : undefined;
+  return {
+    id: chat.id,
+    chat,
+    icon: isDirect ? undefined : chatIconOf(chat, true),
+    tooltip: isDirect ? getDmDisplayName(chat, sources.currentUserId, sources.usersMap) : chat.name,
+    isUnread: Boolean(own?.unreadMessageCount || threads?.messages),
+    mentionCount: (own?.unreadMentionCount ?? 0) + (threads?.mentions ?? 0),
+    isInCall: other !== undefined && other.id !== sources.currentUserId && Boolean(other.isInCall),
+    status: other?.currentStatus ?? undefined,
+    canHide: canHide(chat, sources),
+  };
+}
+
+/** A note to oneself and the product's own messages stay. */
+export function canHide(
+  { id, type, memberships = [] }: InternalChat,
+  { zibChats }: Pick<RowSources, 'zibChats'>,
+): boolean {
+  return type === ChatTypes.Direct && memberships.filter(isLive).length > 1 && !zibChats.get(id);
+}
+
+export function sectionRows(section: SectionView, sources: RowSources): SectionRows {
+  const { unreadCount, mentionCount } = ChatSectionUtils.calculateSpaceUnreadCounts(
+    [section],
+    sources.unreads,
+  );
+  return {
+    id: section.id,
+    section,
+    rows: section.channels.map((chat) => conversationRow(chat, sources)),
+    isUnread: unreadCount > 0,
+    mentionCount,
+  };
+}

@@ -1,0 +1,77 @@
+import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
+import { Component, computed, inject, input } from '@angular/core';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ConversationKind } from '@client/core/records/chat-enums';
+import { ChatSection } from '@client/core/records/chat-records';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { Delete_Outline, Edit_Outline, Plus } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+
+import { ShellOpeners } from '../shell-openers';
+import { SpaceSections } from './space-sections';
+
+/** What somebody can do with a section. Those that everybody has stay as they are. */
+@Component({
+  selector: 'halvio-section-menu',
+  imports: [CdkMenu, CdkMenuItem, ListItemComponent],
+  template: `
+    <menu cdkMenu class="vyn-menu">
+      @if (create(); as open) {
+        <li cdkMenuItem [icon]="icons.Plus" (cdkMenuItemTriggered)="open()">
+          {{ isChannels() ? 'New channel' : 'New message' }}
+        </li>
+      }
+      @if (!section().isDefault) {
+        @if (openers.nameSection; as open) {
+          <li
+            cdkMenuItem
+            [icon]="icons.Edit_Outline"
+            (cdkMenuItemTriggered)="
+              open({ sectionToEdit: section(), existingSections: sections().all(), type: section().type })
+            "
+          >
+            Rename section
+          </li>
+        }
+        <li cdkMenuItem [icon]="icons.Delete_Outline" (cdkMenuItemTriggered)="delete()">Delete section</li>
+      }
+    </menu>
+  `,
+})
+export class SectionMenuComponent {
+  readonly section = input.required<ChatSection>();
+  readonly sections = input.required<SpaceSections>();
+
+  private readonly data = inject(HalvioDataState);
+  private readonly dialogs = inject(DialogService);
+  protected readonly openers = inject(ShellOpeners);
+  protected readonly icons = { Delete_Outline, Edit_Outline, Plus };
+
+  protected readonly isChannels = computed(() => this.section().type === ConversationKind.Channel);
+  protected readonly create = computed(() => {
+    const { createChannel, createDirectMessage } = this.openers;
+    const selectedSection = this.section();
+    if (this.isChannels()) {
+      return createChannel && (() => createChannel({ selectedSection }));
+    }
+    const existingSections = this.sections()
+      .list()
+      .map(({ section }) => section);
+    return createDirectMessage && (() => createDirectMessage({ selectedSection, existingSections }));
+  });
+
+  protected delete(): void {
+    const { id, name } = this.section();
+    void this.dialogs.confirm(
+      {
+        title: `Delete ${name}`,
+        message:
+          'Deleting this section will move all the conversations back to the default section. You won’t be removed from any channels.',
+        dangerButton: 'Delete',
+      },
+      // A toast tells of a failure.
+      () => void this.data.deleteSection(id).catch(() => undefined),
+    );
+  }
+}

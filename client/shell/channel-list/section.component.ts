@@ -1,0 +1,87 @@
+import {
+  CdkDrag,
+  CdkDragDrop,
+  CdkDragHandle,
+  CdkDragPlaceholder,
+  CdkDragPreview,
+  CdkDropList,
+} from '@angular/cdk/drag-drop';
+import { CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, computed, inject, input, output } from '@angular/core';
+import { RouterLink } from '@angular/router';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ConversationKind } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Chevron_Down, Close_Medium, IconComponent, Overflow } from '@client/ui-kit/icons';
+import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
+
+import { ShellOpeners } from '../shell-openers';
+import { ConversationRowComponent } from './conversation-row.component';
+import { SectionRows } from './conversation-rows';
+import { SectionMenuComponent } from './section-menu.component';
+import { SpaceSections } from './space-sections';
+
+/** A section of the channel list: its heading, and its chats unless it is collapsed. */
+@Component({
+  selector: 'halvio-section',
+  imports: [
+    ButtonComponent,
+    CdkDrag,
+    CdkDragHandle,
+    CdkDragPlaceholder,
+    CdkDragPreview,
+    CdkDropList,
+    CdkMenuTrigger,
+    CollapseComponent,
+    ConversationRowComponent,
+    IconComponent,
+    RouterLink,
+    SectionMenuComponent,
+  ],
+  templateUrl: './section.component.html',
+  styleUrl: './section.component.scss',
+})
+export class SectionComponent {
+  readonly content = input.required<SectionRows>();
+  readonly sections = input.required<SpaceSections>();
+  /** The chat that the address names. */
+  readonly openChatId = input.required<string | undefined>();
+
+  readonly hideChat = output<InternalChat>();
+  /** One of its menus has opened or closed. */
+  readonly menuToggled = output<boolean>();
+
+  private readonly data = inject(HalvioDataState);
+  protected readonly openers = inject(ShellOpeners);
+  protected readonly icons = { Chevron_Down, Close_Medium, Overflow };
+
+  protected readonly section = computed(() => this.content().section);
+  protected readonly isChannels = computed(() => this.section().type === ConversationKind.Channel);
+  protected readonly badge = computed(() => {
+    const { mentionCount } = this.content();
+    return mentionCount > 99 ? '99+' : mentionCount;
+  });
+  protected readonly bodyId = computed(() => `section-${this.section().id}`);
+
+  protected readonly canEnter = (
+    { data: chatId }: CdkDrag<string>,
+    { data: sectionId }: CdkDropList<string>,
+  ) => this.sections().canEnter(chatId, sectionId);
+
+  protected onChannelDrop(drop: CdkDragDrop<string, string, string>): void {
+    this.sections().move(drop.item.data, drop.previousContainer.data, drop.container.data);
+  }
+
+  protected toggle(): void {
+    const { id, isCollapsed } = this.section();
+    // A toast tells of a failure.
+    this.data.updateSectionCollapsed(id, !isCollapsed).catch(() => undefined);
+  }
+
+  protected hide(chat: InternalChat, event: Event): void {
+    event.stopPropagation();
+    this.hideChat.emit(chat);
+  }
+}

@@ -1,0 +1,133 @@
+import {
+  CdkDrag,
+  CdkDragDrop,
+  CdkDragPlaceholder,
+  CdkDragPreview,
+  CdkDropList,
+  CdkDropListGroup,
+  moveItemInArray,
+} from '@angular/cdk/drag-drop';
+import { CdkContextMenuTrigger } from '@angular/cdk/menu';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { isLive } from '@client/chat/store/members/members';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { RouterStore } from '@client/core/router-state/router.store';
+import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
+import '@client/ui-kit/aside/aside-bus-events';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
+
+import { ShellOpeners } from '../shell-openers';
+import { ConversationMenuComponent } from './conversation-menu.component';
+import { SectionRows } from './conversation-rows';
+import { SectionComponent } from './section.component';
+import { SpaceSections } from './space-sections';
+
+/** The channel list of one space, or of direct messages. */
+@Component({
+  selector: 'halvio-space',
+  imports: [
+    ButtonComponent,
+    CdkContextMenuTrigger,
+    CdkDrag,
+    CdkDragPlaceholder,
+    CdkDragPreview,
+    CdkDropList,
+    CdkDropListGroup,
+    ConversationMenuComponent,
+    IconComponent,
+    MatTooltip,
+    SectionComponent,
+    SpaceIconComponent,
+  ],
+  templateUrl: './space.component.html',
+  styleUrl: './space.component.scss',
+})
+export class SpaceComponent {
+  readonly space = input.required<ViewSpace>();
+  /** Something of the list lies above. */
+  readonly isScrolled = input(false);
+
+  private readonly data = inject(HalvioDataState);
+  private readonly presence = inject(HalvioOnlineUserFacade);
+  private readonly bus = inject(ServiceBus);
+  private readonly url = inject(RouterStore).state.url;
+  protected readonly openers = inject(ShellOpeners);
+  protected readonly icons = { Plus, Settings_Filled };
+
+  protected readonly sections = new SpaceSections(this.space);
+  /** Also while its threads, members or files are open. */
+  protected readonly openChatId = computed(() => this.url().split(/[/?#]/, 2)[1]);
+  protected readonly isDirect = computed(() => !this.space().id);
+  protected readonly create = computed(() => {
+    const { createChannel, createDirectMessage } = this.openers;
+    if (!this.isDirect()) {
+      return createChannel && (() => createChannel({}));
+    }
+    const existingSections = this.space().sections;
+    return createDirectMessage && (() => createDirectMessage({ existingSections }));
+  });
+
+  /** The chat whose row was clicked with the right button. */
+  private readonly menuChatId = signal('');
+  protected readonly menuChat = computed(() => this.data.channelMap().get(this.menuChatId()));
+
+  private readonly members = computed(() => {
+    const chats = this.space().sections.flatMap(({ channels }) => channels);
+    const direct = chats.filter(({ type }) => type === ChatTypes.Direct);
+    return new Set(
+      direct.flatMap(({ memberships = [] }) => memberships.filter(isLive)).map(({ user }) => user.id),
+    );
+  });
+
+  constructor() {
+    effect((onCleanup) => {
+      const userIds = [...this.members()];
+      const timer = setTimeout(() => this.presence.loadUserPresences(userIds));
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+
+  /** Only rows have a menu; elsewhere the click is the browser's. */
+  protected chooseMenuChat(event: Event): void {
+    const row = (event.target as Element).closest<HTMLElement>('[data-chat-id]');
+    this.menuChatId.set(row?.dataset['chatId'] ?? '');
+    if (!row) {
+      event.stopPropagation();
+    }
+  }
+
+  /** A list that shows only while it is pointed at stays for its menus. */
+  protected holdAside(isHeld: boolean): void {
+    this.bus.publish(isHeld ? 'IgnoreMouseOut' : 'ListenForMouseOut');
+  }
+
+  protected onSectionDrop({ previousIndex, currentIndex }: CdkDragDrop<unknown, unknown, SectionRows>): void {
+    const ids = this.sections.list().map(({ id }) => id);
+    const hidden = this.sections.all().slice(ids.length);
+    moveItemInArray(ids, previousIndex, currentIndex);
+    this.data
+      .reorderSections(this.sections.kind(), [...ids, ...hidden.map(({ id }) => id)], this.space().id)
+      // A toast tells of a failure, and the old order comes back.
+      .catch(() => undefined);
+  }
+
+  protected async hide(chat: InternalChat): Promise<void> {
+    const isCurrent = this.data.getLastChannelId() === chat.id;
+    try {
+      await this.data.hideDirectChat(chat, isCurrent);
+    } catch {
+      return;
+    }
+    if (isCurrent) {
+      this.data.goToDefaultChannel();
+    }
+  }
+}

@@ -1,0 +1,64 @@
+import { effect, inject, signal, untracked } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { LoggerService } from '@client/core/logging/logger.service';
+
+/** Nobody stays at the empty address: it leads to the person's last or first chat, if there is one. */
+export class DefaultChannel {
+  private readonly data = inject(HalvioDataState);
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute);
+  private readonly logger = inject(LoggerService);
+
+  private readonly noneFound = signal(false);
+  /** There is no chat to lead to. */
+  readonly isMissing = this.noneFound.asReadonly();
+
+  constructor() {
+    effect(() => {
+      if (!this.data.hasLoadedChannels()) {
+        this.logger.debug('[Feature] Channels not loaded yet, skipping navigation');
+        return;
+      }
+      const isLoading = this.data.loadingChannels();
+      const initialId = this.data.initialChannel()?.id;
+      const spaces = this.data.spaces();
+      const currentSpaceId = this.data.currentSpaceId();
+      untracked(() => this.lead(isLoading, initialId, currentSpaceId, spaces));
+    });
+  }
+
+  private lead(
+    isLoading: boolean,
+    initialId: string | undefined,
+    spaceId: string | undefined,
+    spaces: readonly { readonly id?: string }[],
+  ): void {
+    const child = this.route.firstChild;
+    if (isLoading || child) {
+      this.logger.debug(
+        `[Feature] Skipping navigation, loading channels: ${isLoading}, has child route: ${child !== null}, full route: ${pathOf(this.router.url)}`,
+      );
+    } else if (initialId) {
+      this.logger.debug(`[Feature] Navigating to initial channel: ${initialId}`);
+      // The parameters are for whoever hasn't read them yet, and "back" must not end here again.
+      void this.router.navigate([initialId], {
+        relativeTo: this.route,
+        queryParamsHandling: 'preserve',
+        replaceUrl: true,
+      });
+    } else {
+      this.logger.debug('[Feature] No initial channel, showing zero state');
+      this.noneFound.set(true);
+      if (!spaces.some(({ id }) => id === spaceId)) {
+        this.data.setCurrentSpace(undefined);
+      }
+    }
+  }
+}
+
+/** Queries may hold what is nobody's business. */
+function pathOf(url: string): string {
+  return url.split('?', 1)[0] ?? '';
+}

@@ -1,0 +1,165 @@
+import { CdkScrollable } from '@angular/cdk/scrolling';
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
+import { fromEvent, throttleTime } from 'rxjs';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { isLive } from '@client/chat/store/members/members';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { RouterStore } from '@client/core/router-state/router.store';
+import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Close_Medium, Search } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { SlideComponent } from '@client/ui-kit/motion/slide.component';
+
+import { SpaceComponent } from '../channel-list/space.component';
+import { SpaceBarComponent } from '../space-bar/space-bar.component';
+
+const FIRST_SPACE_DELAY_MS = 100;
+
+/** The org, the channels of the current space, and the way to the other spaces. */
+@Component({
+  selector: 'halvio-left-bar',
+  imports: [
+    AvatarComponent,
+    ButtonComponent,
+    CdkScrollable,
+    LoaderComponent,
+    MatTooltip,
+    NgTemplateOutlet,
+    RouterLink,
+    SlideComponent,
+    SpaceBarComponent,
+    SpaceComponent,
+  ],
+  templateUrl: './left-bar.component.html',
+  styleUrl: './left-bar.component.scss',
+  host: { '[class.below-window-buttons]': 'desktop.isMacElectronApp()' },
+})
+export class LeftBarComponent extends BasePageComponent {
+  /** Whether somebody listens to `toggleOutputPanel`; else the org is no button. */
+  readonly hasOrgPanel = input(false);
+  readonly toggleOutputPanel = output();
+
+  protected readonly data = inject(HalvioDataState);
+  protected readonly desktop = inject(ElectronServiceBus);
+  private readonly auth = inject(AuthFacade);
+  private readonly orgs = inject(OrgsFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly shortcuts = inject(GlobalShortcutService);
+  private readonly url = inject(RouterStore).state.url;
+  protected readonly icons = { Close_Medium, Search };
+
+  protected readonly currentOrg = computed(() => this.orgs.orgsMap().get(this.auth.currentOrgId() ?? ''));
+  private readonly isGuestUser = computed(() => {
+    const user = this.users.currentUser();
+    return !user || Boolean(user.isConnectedUser || user.isGuestUser);
+  });
+  protected readonly canOpenOrgPanel = computed(() => this.hasOrgPanel() && !this.isGuestUser());
+
+  protected readonly isSearchEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableSearch);
+  protected readonly isInSearchMode = computed(() => this.url().includes('/search'));
+  protected readonly returnLink = computed(() => `/${this.data.lastChannelId() ?? ''}`);
+  protected readonly findTooltip = computed(() => {
+    if (this.isInSearchMode()) {
+      const chat = this.data.channelMap().get(this.data.lastChannelId() ?? '');
+      return `Return to ${chat?.name ?? 'channel'}`;
+    }
+    const { isElectronApp, isMacElectronApp } = this.desktop;
+    return `Search (${this.shortcuts.getAccelerator('find', isElectronApp, isMacElectronApp())})`;
+  });
+
+  /** The space whose list shows; none until one is chosen. */
+  protected readonly shown = signal<{ readonly id?: string; readonly order: number } | undefined>(undefined);
+  protected readonly navDirection = signal<'forward' | 'backward'>('forward');
+  protected readonly chatListScrolled = signal(false);
+
+  private readonly list = viewChild<ElementRef<HTMLElement>>('list');
+  private readonly scrollTops = new Map<string, number>();
+
+  private readonly directMembers = computed(() => {
+    const direct = this.data.channels().filter(({ type }) => type === ChatTypes.Direct);
+    const members = direct.flatMap(({ memberships = [] }) => memberships.filter(isLive));
+    return new Set(members.map(({ user }) => user.id));
+  });
+
+  constructor() {
+    super();
+    // Direct messages show names and faces.
+    effect(() => {
+      const userIds = [...this.directMembers()];
+      if (userIds.length) {
+        untracked(() => this.users.loadUsersByIds(userIds));
+      }
+    });
+    effect((onCleanup) => {
+      const id = this.data.currentSpaceId();
+      const order = this.data.spaceMap().get(id ?? '')?.displayOrder ?? 0;
+      const timer = untracked(() => this.goToSpace(id, order));
+      onCleanup(() => clearTimeout(timer));
+    });
+    effect((onCleanup) => this.chooseFirstSpace(onCleanup));
+    effect((onCleanup) => this.followScrolling(onCleanup));
+  }
+
+  protected override initializePageData(): void {
+    // Both log what fails, and try again with the next call.
+    void this.data.initializeLeftNavData();
+    void this.orgs.initializeRightNavData();
+  }
+
+  /** The list that leaves has to know the direction before it goes. */
+  private goToSpace(id: string | undefined, order: number): ReturnType<typeof setTimeout> {
+    const before = this.shown();
+    this.navDirection.set(before === undefined || order >= before.order ? 'forward' : 'backward');
+    return setTimeout(() => {
+      const list = this.list()?.nativeElement;
+      this.shown.set({ id, order });
+      if (list && before && before.id !== id) {
+        this.scrollTops.set(before.id ?? '', list.scrollTop);
+        setTimeout(() => (list.scrollTop = this.scrollTops.get(id ?? '') ?? 0));
+      }
+    });
+  }
+
+  /** Whoever opens a chat meanwhile chooses its space. */
+  private chooseFirstSpace(onCleanup: (cleanup: () => void) => void): void {
+    const [first] = this.data.spaces();
+    if (first && this.data.currentSpaceId() === 'loading') {
+      const timer = setTimeout(() => this.data.setCurrentSpace(first.id), FIRST_SPACE_DELAY_MS);
+      onCleanup(() => clearTimeout(timer));
+    }
+  }
+
+  private followScrolling(onCleanup: (cleanup: () => void) => void): void {
+    const list = this.list()?.nativeElement;
+    if (list) {
+      const scrolling = fromEvent(list, 'scroll')
+        .pipe(throttleTime(50, undefined, { leading: true, trailing: true }))
+        .subscribe(() => this.chatListScrolled.set(list.scrollTop > 0));
+      onCleanup(() => scrolling.unsubscribe());
+    }
+  }
+}

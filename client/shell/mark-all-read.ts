@@ -1,0 +1,32 @@
+import { inject } from '@angular/core';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+
+/** Asks before everything counts as read. */
+export class MarkAllRead {
+  private readonly data = inject(HalvioDataState);
+  private readonly dialogs = inject(DialogService);
+  private isAsking = false;
+
+  readonly confirm = async (): Promise<void> => {
+    if (this.isAsking || !this.data.hasUnreads()) {
+      return;
+    }
+    this.isAsking = true;
+    try {
+      await this.dialogs.confirm(
+        {
+          title: 'Mark all as read?',
+          message: 'This will mark every channel, direct message, and thread in this organization as read.',
+          primaryButton: 'Mark All as Read',
+          secondaryButton: 'Cancel',
+        },
+        // A toast tells of a failure.
+        () => void this.data.markAllChannelsAsRead().catch(() => undefined),
+      );
+    } finally {
+      this.isAsking = false;
+    }
+  };
+}

@@ -1,0 +1,60 @@
+import { ComponentType } from '@angular/cdk/portal';
+import { Service, inject } from '@angular/core';
+
+import { Feedback } from '@client/core/feedback/feedback';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+
+import type { CreateChannelDialogData } from './dialogs/create-channel-dialog.component';
+import type { CreateDmDialogData } from './dialogs/create-dm-dialog.component';
+import type { NameSectionDialogData } from './dialogs/name-section-dialog.component';
+
+type Opener<Data = void> = (data: Data) => void;
+
+/**
+ * What the left bar's controls and the shortcuts open; each loads when it is first needed. A control whose
+ * opener is missing doesn't show.
+ */
+@Service()
+export class ShellOpeners {
+  private readonly dialogs = inject(DialogService);
+  private readonly feedback = inject(Feedback);
+
+  readonly createChannel?: Opener<CreateChannelDialogData> = (data) =>
+    this.open(
+      import('./dialogs/create-channel-dialog.component').then((m) => m.CreateChannelDialogComponent),
+      data,
+    );
+  readonly createDirectMessage?: Opener<CreateDmDialogData> = (data) =>
+    this.open(
+      import('./dialogs/create-dm-dialog.component').then((m) => m.CreateDmDialogComponent),
+      data,
+    );
+  readonly nameSection?: Opener<NameSectionDialogData> = (data) =>
+    this.open(
+      import('./dialogs/name-section-dialog.component').then((m) => m.NameSectionDialogComponent),
+      data,
+    );
+  readonly browseChannels?: Opener = () =>
+    this.open(
+      import('./dialogs/browse-channels-dialog.component').then((m) => m.BrowseChannelsDialogComponent),
+    );
+  readonly createSpace?: Opener = () =>
+    this.open(import('./dialogs/create-space-dialog.component').then((m) => m.CreateSpaceDialogComponent));
+
+  /** Shows the current space. */
+  readonly spaceSettings?: Opener;
+  readonly channelSettings?: Opener<string>;
+  /** A to-do about a chat. */
+  readonly createTodo?: Opener<string>;
+  /** Shows a second chat beside the main one. */
+  readonly splitView?: Opener<string>;
+  /** The person's own settings, at the apps that they have connected. */
+  readonly connectedApps?: Opener;
+
+  private open(loading: Promise<ComponentType<unknown>>, data: object = {}): void {
+    loading.then(
+      (component) => this.dialogs.open(component, { data }),
+      (error: unknown) => this.feedback.showError("This couldn't be opened. Please try again.", error),
+    );
+  }
+}

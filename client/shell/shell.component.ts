@@ -1,0 +1,138 @@
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Router, RouterOutlet } from '@angular/router';
+
+import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { AppShellService } from '@client/core/shell-state/app-shell.service';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { AsideComponent } from '@client/ui-kit/aside/aside.component';
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { IconComponent, Leave_Outline, Mark } from '@client/ui-kit/icons';
+
+import { ShellBannerComponent } from './alerts/shell-banner.component';
+import { DefaultChannel } from './default-channel';
+import { LeftBarComponent } from './left-bar/left-bar.component';
+import { MarkAllRead } from './mark-all-read';
+import { QueryOrders } from './query-orders';
+import { ShellOpeners } from './shell-openers';
+
+/** The frame around every chat screen. */
+@Component({
+  selector: 'halvio-shell',
+  imports: [
+    AsideComponent,
+    AvatarComponent,
+    ButtonComponent,
+    IconComponent,
+    LeftBarComponent,
+    MatTooltip,
+    RouterOutlet,
+    ShellBannerComponent,
+    SpaceIconComponent,
+  ],
+  templateUrl: './shell.component.html',
+  styleUrl: './shell.component.scss',
+})
+export class ShellComponent {
+  private readonly data = inject(HalvioDataState);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly router = inject(Router);
+  private readonly bus = inject(ServiceBus);
+  private readonly openers = inject(ShellOpeners);
+  private readonly orders = inject(QueryOrders);
+  protected readonly auth = inject(AuthFacade);
+  private readonly orgsMap = inject(OrgsFacade).orgsMap;
+  protected readonly layout = inject(AppShellService);
+
+  protected readonly icons = { Leave_Outline, Mark };
+  protected readonly leftBarIsCollapsed = signal(false);
+  protected readonly leftBarIsFloating = signal(false);
+  /** Leaves room for the window's own buttons. */
+  protected readonly collapseWidth = computed(() => (this.desktop.isMacElectronApp() ? 72 : 57));
+
+  protected readonly currentOrg = computed(() => this.orgsMap().get(this.auth.currentOrgId() ?? ''));
+  protected readonly currentChannelSpace = computed(() => {
+    const spaceId = this.data.currentChannel()?.spaceId;
+    return spaceId ? this.data.spaceMap().get(spaceId) : undefined;
+  });
+
+  private readonly defaultChannel = new DefaultChannel();
+  private readonly hasChildRoute = signal(false);
+  protected readonly showZeroState = computed(
+    () =>
+      this.defaultChannel.isMissing() &&
+      this.data.hasLoadedChannels() &&
+      !this.data.currentChannelId() &&
+      !this.hasChildRoute(),
+  );
+
+  constructor() {
+    effect(() =>
+      this.desktop.setUnreadCounts({
+        unreadMentions: this.data.unreadMentionsCount(),
+        unreadMessages: this.data.unreadMessagesCount(),
+      }),
+    );
+    effect(() => this.jumpToMessage());
+    this.answerCommands();
+  }
+
+  protected handleCollapseChange(isCollapsed: boolean): void {
+    this.layout.setLeftBarCollapsed(isCollapsed);
+    this.leftBarIsCollapsed.set(isCollapsed);
+  }
+
+  protected onChildRouteActivated(): void {
+    this.hasChildRoute.set(true);
+  }
+
+  protected onChildRouteDeactivated(): void {
+    this.hasChildRoute.set(false);
+    setTimeout(() => {
+      if (this.router.url === '/') {
+        this.data.goToDefaultChannel();
+      }
+    });
+  }
+
+  private jumpToMessage(): void {
+    const messageId: unknown = this.orders.params()['jumpToMessageId'];
+    const chatId = this.data.currentChannelId();
+    if (typeof messageId === 'string' && messageId && chatId && this.data.hasLoadedChannels()) {
+      untracked(() => {
+        this.orders.take('jumpToMessageId');
+        // A toast tells of a failure.
+        this.data.jumpToMessageInChat(chatId, messageId).catch(() => undefined);
+      });
+    }
+  }
+
+  /** Commands of the keyboard, the desktop menu and the space menu. */
+  private answerCommands(): void {
+    const on = (name: 'CreateChannel' | 'CreateDM' | 'MarkAllRead', answer: () => unknown) =>
+      this.bus.on(name).pipe(takeUntilDestroyed()).subscribe(answer);
+    const alerts = inject(DialogService);
+    const { createChannel, createDirectMessage } = this.openers;
+
+    on('MarkAllRead', new MarkAllRead().confirm);
+    if (createChannel) {
+      on('CreateChannel', () => createChannel({}));
+    }
+    if (createDirectMessage) {
+      on('CreateDM', () => {
+        if (this.data.canSendDMs()) {
+          createDirectMessage({ existingSections: this.data.spaceMap().get('')?.sections });
+        } else {
+          alerts.alert("You don't have permission to send Direct Messages", 'Create Direct Message');
+        }
+      });
+    }
+  }
+}

@@ -1,0 +1,106 @@
+import { CdkMenuTrigger } from '@angular/cdk/menu';
+import { ConnectedPosition } from '@angular/cdk/overlay';
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import '@client/ui-kit/aside/aside-bus-events';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Overflow } from '@client/ui-kit/icons';
+
+import { SpaceMenuComponent } from './space-menu.component';
+
+/** A button with less of it in view counts as hidden. */
+const VISIBLE_PART = 0.7;
+const ABOVE: ConnectedPosition[] = [
+  { originX: 'center', originY: 'top', overlayX: 'center', overlayY: 'bottom', offsetY: -8 },
+];
+
+/** The person's spaces as a strip of buttons, and a menu for everything about them. */
+@Component({
+  selector: 'halvio-space-bar',
+  imports: [ButtonComponent, CdkMenuTrigger, MatTooltip, SpaceIconComponent, SpaceMenuComponent],
+  templateUrl: './space-bar.component.html',
+  styleUrl: './space-bar.component.scss',
+})
+export class SpaceBarComponent {
+  protected readonly data = inject(HalvioDataState);
+  private readonly bus = inject(ServiceBus);
+  protected readonly icons = { Overflow };
+  protected readonly above = ABOVE;
+
+  private readonly strip = viewChild<ElementRef<HTMLElement>>('strip');
+  private readonly buttons = viewChildren<string, ElementRef<HTMLElement>>('space', { read: ElementRef });
+  private readonly trigger = viewChild(CdkMenuTrigger);
+
+  private readonly hiddenIds = signal<ReadonlySet<string>>(new Set());
+  /** What waits in the spaces that are scrolled out of view. */
+  protected readonly hiddenUnreads = computed(() => {
+    const hidden = this.data.spaces().filter(({ id }) => this.hiddenIds().has(id ?? ''));
+    return {
+      mentions: hidden.reduce((sum, { mentionCount }) => sum + mentionCount, 0),
+      messages: hidden.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
+    };
+  });
+
+  constructor() {
+    effect((onCleanup) => {
+      const root = this.strip()?.nativeElement;
+      const buttons = this.buttons();
+      if (root) {
+        const observer = new IntersectionObserver((entries) => this.noteHidden(entries), {
+          root,
+          threshold: VISIBLE_PART,
+        });
+        this.hiddenIds.set(new Set());
+        buttons.forEach(({ nativeElement }) => observer.observe(nativeElement));
+        onCleanup(() => observer.disconnect());
+      }
+    });
+    effect(() => {
+      const id = this.data.currentSpaceId();
+      const button = this.buttons().find(({ nativeElement }) => nativeElement.id === (id ?? ''));
+      button?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' });
+    });
+  }
+
+  protected goToSpace(spaceId: string | undefined): void {
+    this.data.setCurrentSpace(spaceId);
+    this.trigger()?.close();
+  }
+
+  /** A left bar that shows only while it is pointed at stays for the menu. */
+  protected holdAside(isHeld: boolean): void {
+    this.bus.publish(isHeld ? 'IgnoreMouseOut' : 'ListenForMouseOut');
+  }
+
+  protected labelOf({ name, mentionCount, unreadCount }: ViewSpace): string {
+    return mentionCount ? `${name}, ${mentionCount} new mentions` : unreadCount ? `${name}, unread` : name;
+  }
+
+  private noteHidden(entries: readonly IntersectionObserverEntry[]): void {
+    this.hiddenIds.update((ids) => {
+      const hidden = new Set(ids);
+      for (const { target, intersectionRatio } of entries) {
+        if (intersectionRatio >= VISIBLE_PART) {
+          hidden.delete(target.id);
+        } else {
+          hidden.add(target.id);
+        }
+      }
+      return hidden;
+    });
+  }
+}

@@ -1,0 +1,107 @@
+import {
+  CdkDrag,
+  CdkDragDrop,
+  CdkDragPlaceholder,
+  CdkDragPreview,
+  CdkDropList,
+  moveItemInArray,
+} from '@angular/cdk/drag-drop';
+import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
+import { Component, computed, inject, linkedSignal, output } from '@angular/core';
+
+import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ConversationKind } from '@client/core/records/chat-enums';
+import { Permission } from '@client/core/records/permission';
+import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
+import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
+import { Channel, DirectMessage_Outline, Icon, IconComponent, Plus, Search } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+
+import { ShellOpeners } from '../shell-openers';
+import { Person, canBrowseChannelsIn, canCreateChannelsIn } from './space-rights';
+
+interface QuickAction {
+  readonly label: string;
+  readonly icon: Icon;
+  readonly run: () => void;
+}
+
+/** Everything about spaces in one place: what can be made, where to go, and in which order they stand. */
+@Component({
+  selector: 'halvio-space-menu',
+  imports: [
+    CdkDrag,
+    CdkDragPlaceholder,
+    CdkDragPreview,
+    CdkDropList,
+    CdkMenu,
+    CdkMenuItem,
+    IconComponent,
+    ListItemComponent,
+    SpaceIconComponent,
+  ],
+  templateUrl: './space-menu.component.html',
+  styleUrl: './space-menu.component.scss',
+})
+export class SpaceMenuComponent {
+  readonly chosen = output<string | undefined>();
+
+  protected readonly data = inject(HalvioDataState);
+  private readonly auth = inject(AuthFacade);
+  private readonly groupIds = inject(CurrentUserGroupsFacade).groupIds;
+  private readonly shortcuts = inject(GlobalShortcutService);
+  protected readonly openers = inject(ShellOpeners);
+
+  protected readonly pinned = computed(() => this.data.spaces().filter(({ id }) => !id));
+  /** A new order shows at once; the saved one takes over when it arrives. */
+  protected readonly movable = linkedSignal(() => this.data.spaces().filter(({ id }) => id));
+
+  protected readonly canCreateSpaces = this.auth.hasScopedPermission(
+    this.auth.currentOrgId,
+    Permission.CreateSpace,
+  );
+  private readonly person = computed((): Person => ({
+    userId: this.auth.currentUserId(),
+    groupIds: this.groupIds(),
+  }));
+
+  protected readonly actions = computed((): readonly QuickAction[] => {
+    const { createChannel, createDirectMessage, nameSection, browseChannels } = this.openers;
+    const [spaces, person] = [this.movable(), this.person()];
+    const mayCreate = spaces.some((space) => canCreateChannelsIn(space, person));
+    const mayBrowse = spaces.some((space) => canBrowseChannelsIn(space, person));
+    return [
+      mayCreate && createChannel && { label: 'Channel', icon: Channel, run: () => createChannel({}) },
+      this.data.canSendDMs() &&
+        createDirectMessage && {
+          label: 'Message',
+          icon: DirectMessage_Outline,
+          run: () => createDirectMessage({ existingSections: this.data.spaceMap().get('')?.sections }),
+        },
+      nameSection && { label: 'Section', icon: Plus, run: () => this.createSection() },
+      mayBrowse && browseChannels && { label: 'Browse', icon: Search, run: () => browseChannels() },
+    ].filter((action) => typeof action === 'object');
+  });
+
+  protected markAllRead(): void {
+    this.shortcuts.markAllRead();
+  }
+
+  protected handleReorderSpace({ previousIndex, currentIndex }: CdkDragDrop<unknown>): void {
+    const spaces = [...this.movable()];
+    moveItemInArray(spaces, previousIndex, currentIndex);
+    this.movable.set(spaces);
+    const order = spaces.flatMap(({ id }, displayOrder) => (id ? [{ spaceId: id, displayOrder }] : []));
+    void this.data.reorderHalvio(order);
+  }
+
+  private createSection(): void {
+    const space = this.data.currentSpace();
+    this.openers.nameSection?.({
+      type: space?.id ? ConversationKind.Channel : ConversationKind.DM,
+      existingSections: space?.sections ?? [],
+    });
+  }
+}

@@ -1,0 +1,62 @@
+import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { membershipOf } from '@client/chat/store/members/members';
+import { SpaceMembershipRole, SpacePermissionGroup } from '@client/core/records/chat-enums';
+import { SpaceMembership } from '@client/core/records/chat-records';
+
+/** Whom a space allows something. */
+export interface AllowedGroup {
+  readonly group: SpacePermissionGroup | undefined;
+  readonly userIds?: readonly string[];
+  readonly userGroupIds?: readonly string[];
+}
+
+export function isMembershipPartOfAllowedGroups(
+  membership: Pick<SpaceMembership, 'role' | 'user'> | undefined,
+  { group, userIds = [], userGroupIds = [] }: AllowedGroup,
+  ownGroupIds: ReadonlySet<string>,
+): boolean {
+  if (!membership) {
+    return false;
+  }
+  const { role, user } = membership;
+  const isAdmin = role === SpaceMembershipRole.Administrator || role === SpaceMembershipRole.Owner;
+  switch (group) {
+    case SpacePermissionGroup.Everyone:
+      return true;
+    case SpacePermissionGroup.EveryoneExceptGuests:
+      return role !== SpaceMembershipRole.Guest;
+    case SpacePermissionGroup.Admins:
+      return isAdmin;
+    case SpacePermissionGroup.AdminsAndSpecificUsers:
+      return isAdmin || userIds.includes(user.id) || userGroupIds.some((id) => ownGroupIds.has(id));
+    default:
+      return false;
+  }
+}
+
+export interface Person {
+  readonly userId: string | undefined;
+  readonly groupIds: ReadonlySet<string>;
+}
+
+export const canCreateChannelsIn = (space: ViewSpace, { userId, groupIds }: Person): boolean =>
+  isMembershipPartOfAllowedGroups(
+    membershipOf(space.memberships, userId),
+    {
+      group: space.groupsThatCanCreateChannels,
+      userIds: space.userIdsThatCanCreateChannels,
+      userGroupIds: space.userGroupIdsThatCanCreateChannels,
+    },
+    groupIds,
+  );
+
+export const canBrowseChannelsIn = (space: ViewSpace, { userId, groupIds }: Person): boolean =>
+  isMembershipPartOfAllowedGroups(
+    membershipOf(space.memberships, userId),
+    {
+      group: space.groupsThatCanBrowsePublicChannels,
+      userIds: space.userIdsThatCanBrowsePublicChannels,
+      userGroupIds: space.userGroupIdsThatCanBrowsePublicChannels,
+    },
+    groupIds,
+  );
