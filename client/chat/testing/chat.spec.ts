@@ -190,6 +190,12 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     await newer(id);
     expect(texts(id)).toEqual([...all.slice(5), '131']);
     expect(store.channelSignalState(id)().hasNewerMessagesToLoad).toBe(false);
+
+    // Whoever comes back starts at the newest message, not where the jump had led.
+    await state.navigateToMessage(id, held(id, '30')?.id ?? '');
+    state.completeMessageJump(id);
+    await show(id);
+    expect(texts(id)).toEqual([...all.slice(81), '131']);
   });
 
   it('shows what was written while the connection was down', async () => {
