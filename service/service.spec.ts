@@ -40,6 +40,8 @@ it('lets other sites call the API, but not read the sign-in codes', async () => 
   const allowed = async (path: string) =>
     (await fetch(service.url + path)).headers.get('access-control-allow-origin');
   expect([await allowed('/api/deployment'), await allowed('/outbox.json')]).toEqual(['*', null]);
+  const question = await fetch(`${service.url}/api/v1/user/halvioSettings`, { method: 'OPTIONS' });
+  expect(question.status).toBe(204);
 });
 
 describe('the socket', () => {

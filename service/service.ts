@@ -73,8 +73,9 @@ export async function startService({
     bodyLimit: 16 * 1024 * 1024,
     routerOptions: { maxParamLength: 500 },
   });
-  setUpHttp(app);
+  // First, since the next one answers the questions that browsers ask before requests to another site.
   setUpEventQueue(app, events);
+  setUpHttp(app);
   await app.register(websocket);
   await app.register(multipart);
 
