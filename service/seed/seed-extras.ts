@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 
 import type { ExternalConnection, Integration } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../core/context';
-import { drawBot } from './portraits/bot';
-import { BOTS } from './portraits/portraits';
 
 const userIn = ({ db }: ServiceContext, orgId: string, field: 'email' | 'userType', value: string) =>
   db.get<{ id: string }>(`SELECT id FROM users WHERE org_id = ? AND record ->> ? = ?`, orgId, field, value)
@@ -63,32 +63,22 @@ export function insertBotApp(context: ServiceContext, orgId: string): void {
   );
 }
 
-const COMPASS = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64" width="128" height="128">
-<circle cx="32" cy="32" r="29" fill="#f7f4ec" stroke="#2c5d8f" stroke-width="5"/>
-<path d="M32 10l8 22H24z" fill="#d9412f"/><path d="M32 54l8-22H24z" fill="#2c5d8f"/><circle cx="32" cy="32" r="3.5" fill="#fff"/></svg>`;
-
-const LANTERN = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 64 64" width="128" height="128">
-<path d="M22 14a10 9 0 0 1 20 0" fill="none" stroke="#5a3b2a" stroke-width="4"/><rect x="18" y="13" width="28" height="7" rx="2" fill="#5a3b2a"/>
-<path d="M19 20h26l5 30H14z" fill="#ffd166"/><path d="M32 26c6 7 6 10 6 13a6 6 0 0 1-12 0c0-3 0-6 6-13z" fill="#ef6c3a"/>
-<rect x="12" y="50" width="40" height="8" rx="3" fill="#5a3b2a"/></svg>`;
-
-const bare = (svg: string) => svg.replace(/<rect width="200" height="200"[^>]*>/, '');
-
 const EMOJIS = [
-  { name: 'northwind', keywords: ['compass', 'logo'], svg: COMPASS },
-  { name: 'lantern', keywords: ['light', 'logo'], svg: LANTERN },
-  ...(BOTS['Zib'] ? [{ name: 'zib', keywords: ['bot', 'hello'], svg: bare(drawBot(BOTS['Zib'])) }] : []),
+  { name: 'northwind', keywords: ['compass', 'logo'] },
+  { name: 'lantern', keywords: ['light', 'logo'] },
+  { name: 'zib', keywords: ['bot', 'hello'] },
 ];
 
 export function insertCustomEmojis(context: ServiceContext, orgId: string): void {
-  for (const { name, keywords, svg } of EMOJIS) {
+  for (const { name, keywords } of EMOJIS) {
+    const image = readFileSync(join(import.meta.dirname, 'emojis', `${name}.png`), 'base64');
     context.db.run(
       'INSERT INTO custom_emojis (id, org_id, name, keywords, image_data) VALUES (?, ?, ?, ?, ?)',
       randomUUID(),
       orgId,
       name,
       JSON.stringify(keywords),
-      `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`,
+      `data:image/png;base64,${image}`,
     );
   }
 }
