@@ -1,15 +1,15 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
-import { nativeEmojiFor, parseEmojiName } from '@client/ui-kit/emoji/emoji-index';
 import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
 
-const FALLBACK_EMOJI = 'speech_balloon';
+import { CustomEmojisFacade } from '../custom-emoji/custom-emojis.facade';
+import { shownStatusEmoji } from './status-emoji';
 
-/** The emoji of a status. */
+/** The emoji of a status; a speech balloon when it has none. */
 @Component({
   selector: 'halvio-status-emoji',
   imports: [EmojiComponent],
-  template: '<vyn-emoji [emojiName]="name()" [size]="size()" />',
+  template: '<vyn-emoji [emojiName]="shown().name" [customEmojiData]="shown().custom" [size]="16" />',
   styles: `
     :host {
       display: inline-flex;
@@ -19,11 +19,10 @@ const FALLBACK_EMOJI = 'speech_balloon';
 })
 export class StatusEmojiComponent {
   readonly emoji = input<string>();
-  readonly size = input(24);
 
-  protected readonly name = computed(() => {
-    const emoji = this.emoji() || FALLBACK_EMOJI;
-    const { baseId, skinTone } = parseEmojiName(emoji);
-    return nativeEmojiFor(baseId, skinTone) === null ? FALLBACK_EMOJI : emoji;
-  });
+  private readonly customEmojis = inject(CustomEmojisFacade);
+
+  protected readonly shown = computed(() =>
+    shownStatusEmoji(this.emoji(), this.customEmojis.customEmojiMap(), this.customEmojis.loaded()),
+  );
 }

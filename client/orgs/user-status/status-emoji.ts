@@ -1,5 +1,32 @@
 import { DateUtils } from '@client/core/dates/date-utils';
 import { UserStatus } from '@client/core/records/people-records';
+import { nativeEmojiFor, parseEmojiName } from '@client/ui-kit/emoji/emoji-index';
+import { CustomEmoji, CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
+
+const FALLBACK_EMOJI = 'speech_balloon';
+
+export interface ShownEmoji {
+  readonly name: string;
+  readonly custom?: CustomEmoji;
+}
+
+/** The org's own emoji may still be loading, or the status may outlive the emoji that it names. */
+export function shownStatusEmoji(
+  statusEmoji: string | undefined,
+  customEmojis: CustomEmojiMap,
+  hasLoadedCustomEmojis: boolean,
+): ShownEmoji {
+  if (!statusEmoji) {
+    return { name: FALLBACK_EMOJI };
+  }
+  const { baseId, skinTone } = parseEmojiName(statusEmoji);
+  const custom = customEmojis.get(baseId);
+  if (custom) {
+    return { name: statusEmoji, custom: { ...custom, id: custom.name } };
+  }
+  const isGone = hasLoadedCustomEmojis && nativeEmojiFor(baseId, skinTone) === null;
+  return { name: isGone ? FALLBACK_EMOJI : statusEmoji };
+}
 
 /** When the status ends by itself. */
 export function clearAfterText(status: UserStatus | null | undefined): string | undefined {

@@ -24,7 +24,7 @@ const POSITIONS: ConnectedPosition[] = [
       (mouseenter)="open()"
       (mouseleave)="isOpen.set(false)"
     >
-      <halvio-status-emoji aria-hidden="true" [emoji]="status().statusEmoji" [size]="16" />
+      <halvio-status-emoji aria-hidden="true" [emoji]="status().statusEmoji" />
       <span class="visually-hidden">{{ text() }}</span>
     </span>
     <ng-template
