@@ -68,14 +68,13 @@ test('thirty authors cost one search for people and one for their presence', asy
   await expect.poll(() => asked.toSorted()).toEqual(['internalUserPresences 30', 'search 30']);
 });
 
-test('a dot goes out when its person closes the client', async ({ page, browser, gallery }) => {
+test('a dot goes out when its person closes the client', async ({ page, gallery }) => {
   const { openGroup, author } = await openDirectory(page, gallery);
   await openGroup(/Engineering/);
   await expect(author(/Ben Sato offline/)).toBeVisible();
-  const second = await browser.newPage();
-  await openDirectory(second, gallery, ben);
+  const client = await (await signInForTest(gallery, ben)).listen();
   await expect(author(/Ben Sato online/)).toBeVisible();
-  await second.context().close();
+  client.close();
   await expect(author(/Ben Sato offline/)).toBeVisible();
 });
 

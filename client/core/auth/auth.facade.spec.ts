@@ -63,8 +63,9 @@ describe('completing a sign-in', () => {
 
   it('follows each renewed token, and reloads the data only where something may be missed', async () => {
     const { auth, isOnline, signIn, complete, events, pass } = start();
-    const renew = async () => {
-      TestBed.inject(OrgExchange).updateAuthState(authAnswer(), true, false);
+    const renew = async (orgId = 'org-1') => {
+      const inOrg = { member: member('member-ann', { org_id: orgId }) };
+      TestBed.inject(OrgExchange).updateAuthState(authAnswer(inOrg), true, false);
       await pass();
       await complete();
       return events.splice(0);
@@ -79,7 +80,8 @@ describe('completing a sign-in', () => {
     isOnline.set(true);
     await expect(renew()).resolves.toEqual(['RefreshData', 'TokenReceived']);
     auth.forceRefreshOnNextToken();
-    await expect(renew()).resolves.toEqual(['ResetData', 'RefreshData', 'TokenReceived']);
+    await expect(renew()).resolves.toEqual(['RefreshData', 'TokenReceived']);
+    await expect(renew('org-2')).resolves.toEqual(['ResetData', 'RefreshData', 'TokenReceived']);
   });
 
   it.each([

@@ -54,6 +54,7 @@ export class SignInCompletion {
   private runId = 0;
   private lastOrgId: string | undefined;
   private hasGoneOffline = false;
+  private isRefreshDue = false;
 
   /** A new value whenever anything in it, or what it depends on, has changed. */
   private readonly completeSession = computed((): CompleteSession | undefined => {
@@ -86,9 +87,9 @@ export class SignInCompletion {
     });
   }
 
-  /** The next run counts as a change of org, so that all data loads anew. */
+  /** The next run has all data load anew. */
   readonly forceRefreshOnNextToken = (): void => {
-    this.lastOrgId = 'InvalidOrg';
+    this.isRefreshDue = true;
   };
 
   private async run({ userId, orgId, email, context }: CompleteSession, isCurrent: () => boolean) {
@@ -123,10 +124,11 @@ export class SignInCompletion {
       // Pages and sockets of the former org may have loaded more of it until now.
       this.bus.publish(DataBusEvents.ResetData);
     }
-    if (this.session.isLoggingIn() || this.hasGoneOffline || isOtherOrg) {
+    if (this.session.isLoggingIn() || this.hasGoneOffline || isOtherOrg || this.isRefreshDue) {
       this.bus.publish(DataBusEvents.RefreshData);
       this.statuses.expectChanges();
       this.hasGoneOffline = false;
+      this.isRefreshDue = false;
       this.session.hold({ isLoggingIn: false });
     }
     this.lastOrgId = orgId;
