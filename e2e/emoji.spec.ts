@@ -1,7 +1,9 @@
 import AxeBuilder from '@axe-core/playwright';
 import { Locator, Page } from '@playwright/test';
 
+import { signInForTest } from '../service/testing';
 import { expect, test } from './fixtures';
+import { signIn } from './signed-in';
 
 const WINDOWS = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/140.0.0.0 Safari/537.36';
 
@@ -130,6 +132,32 @@ test('keeps the skin tone and forgets deleted emoji of the org', async ({ page, 
   await page.getByRole('button', { name: 'Clear' }).click();
   await expect(option('Thumbs Up')).toBeVisible();
   await expect(option('green-grin')).toHaveCount(0);
+});
+
+test('follows the emoji that others give to the org', async ({ page, gallery }) => {
+  await signIn(page, gallery, 'ben@northwind.example');
+  await page.goto(`${gallery.url}/shell/emoji`);
+  const emojis = page.getByRole('list', { name: 'Emoji' }).getByRole('listitem');
+  // The session starts first.
+  await expect(emojis).toHaveCount(3, { timeout: 20_000 });
+
+  const ann = await signInForTest(gallery, 'ann@northwind.example');
+  const created = await ann.send('POST', 'adminapi/v1/orgs/[org]/emojis/custom', {
+    name: 'ship-it',
+    imageData: 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7',
+  });
+  expect(created.status).toBe(204);
+  // Messages draw it by its class alone.
+  const drawn = page.locator('.qv-ql-emoji-custom-ship-it');
+  await expect(drawn).toHaveCSS('background-image', /^url\("data:image\/gif;base64,R0lG/);
+  await expect(drawn).toHaveCSS('width', '22px');
+
+  const path = `adminapi/v1/orgs/[org]/emojis/custom/${created.headers.get('Location')?.split('/').at(-1)}`;
+  await ann.send('PATCH', path, { name: 'shipped' });
+  await expect(emojis.filter({ hasText: ':shipped:' })).toHaveCount(1);
+  await expect(page.locator('.qv-ql-emoji-custom-shipped')).toHaveCSS('width', '22px');
+  await ann.send('DELETE', path);
+  await expect(emojis).toHaveCount(3);
 });
 
 for (const theme of ['sunshine', 'moonshine']) {

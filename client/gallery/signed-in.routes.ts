@@ -23,4 +23,9 @@ export const signedInRoutes: Routes = [
     canActivate: [startClient, isUserAuthenticated],
     loadComponent: () => import('./messages.page').then((m) => m.MessagesPage),
   },
+  {
+    path: 'emoji',
+    canActivate: [startClient, isUserAuthenticated],
+    loadComponent: () => import('./org-emoji.page').then((m) => m.OrgEmojiPage),
+  },
 ];
