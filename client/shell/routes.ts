@@ -1,6 +1,7 @@
 import { Routes } from '@angular/router';
 
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
+import { conversationRoutes } from '@client/chat/conversation/conversation-routes';
 
 import { ShellComponent } from './shell.component';
 
@@ -13,6 +14,6 @@ export const halvioRoutes: Routes = [
     path: '',
     component: ShellComponent,
     title: 'Home',
-    children: [{ path: ':channelId', component: ChannelComponent }],
+    children: [{ path: ':channelId', component: ChannelComponent, children: conversationRoutes }],
   },
 ];

@@ -49,7 +49,7 @@ export class RoutedChannelContext extends ChannelContext {
   }
 
   override openThread(threadId: string): void {
-    this.go(['threads', threadId]);
+    this.go([this.isCreatingThread() ? '../../../threads' : 'threads', threadId]);
   }
 
   override closeThread(): void {

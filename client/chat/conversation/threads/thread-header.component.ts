@@ -1,0 +1,100 @@
+import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { InternalChatMemberRole } from '@client/core/records/chat-enums';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import {
+  Archive_Outline,
+  Arrow_Left,
+  Channel,
+  Close_Large,
+  DropdownArrow,
+  Edit_Outline,
+  GoToDM_Outline,
+  IconComponent,
+} from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+
+import { ChannelContext } from '../../state/conversation/channel-context';
+import { ViewState } from '../../state/conversation/view-state';
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { RenameThreadComponent } from './rename-thread.component';
+
+/** Above a thread, or the start of one: the way back, its name with what can be done to it, and the way out. */
+@Component({
+  selector: 'halvio-thread-header',
+  imports: [
+    ButtonComponent,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuTrigger,
+    IconComponent,
+    ListItemComponent,
+    MatTooltip,
+  ],
+  templateUrl: './thread-header.component.html',
+  styleUrl: './thread-header.component.scss',
+})
+export class ThreadHeaderComponent {
+  readonly isCreatingThread = input(false, { transform: booleanAttribute });
+
+  protected readonly context = inject(ChannelContext);
+  private readonly chats = inject(HalvioDataState);
+  private readonly dialogs = inject(DialogService);
+  private readonly userId = inject(AuthFacade).currentUserId;
+  private readonly view = inject(ViewState);
+
+  protected readonly icons = {
+    Archive_Outline,
+    Arrow_Left,
+    Channel,
+    Close_Large,
+    DropdownArrow,
+    Edit_Outline,
+    GoToDM_Outline,
+  };
+  protected readonly thread = this.view.currentThread;
+  protected readonly parent = computed(() =>
+    this.chats.channelMap().get(this.thread()?.parentChannelId ?? ''),
+  );
+  private readonly role = computed(
+    () => this.thread()?.memberships?.find(({ user }) => user.id === this.userId())?.role,
+  );
+  protected readonly canArchive = computed(
+    () => this.view.isCurrentThreadCreator() || this.role() === InternalChatMemberRole.Owner,
+  );
+  protected readonly canEdit = computed(
+    () => this.canArchive() || this.role() === InternalChatMemberRole.Administrator,
+  );
+
+  protected rename(): void {
+    const { id: threadId, name } = this.thread() ?? {};
+    void this.dialogs.open(RenameThreadComponent, { data: { threadId, name } });
+  }
+
+  protected jumpToSource(): void {
+    const [parent, messageId] = [this.parent(), this.thread()?.parentMessageId];
+    if (parent && messageId) {
+      void this.chats.jumpToMessageInChat(parent.id, messageId);
+    }
+  }
+
+  protected archive(): void {
+    const thread = this.thread();
+    if (!thread) {
+      return;
+    }
+    void this.dialogs.confirm(
+      {
+        title: `Archive ${thread.name}`,
+        message: `Archiving a thread removes access to all of its messages for all users. Are you sure you would like to archive ${thread.name}?`,
+        dangerButton: 'Archive',
+      },
+      // A toast tells of a failure.
+      () => void this.chats.archiveChannel(thread).catch(() => undefined),
+    );
+  }
+}

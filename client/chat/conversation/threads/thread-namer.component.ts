@@ -1,0 +1,60 @@
+import { Component, computed, effect, inject, input, linkedSignal, output } from '@angular/core';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+
+import { MessageFormatConverter } from '../../format/message-format-converter';
+import { ViewState } from '../../state/conversation/view-state';
+import { defaultThreadName } from './thread-name';
+
+/** Names a thread that is being created. It proposes a name until the person writes one. */
+@Component({
+  selector: 'halvio-thread-namer',
+  imports: [InputFieldDirective],
+  template: `
+    <input
+      type="text"
+      label="Give your thread a name"
+      placeholder="Thread name"
+      autocomplete="off"
+      [value]="name()"
+      (input)="name.set($any($event.target).value)"
+    />
+    @if (isTaken()) {
+      <p class="input-error" role="alert">Thread names must be unique</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      max-width: 420px;
+    }
+  `,
+})
+export class ThreadNamerComponent {
+  readonly parentMessage = input.required<ChatMessage>();
+  readonly updateThreadName = output<string>();
+
+  private readonly users = inject(UsersFacade).usersMap;
+  private readonly threads = inject(ViewState).currentChannelThreadSummaries;
+  private readonly takenNames = computed(() => this.threads().map(({ name }) => name));
+  private readonly parentId = computed(() => this.parentMessage().id);
+  private readonly proposal = computed(() =>
+    defaultThreadName(MessageFormatConverter.toString(this.parentMessage(), this.users()), this.takenNames()),
+  );
+
+  protected readonly name = linkedSignal<{ parentId: string; proposal: string }, string>({
+    source: () => ({ parentId: this.parentId(), proposal: this.proposal() }),
+    computation: ({ parentId, proposal }, previous) => {
+      const isTouched =
+        previous && previous.source.parentId === parentId && previous.value !== previous.source.proposal;
+      return isTouched ? previous.value : proposal;
+    },
+  });
+  protected readonly isTaken = computed(() => this.takenNames().includes(this.name().trim()));
+
+  constructor() {
+    effect(() => this.updateThreadName.emit(this.name()));
+  }
+}

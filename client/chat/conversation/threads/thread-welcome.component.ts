@@ -1,0 +1,102 @@
+import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+
+import { IconComponent, Thread } from '@client/ui-kit/icons';
+
+import { ChannelContext } from '../../state/conversation/channel-context';
+import { ViewState } from '../../state/conversation/view-state';
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { MessageComponent, ReplyContext } from '../message/message.component';
+import { ThreadNamerComponent } from './thread-namer.component';
+
+/** Colour families of the preset colours, three each after the neutral one. */
+const FAMILIES = ['green', 'teal', 'blue', 'purple', 'yellow', 'red', 'orange', 'pink'];
+
+export const colorFamily = (channelColor = 0): string =>
+  FAMILIES[Math.floor((channelColor - 1) / 3)] ?? 'neutral';
+
+/** Stands above the messages of a thread: what it hangs on, and its name while it is being created. */
+@Component({
+  selector: 'halvio-thread-welcome',
+  imports: [IconComponent, MessageComponent, ThreadNamerComponent],
+  template: `
+    <header>
+      <vyn-icon class="icon-callout x-large-callout {{ callout() }}" [icon]="icons.Thread" />
+      @if (thread(); as thread) {
+        <h2>{{ thread.name }}</h2>
+      } @else if (parentMessage(); as message) {
+        <halvio-thread-namer [parentMessage]="message" (updateThreadName)="updateThreadName.emit($event)" />
+      }
+    </header>
+    @if (parentMessage(); as message) {
+      <halvio-message
+        isThreadMessage
+        isParentChannelMessage
+        disableFlash
+        [class.is-being-replied-to]="message.id === replyingToMessageId()"
+        [message]="message"
+        [isCreatingThread]="isCreating()"
+        [parentChannelId]="parentChatId()"
+        [editing]="isEditing()"
+        [canDelete]="!isCreating()"
+        (reply)="setReplyContext.emit($event)"
+        (setEditState)="isEditing.set($event === message.id)"
+      />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      margin-bottom: 12px;
+      padding-bottom: 12px;
+      border-bottom: 1px solid var(--color-border-primary);
+    }
+
+    header {
+      display: flex;
+      flex-direction: column;
+      align-items: flex-start;
+      gap: 12px;
+      padding: 24px 20px 12px;
+    }
+
+    h2 {
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class ThreadWelcomeComponent {
+  readonly replyingToMessageId = input<string>();
+  readonly updateThreadName = output<string>();
+  readonly setReplyContext = output<ReplyContext>();
+
+  private readonly chats = inject(HalvioDataState);
+  private readonly context = inject(ChannelContext);
+  protected readonly icons = { Thread };
+  protected readonly thread = inject(ViewState).currentThread;
+  protected readonly isCreating = this.context.isCreatingThread;
+  protected readonly isEditing = signal(false);
+
+  private readonly parentMessageId = computed(
+    () => this.context.messageId() ?? this.thread()?.parentMessageId,
+  );
+  protected readonly parentChatId = computed(
+    () => this.context.parentChannelId() ?? this.thread()?.parentChannelId,
+  );
+  protected readonly parentMessage = computed(() =>
+    this.chats.referencedMessageMap().get(this.parentMessageId() ?? ''),
+  );
+  protected readonly callout = computed(() => {
+    const parent = this.chats.channelMap().get(this.parentChatId() ?? '');
+    return `icon-callout-${colorFamily(parent?.channelColor)}`;
+  });
+
+  constructor() {
+    effect(() => {
+      const [messageId, chatId] = [this.parentMessageId(), this.parentChatId()];
+      if (!this.parentMessage() && messageId && chatId) {
+        // A toast tells of a failure.
+        untracked(() => void this.chats.loadReferenceMessage(messageId, chatId).catch(() => undefined));
+      }
+    });
+  }
+}

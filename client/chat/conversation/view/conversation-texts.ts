@@ -1,0 +1,57 @@
+import { isChannel } from '@client/core/api/chat/chat-paths';
+import { ChatTypes, PostingPermission } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+
+interface TypingPerson {
+  readonly firstName?: string;
+  readonly email?: string;
+}
+
+export function typingText(people: readonly TypingPerson[]): string {
+  const names = people.map(({ firstName, email }) => firstName || email || '').filter(Boolean);
+  switch (names.length) {
+    case 0:
+      return '';
+    case 1:
+      return `${names[0]} is typing`;
+    case 2:
+      return `${names.join(' and ')} are typing`;
+    default:
+      return `${names.slice(0, -1).join(', ')}, and ${names.at(-1)} are typing`;
+  }
+}
+
+const RESTRICTIONS: Readonly<Partial<Record<PostingPermission, string>>> = {
+  AdminsAndModerators: 'Only Owners, Admins, and Moderators can post in this ',
+  EveryoneExceptGuests: 'Guest users cannot post in this ',
+  AdminsModeratorsAndSpecificUsers: 'Only Owners, Admins, Moderators, and specific users can post in this ',
+};
+
+/** Why there is no composer. */
+export function disabledInputMessage(
+  channel: InternalChat | undefined,
+  isThread: boolean,
+  isZibDM: boolean,
+): string {
+  if (!channel) {
+    return '';
+  }
+  if (isZibDM) {
+    return 'The latest product updates and feature highlights from the Halvio team';
+  }
+  const group = (isThread && channel.groupsThatCanPostInThreads) || channel.groupsThatCanPost;
+  const restriction = group && RESTRICTIONS[group];
+  if (restriction) {
+    return `${restriction}${isThread ? 'thread' : 'channel'}.`;
+  }
+  return isThread ? 'You cannot post here.' : '';
+}
+
+/** Channels and threads are named with their "#". */
+export function chatLabel(chat: Pick<InternalChat, 'type' | 'name'>): string {
+  return `${isChannel(chat) || chat.type === ChatTypes.Thread ? '#' : ''}${chat.name}`;
+}
+
+export function unreadLabel(count: number | 'unknown'): string {
+  return count === 'unknown' ? 'Unread' : `${count} unread${count === 1 ? '' : 's'}`;
+}

@@ -1,0 +1,16 @@
+import { ChatMessage } from '@client/core/records/chat-records';
+
+/** Marks the first message after the last read time. Without one the list stays the same record. */
+export function withFirstUnread(
+  messages: readonly ChatMessage[],
+  lastReadDateTime: string | undefined,
+): readonly ChatMessage[] {
+  if (!lastReadDateTime) {
+    return messages;
+  }
+  const index = messages.findIndex(
+    ({ createdDateTime, vm }) => !vm?.isEphemeral && createdDateTime > lastReadDateTime,
+  );
+  const first = messages[index];
+  return first ? messages.with(index, { ...first, vm: { ...first.vm, isFirstUnread: true } }) : messages;
+}

@@ -1,0 +1,62 @@
+import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+
+import { disabledInputMessage, typingText, unreadLabel } from './conversation-texts';
+import { withFirstUnread } from './first-unread';
+import { givenBack } from './given-back';
+
+const message = (createdDateTime: string, vm?: ChatMessage['vm']) =>
+  ({ id: createdDateTime, createdDateTime, body: [], chatId: 'c', vm }) as ChatMessage;
+
+it('marks the first real message after the last read time', () => {
+  const messages = [message('1'), message('2', { isEphemeral: true }), message('3'), message('4')];
+  expect(withFirstUnread(messages, '1').map(({ vm }) => Boolean(vm?.isFirstUnread))).toEqual([
+    false,
+    false,
+    true,
+    false,
+  ]);
+  expect(withFirstUnread(messages, '4')).toBe(messages);
+  expect(withFirstUnread(messages, undefined)).toBe(messages);
+});
+
+it('names who is typing', () => {
+  const people = [{ firstName: 'Ann' }, { email: 'ben@x' }, { firstName: 'Mara' }];
+  expect([0, 1, 2, 3].map((count) => typingText(people.slice(0, count)))).toEqual([
+    '',
+    'Ann is typing',
+    'Ann and ben@x are typing',
+    'Ann, ben@x, and Mara are typing',
+  ]);
+});
+
+it('says why there is no composer', () => {
+  const channel = (fields: Partial<InternalChat>) => ({ type: 'Public', ...fields }) as InternalChat;
+  const admins = channel({ groupsThatCanPost: 'AdminsAndModerators' });
+  const guests = channel({
+    groupsThatCanPost: 'Everyone',
+    groupsThatCanPostInThreads: 'EveryoneExceptGuests',
+  });
+  expect([
+    disabledInputMessage(undefined, false, false),
+    disabledInputMessage(admins, false, false),
+    disabledInputMessage(admins, true, false),
+    disabledInputMessage(guests, true, false),
+    disabledInputMessage(guests, false, false),
+  ]).toEqual([
+    '',
+    'Only Owners, Admins, and Moderators can post in this channel.',
+    'Only Owners, Admins, and Moderators can post in this thread.',
+    'Guest users cannot post in this thread.',
+    '',
+  ]);
+});
+
+it('puts what could not be sent in front of what was typed since', () => {
+  expect(givenBack('lost', 'new')).toBe('lost\n\nnew');
+  expect(givenBack('lost', ' ')).toBe('lost');
+  expect([unreadLabel('unknown'), unreadLabel(1), unreadLabel(2)]).toEqual([
+    'Unread',
+    '1 unread',
+    '2 unreads',
+  ]);
+});

@@ -1,0 +1,44 @@
+import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
+
+import { DateUtils } from './date-utils';
+
+/** Timers drift while a machine sleeps: whoever wakes up soon after midnight still gets the new day. */
+const SLACK_MS = 50;
+
+/** What "today" is for every label that hangs on it. */
+@Service()
+export class TodayClock {
+  private readonly startOfToday = signal(DateUtils.startOfDay(new Date()).getTime());
+  private readonly dueness = signal(0);
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  /** Today's midnight, local time. */
+  readonly today = computed(() => new Date(this.startOfToday()));
+  /** Rises whenever due states have to be worked out again. */
+  readonly duenessTick = this.dueness.asReadonly();
+
+  constructor() {
+    this.waitForMidnight();
+    const wake = () => document.visibilityState === 'visible' && this.turn();
+    document.addEventListener('visibilitychange', wake);
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.timer);
+      document.removeEventListener('visibilitychange', wake);
+    });
+  }
+
+  bumpDueness(): void {
+    this.dueness.update((tick) => tick + 1);
+  }
+
+  private turn(): void {
+    this.startOfToday.set(DateUtils.startOfDay(new Date()).getTime());
+    this.waitForMidnight();
+  }
+
+  private waitForMidnight(): void {
+    clearTimeout(this.timer);
+    const midnight = DateUtils.addDays(DateUtils.startOfDay(new Date()), 1).getTime();
+    this.timer = setTimeout(() => this.turn(), midnight - Date.now() + SLACK_MS);
+  }
+}
