@@ -33,6 +33,7 @@ import { readingPosition } from './reading-position';
 import { RowVisibility, messageIdOf } from './row-visibility';
 import { UnreadPause } from './unread-pause';
 
+const NOTHING_COLLAPSED: ReadonlySet<string> = new Set();
 const READ_PAUSE_MS = 300;
 const FOCUS_RECHECK_MS = 350;
 
@@ -210,7 +211,7 @@ export class MessageListComponent {
   }
 
   private heightOf(message: ChatMessage, width: number): number {
-    const key = this.chats.getMessageCacheId(message, width, []);
+    const key = this.chats.getMessageCacheId(message, width, NOTHING_COLLAPSED);
     const known = this.chats.getCachedMessageHeight(this.channelId(), key);
     const height = known || this.heights.predictMessageHeight(message, width, this.isThread());
     if (!known) {
