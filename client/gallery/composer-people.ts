@@ -1,6 +1,6 @@
 import { Service, signal } from '@angular/core';
 
-import { ComposerDirectory, GroupMatch, SlashCommand } from '@client/chat/composer/composer-directory';
+import { ComposerDirectory, GroupMatch, SlashCommands } from '@client/chat/composer/composer-directory';
 import { MentionChannel } from '@client/chat/composer/suggestions/channel-suggestions';
 import { ChannelResolution } from '@client/chat/format/message-format.types';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -31,7 +31,7 @@ const PIXELS =
 
 /** A small org for composers that stand in no client. */
 @Service({ autoProvided: false })
-export class SampleDirectory extends ComposerDirectory {
+export class SampleDirectory implements ComposerDirectory {
   readonly people = signal<ReadonlyMap<string, OrgUser>>(
     new Map(
       PEOPLE.map(({ id, name, email }, index) => [
@@ -56,6 +56,18 @@ export class SampleDirectory extends ComposerDirectory {
     new Map([['thumbot', { name: 'thumbot', imageUrl: PIXELS, keywords: ['robot'] }]]),
   );
 
+  readonly slashCommands: SlashCommands = {
+    of: () => [
+      {
+        command: '/deploy',
+        description: 'Start a deployment',
+        match: { avatarName: 'Deploy', avatarColor: 4 },
+      },
+      { command: '/remind', description: 'Remind somebody', match: { avatarName: 'Remind', avatarColor: 7 } },
+    ],
+    run: (_chatId, _command, text) => Promise.resolve(text !== 'fail'),
+  };
+
   personMatch({ id, displayName, email, isGuestUser }: OrgUser): MentionMatch {
     return {
       avatarName: displayName,
@@ -78,20 +90,5 @@ export class SampleDirectory extends ComposerDirectory {
 
   loadGroups(): undefined {
     return undefined;
-  }
-
-  commandsOf(): SlashCommand[] {
-    return [
-      {
-        command: '/deploy',
-        description: 'Start a deployment',
-        match: { avatarName: 'Deploy', avatarColor: 4 },
-      },
-      { command: '/remind', description: 'Remind somebody', match: { avatarName: 'Remind', avatarColor: 7 } },
-    ];
-  }
-
-  runCommand(_chatId: string, _command: string, text: string): Promise<boolean> {
-    return Promise.resolve(text !== 'fail');
   }
 }

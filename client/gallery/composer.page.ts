@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal, viewChild } from '@angular/core';
 
-import { ComposerDirectory } from '@client/chat/composer/composer-directory';
 import { ComposerEmojiService } from '@client/chat/composer/composer-emoji.service';
+import { COMPOSER_DIRECTORY } from '@client/chat/composer/org-composer-directory';
 import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
 import { MessageFormatConverter } from '@client/chat/format/message-format-converter';
 import { ServiceBus } from '@client/core/bus/service-bus';
@@ -17,12 +17,12 @@ import { PEOPLE } from './people';
 @Component({
   selector: 'gallery-composer',
   imports: [ButtonComponent, EmojiPanelHostComponent, TiptapMessageInputComponent],
-  providers: [{ provide: ComposerDirectory, useClass: SampleDirectory }, ComposerEmojiService],
+  providers: [{ provide: COMPOSER_DIRECTORY, useClass: SampleDirectory }, ComposerEmojiService],
   templateUrl: './composer.page.html',
   styleUrl: './composer.page.scss',
 })
 export class ComposerPage {
-  private readonly directory = inject(ComposerDirectory);
+  private readonly directory = inject(COMPOSER_DIRECTORY);
   private readonly emoji = inject(ComposerEmojiService);
   private readonly composer = viewChild.required<TiptapMessageInputComponent>('composer');
 

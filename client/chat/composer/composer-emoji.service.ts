@@ -6,13 +6,13 @@ import { createEmojiLookup } from '@client/ui-kit/emoji/emoji-lookup';
 import { EmojiRecord, customEmojiRecord, inTone } from '@client/ui-kit/emoji/emoji-record';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 
-import { ComposerDirectory } from './composer-directory';
+import { COMPOSER_DIRECTORY } from './org-composer-directory';
 
 /** The emoji that a person can write: the standard ones in their own skin tone, then those of the org. */
 @Service()
 export class ComposerEmojiService {
   private readonly standard = inject(EmojiSearchService);
-  private readonly customEmojis = inject(ComposerDirectory).customEmojis;
+  private readonly customEmojis = inject(COMPOSER_DIRECTORY).customEmojis;
 
   readonly lookup = createEmojiLookup(this.standard, inject(EmojiDataAdapter), () => this.customEmojis());
 

@@ -26,7 +26,6 @@ import { Send_Fill } from '@client/ui-kit/icons';
 import type { LinkClickDetail } from '../format/editor/link-node';
 import { MessageFormatConverter } from '../format/message-format-converter';
 import { ReaderContext } from '../format/message-format.types';
-import { ComposerDirectory } from './composer-directory';
 import { ComposerEmojiService } from './composer-emoji.service';
 import { ComposerStatusComponent } from './composer-status.component';
 import { ControlKey } from './control-key';
@@ -35,6 +34,7 @@ import type { ComposerEditor, ComposerEditorHooks } from './editor/composer-edit
 import type { SelectionFormats } from './editor/formats';
 import { linkAddress } from './link-dialog/link-address';
 import type { LinkDialogResult } from './link-dialog/quill-link-dialog.component';
+import { COMPOSER_DIRECTORY } from './org-composer-directory';
 import { MentionChannel } from './suggestions/channel-suggestions';
 import { parseSlashCommand } from './suggestions/command-suggestions';
 import { ComposerSearch } from './suggestions/composer-search';
@@ -92,7 +92,7 @@ export class TiptapMessageInputComponent {
   readonly cancelReply = output();
   readonly endEditMode = output();
 
-  private readonly directory = inject(ComposerDirectory);
+  private readonly directory = inject(COMPOSER_DIRECTORY);
   private readonly emoji = inject(ComposerEmojiService);
   private readonly emojiPanel = inject(VynEmojiService);
   private readonly dialogs = inject(DialogService);
@@ -110,7 +110,7 @@ export class TiptapMessageInputComponent {
   private readonly commands = computed(() => {
     const chatId = this.channelId();
     const isChannel = this.inputType() === 'channel' && !this.editingExisting();
-    return chatId && isChannel && this.hasCommands() ? this.directory.commandsOf(chatId) : [];
+    return chatId && isChannel && this.hasCommands() ? (this.directory.slashCommands?.of(chatId) ?? []) : [];
   });
 
   protected readonly sendsByButton = computed(() => ['channel', 'thread'].includes(this.inputType()));
@@ -273,11 +273,12 @@ export class TiptapMessageInputComponent {
   private tryDispatchIntegrationCommand(text: string): boolean {
     const chatId = this.channelId();
     const meant = parseSlashCommand(text, this.commands());
-    if (!meant || !chatId) return false;
+    const { slashCommands } = this.directory;
+    if (!meant || !chatId || !slashCommands) return false;
     if (!this.isRunningCommand) {
       this.isRunningCommand = true;
-      void this.directory
-        .runCommand(chatId, meant.command, meant.text)
+      void slashCommands
+        .run(chatId, meant.command, meant.text)
         .then((isDone) => isDone && !this.isDestroyed && this.clearText())
         .finally(() => (this.isRunningCommand = false));
     }

@@ -1,0 +1,87 @@
+import { InjectionToken, Service, computed, inject, signal } from '@angular/core';
+
+import { RepresentedUserGroup } from '@client/core/records/group-access-records';
+import { GroupType, UserGroup } from '@client/core/records/people-records';
+import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
+import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { OrgUser } from '@client/orgs/users/org-user';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
+import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+
+import { ChannelResolutions } from '../format/message-format.types';
+import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
+import { HalvioDataState } from '../state/halvio-data-state';
+import { ComposerDirectory, GroupMatch } from './composer-directory';
+
+/** Answers composers from the stores of the client. */
+@Service()
+export class OrgComposerDirectory implements ComposerDirectory {
+  private readonly orgs = inject(OrgsFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly groups = inject(UserGroupsFacade);
+  private readonly channelGroups = inject(ChannelMentionGroupsFacade);
+  private readonly chats = inject(HalvioDataState).channelMap;
+
+  readonly people = this.users.usersMap;
+  readonly channelResolutions = computed((): ChannelResolutions => {
+    const chats = this.chats();
+    return {
+      get: (id) => {
+        const chat = chats.get(id);
+        return chat && { status: 'resolved', name: chat.name };
+      },
+    };
+  });
+  readonly customEmojis = signal<CustomEmojiMap>(new Map()).asReadonly();
+
+  personMatch(person: OrgUser): MentionMatch {
+    const match = UserGroupUtils.userToMentionMatch(person, this.users.identityAvatarMap().get(person.id));
+    // Who has no other name is shown by the address already.
+    return match.secondaryValue === person.displayName ? { ...match, secondaryValue: undefined } : match;
+  }
+
+  groupsOf(chatId: string): GroupMatch[] {
+    const groups = this.channelGroups.channelGroupsMap().get(this.channelOf(chatId))?.groups ?? [];
+    return groups
+      .filter(({ representedMemberUserIds }) => representedMemberUserIds.length > 0)
+      .map((group) => this.groupMatch(this.groups.groupsMap().get(group.id) ?? asUserGroup(group)));
+  }
+
+  loadGroups(chatId: string): Promise<unknown> | undefined {
+    this.orgs.ensureExternalConnectionsLoaded();
+    const loads = [
+      this.groups.loadedGroups() ? undefined : this.groups.loadGroups(),
+      this.channelGroups.ensureLoaded(this.channelOf(chatId)),
+    ].filter((load) => load !== undefined);
+    return loads.length ? Promise.allSettled(loads) : undefined;
+  }
+
+  private channelOf(chatId: string): string {
+    return this.chats().get(chatId)?.parentChannelId ?? chatId;
+  }
+
+  private groupMatch(group: UserGroup): GroupMatch {
+    const org =
+      group.groupType === GroupType.ConnectedOrgDerived
+        ? this.orgs.resolveConnectedOrg(group.name, group.derivedFromExternalOrgId)
+        : undefined;
+    return { ...UserGroupUtils.userGroupToMentionMatch(group, org), id: group.id, value: group.name };
+  }
+}
+
+/** A group that only its channel has told of. */
+function asUserGroup({ id, name, groupType, representedMemberUserIds }: RepresentedUserGroup): UserGroup {
+  return {
+    id,
+    orgId: '',
+    name,
+    groupType: groupType as GroupType,
+    userCount: representedMemberUserIds.length,
+  };
+}
+
+export const COMPOSER_DIRECTORY = new InjectionToken<ComposerDirectory>('composer directory', {
+  factory: () => inject(OrgComposerDirectory),
+});
