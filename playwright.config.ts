@@ -6,6 +6,9 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.spec.ts',
   fullyParallel: true,
+  // Busy machines are slow; what shows in time doesn't wait for these.
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
   workers: 4,
   reporter: [['list']],
   use: {
