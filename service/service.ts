@@ -22,7 +22,7 @@ import { EventHub } from './realtime/event-hub';
 import { setUpEventQueue } from './realtime/event-queue';
 import { socketHandler } from './realtime/socket';
 import { DemoAccount, seed } from './seed/seed';
-import { legalPages } from './site/legal-pages';
+import { publicPages } from './site/public-pages';
 import { Site } from './site/site';
 
 export interface ServiceOptions {
@@ -87,7 +87,7 @@ export async function startService({
     handler: (request, reply) => site.answer(request, reply),
     wsHandler: socketHandler(context),
   });
-  legalPages(app);
+  publicPages(app);
   deploymentRoutes(app);
   signInRoutes(app, context);
   flagRoutes(app, context.flags);

@@ -8,9 +8,9 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { environment } from '@client/core/environment/environment';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
-import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 import { isCallPage, pageRoute } from '@client/core/router-state/page-route';
@@ -31,7 +31,7 @@ import { SignInNavigation } from './sign-in-navigation';
 export class AppComponent {
   private readonly auth = inject(AuthFacade);
   private readonly logger = inject(LoggerService);
-  private readonly locationConfig = inject(LocationConfigService);
+  private readonly publicSite = inject(environment).uri.publicSite;
 
   constructor() {
     inject(PerfLogger);
@@ -66,7 +66,7 @@ export class AppComponent {
     bus
       .on('OpenDocumentation')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => window.open(`${this.locationConfig.baseApiUrl}docs`, '_blank', 'noopener'));
+      .subscribe(() => window.open(`${this.publicSite}docs`, '_blank', 'noopener'));
     bus
       .on('MessageReceived')
       .pipe(takeUntilDestroyed())
