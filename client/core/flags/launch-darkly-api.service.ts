@@ -35,7 +35,10 @@ export class LaunchDarklyApiService {
     this.close();
     const mine: typeof this.current = { person };
     this.current = mine;
-    const { basicLogger, initialize } = await import('launchdarkly-js-client-sdk');
+    const { basicLogger, initialize } = await import('launchdarkly-js-client-sdk').catch((error: unknown) => {
+      this.forget(mine);
+      throw error;
+    });
     if (this.current !== mine) {
       return;
     }
@@ -55,15 +58,19 @@ export class LaunchDarklyApiService {
     client.on('failed', (error) => {
       this.logger.error('LaunchDarkly failed', JSON.stringify(error));
       // The kit doesn't try again by itself: the next renewal of the session does.
-      if (this.current === mine) {
-        this.close();
-      }
+      this.forget(mine);
     });
   }
 
   close(): void {
     this.current?.client?.close().catch(() => undefined);
     this.current = undefined;
+  }
+
+  private forget(client: typeof this.current): void {
+    if (this.current === client) {
+      this.close();
+    }
   }
 
   updateFlags(flags: FlagValues): void {

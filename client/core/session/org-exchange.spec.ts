@@ -68,13 +68,18 @@ describe('after a sign-in', () => {
     await expect(followSwitch()).resolves.toBe('org-3');
   });
 
-  it('an org that can no longer be reached does not keep the person out', async () => {
+  it.each([
+    ['can no longer be reached', 403, null],
+    ['asks for another way in', 200, authAnswer({ session_token: undefined, refresh_token: undefined })],
+  ])('an org that %s does not keep the person out', async (_, status, refusal) => {
     const { exchange, store, pass, answer } = start();
-    exchange.updateAuthState(authAnswer(lastUsed('org-2')));
+    const signIn = authAnswer(lastUsed('org-2'));
+    exchange.updateAuthState(signIn);
     await pass();
-    await answer(EXCHANGE, null, 403);
+    await answer(EXCHANGE, refusal, status);
     expect(store.isSwitchingToGuestOrg()).toBe(false);
-    expect(store.sessionToken()).toBeDefined();
+    expect(store.isExchangingSession()).toBe(false);
+    expect(store.sessionToken()).toBe(signIn.session_token);
   });
 
   it('the way to an org is forgotten after ten minutes', async () => {

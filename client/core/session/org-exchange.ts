@@ -28,6 +28,11 @@ export class OrgExchange {
 
   /** Nothing when it was cancelled, or overtaken by another one. */
   readonly exchangeSession = async (orgId: string): Promise<SessionExchangeResult | undefined> => {
+    const result = await this.requestExchange(orgId);
+    return result && { needsPrimary: !result.session_token, needsMfa: applyAuthResult(this.store, result) };
+  };
+
+  private async requestExchange(orgId: string): Promise<AuthStateResponse | undefined> {
     this.activeOrgId = orgId;
     await this.refresh.settled();
     await this.refresh.ensureValidToken();
@@ -41,19 +46,22 @@ export class OrgExchange {
     this.store.hold({ isExchangingSession: true });
     try {
       const result = await this.api.exchangeSessionToken(orgId, sessionToken);
-      if (this.activeOrgId !== orgId || this.store.sessionToken() !== sessionToken) {
+      if (this.activeOrgId !== orgId) {
+        return undefined;
+      }
+      if (this.store.sessionToken() !== sessionToken) {
+        this.cancelActiveExchange();
         return undefined;
       }
       this.activeOrgId = undefined;
-      const needsMfa = applyAuthResult(this.store, result);
-      return { needsPrimary: !result.session_token, needsMfa };
+      return result;
     } catch (error) {
       if (this.activeOrgId === orgId) {
         this.cancelActiveExchange();
       }
       return rethrowAuthError(error);
     }
-  };
+  }
 
   readonly cancelActiveExchange = (): void => {
     this.activeOrgId = undefined;
@@ -85,7 +93,13 @@ export class OrgExchange {
 
   private async switchTo(orgId: string): Promise<void> {
     try {
-      await this.exchangeSession(orgId);
+      const result = await this.requestExchange(orgId);
+      if (result?.session_token) {
+        applyAuthResult(this.store, result);
+      } else if (result) {
+        // That org asks for another way in. The person is signed in where they are, and stays there.
+        this.cancelActiveExchange();
+      }
     } catch (error) {
       this.logger.warn('[StytchAuthService] Exchange to pending login org failed', error);
       this.cancelActiveExchange();

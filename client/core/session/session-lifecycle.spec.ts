@@ -67,13 +67,16 @@ describe('a page that starts', () => {
     expect(isAuthInert(route)).toBe(isInert);
   });
 
-  it('gets its session back by itself after an outage of 20 s', async () => {
+  it.each([
+    [20, 5],
+    [600, 45],
+  ])('gets its session back by itself after an outage of %i s, within %i s', async (outageS, waitS) => {
     const { store, isApiUp, pass, answer, waiting } = start('/', storedSession());
     isApiUp.set(false);
-    await pass(20_000);
+    await pass(outageS * 1000);
     expect(waiting(REFRESH)).toBe(0);
     isApiUp.set(true);
-    await pass(5000);
+    await pass(waitS * 1000);
     await answer(REFRESH, authAnswer({ refresh_token: 'renewed' }));
     expect(store.refreshToken()).toBe('renewed');
   });
@@ -92,6 +95,15 @@ describe('a page that goes offline', () => {
       await answer(REFRESH, authAnswer());
       expect(events).toEqual(Array(times).fill('BackOnline'));
     }
+  });
+
+  it('says nothing when nobody is signed in', async () => {
+    const { isOnline, events, pass } = start();
+    isOnline.set(false);
+    await pass();
+    isOnline.set(true);
+    await pass(1000);
+    expect(events).toEqual([]);
   });
 
   it('waits for the screen to be unlocked', async () => {

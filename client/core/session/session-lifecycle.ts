@@ -103,6 +103,11 @@ export class SessionLifecycle {
   }
 
   private async comeBackOnline(): Promise<void> {
+    if (!this.store.sessionToken()) {
+      // Nobody is signed in whose data could have changed.
+      this.store.hold({ hasGoneOffline: false });
+      return;
+    }
     this.logger.debug('[StytchAuthService] Browser is back online, updating session');
     if (this.store.isExchangingSession()) {
       this.logger.debug('[StytchAuthService] Already exchanging session token, skipping session refresh');
@@ -117,6 +122,10 @@ export class SessionLifecycle {
         ErrorUtils.extractErrorMessage((error as Error).message),
       );
       this.refresh.initializeRefreshLoop();
+      return;
+    }
+    if (!this.browserWindow.isOnline()) {
+      // Gone again: the next return is the one that counts.
       return;
     }
     this.store.hold({ hasGoneOffline: false });

@@ -15,7 +15,13 @@ const failure = (promise: Promise<unknown>) =>
 function start(sessionToken = tokenFor()) {
   const page = startPage();
   const store = TestBed.inject(SessionStore);
-  store.hold({ session: memberSession(), user: member(), sessionToken, refreshToken: 'first' });
+  store.hold({
+    session: memberSession(),
+    user: member(),
+    sessionToken,
+    refreshToken: 'first',
+    hasTriedToAuthenticate: true,
+  });
   return { ...page, store, refresh: TestBed.inject(SessionRefresh) };
 }
 

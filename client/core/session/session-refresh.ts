@@ -71,6 +71,7 @@ export class SessionRefresh {
       this.logger.debug('[StytchAuthService] Cached session could not be refreshed', error);
       if (this.store.refreshToken() === refreshToken) {
         this.retryWithinGrace(refreshToken);
+        this.initializeRefreshLoop();
       }
     }
   }
@@ -113,7 +114,10 @@ export class SessionRefresh {
 
   private refreshWhenDue(): void {
     const token = this.store.sessionToken();
-    const isDue = token && JwtUtils.isExpiredOrAboutToExpire(token, ABOUT_TO_EXPIRE_S);
+    // A stored session that no answer has confirmed yet is due as well, however long the outage lasts.
+    const isDue =
+      token &&
+      (!this.store.hasTriedToAuthenticate() || JwtUtils.isExpiredOrAboutToExpire(token, ABOUT_TO_EXPIRE_S));
     if (isDue && this.browserWindow.isOnline()) {
       this.tryRefreshSession().catch(() => undefined);
     }

@@ -23,15 +23,16 @@ describe('BrowserStorageService', () => {
     expect(localStorage.getItem('user-1-theme')).toBe('jay');
   });
 
-  it('answers with the newest value when it was too large for the storage', () => {
+  it('answers with the newest value when the storage is full, and still reads the others', () => {
+    localStorage.setItem('halvio-ui-earlier', 'kept');
     Storage.setLocalStorageItem('draft', 'short');
-    const setItem = vi.spyOn(globalThis.Storage.prototype, 'setItem').mockImplementation((key) => {
-      if (key === 'halvio-ui-draft') {
-        throw new DOMException('full', 'QuotaExceededError');
-      }
+    vi.spyOn(console, 'warn').mockReturnValue();
+    const setItem = vi.spyOn(globalThis.Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('full', 'QuotaExceededError');
     });
     Storage.setLocalStorageItem('draft', 'long');
     expect(Storage.getLocalStorageItem('draft')).toBe('long');
+    expect(Storage.getLocalStorageItem('earlier')).toBe('kept');
     setItem.mockRestore();
     Storage.setLocalStorageItem('draft', 'short again');
     expect(localStorage.getItem('halvio-ui-draft')).toBe('short again');
@@ -41,7 +42,7 @@ describe('BrowserStorageService', () => {
     vi.resetModules();
     const { BrowserStorageService } = await import('./browser-storage.service');
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
-    vi.spyOn(globalThis.Storage.prototype, 'setItem').mockImplementation(() => {
+    vi.spyOn(window, 'sessionStorage', 'get').mockImplementation(() => {
       throw new DOMException('refused');
     });
     BrowserStorageService.setSessionStorageItem('a', '1');

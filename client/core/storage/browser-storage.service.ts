@@ -1,7 +1,6 @@
 type StorageType = 'localStorage' | 'sessionStorage';
 
 const DEFAULT_PREFIX = 'halvio-ui';
-const PROBE_KEY = 'halvio-storage-test';
 
 /** Decided once: in-app routing must not turn an embedded page into a plain one or back. */
 const pageIsEmbedded = location.pathname.includes('/embed/');
@@ -88,7 +87,10 @@ export class BrowserStorageService {
     try {
       storage.setItem(fullKey, value);
       this.overQuota.delete(`${type}:${fullKey}`);
-    } catch {
+    } catch (error) {
+      if (!this.overQuota.size) {
+        console.warn('Storage not Available: ', error);
+      }
       this.overQuota.add(`${type}:${fullKey}`);
     }
   }
@@ -105,15 +107,13 @@ export class BrowserStorageService {
     this.usableStorage(type)?.removeItem(fullKey);
   }
 
+  /** A full storage is usable too: what it holds can still be read. */
   private static usableStorage(type: StorageType): Storage | undefined {
     if (pageIsEmbedded || !this.hasAccessToStorage) {
       return undefined;
     }
     try {
-      const storage = window[type];
-      storage.setItem(PROBE_KEY, PROBE_KEY);
-      storage.removeItem(PROBE_KEY);
-      return storage;
+      return window[type];
     } catch (error) {
       console.warn('Storage not Available: ', error);
       this.hasAccessToStorage = false;
