@@ -213,6 +213,15 @@ describe('the status of the person', () => {
     return page;
   }
 
+  it('stays in the org where it was read', async () => {
+    const { auth, answer } = await withLunch();
+    void auth.initUserStatuses();
+    TestBed.inject(ServiceBus).publish('ResetData');
+    await answer(`${STATUSES}/current`, lunch);
+    await answer(`${STATUSES}/recent`, []);
+    expect(auth.currentStatus()).toBeUndefined();
+  });
+
   it('shows at once, and the former one comes back when it cannot be saved', async () => {
     const { auth, answer, feedback } = await withLunch();
     auth.patchUserStatus({ statusText: 'Back soon', clearAfterDateTime: null });

@@ -110,7 +110,8 @@ export class AuthFacade {
   async handleRoleUpdate(): Promise<void> {
     const userId = this.currentUserId();
     if (userId) {
-      await this.auth.updateSession();
+      // The rights may be other ones even where the token stays the old one.
+      await this.auth.updateSession().catch(() => undefined);
       await this.getPermissions(userId);
     }
   }

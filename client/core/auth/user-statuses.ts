@@ -4,7 +4,7 @@ import { patchState, signalState } from '@ngrx/signals';
 
 import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { NewUserStatus } from '../api/admin/people-requests';
-import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
+import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Generation } from '../facade/generation';
 import { Feedback } from '../feedback/feedback';
@@ -45,9 +45,10 @@ export class UserStatuses {
       .pipe(takeUntilDestroyed())
       .subscribe(() => void this.initUserStatuses());
     bus
-      .on(AuthBusEvents.Logout)
+      .on(DataBusEvents.ResetData)
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
+        this.hasLoaded = false;
         this.generation.onReset();
         patchState(this.state, NONE);
       });

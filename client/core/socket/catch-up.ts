@@ -22,8 +22,13 @@ export class CatchUp {
       .subscribe(() => (this.lastSentAt = Date.now()));
   }
 
-  request(): void {
+  /** There is nothing left to catch up with. */
+  cancel(): void {
     clearTimeout(this.timer);
+  }
+
+  request(): void {
+    this.cancel();
     const wait = this.lastSentAt + PAUSE_MS + 1 - Date.now();
     if (wait <= 0) {
       this.bus.publish('BackOnline');

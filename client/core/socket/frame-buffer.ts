@@ -4,7 +4,7 @@ const FLUSH_MS = 16;
 
 /** Gathers what arrives within one frame of the screen, so that a burst wakes the stores once. */
 export class FrameBuffer {
-  private messages: SocketMessage[] = [];
+  private readonly messages: SocketMessage[] = [];
 
   constructor(private readonly deliver: (message: SocketMessage) => void) {}
 
@@ -14,9 +14,14 @@ export class FrameBuffer {
     }
   }
 
+  /** Nobody wants any more what has arrived. */
+  clear(): void {
+    this.messages.length = 0;
+  }
+
   private flush(): void {
-    const messages = this.messages;
-    this.messages = [];
-    messages.forEach(this.deliver);
+    // A message may end the session: then `clear` takes the rest away.
+    this.messages.forEach((message) => this.deliver(message));
+    this.clear();
   }
 }

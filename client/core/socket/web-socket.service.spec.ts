@@ -254,26 +254,36 @@ describe('WebSocketService', () => {
 
   it('ends with the session', async () => {
     start();
-    const socket = signIn();
+    signIn().open();
+    FakeSocket.newest.lose();
+    await pass(1000);
+    bus.publish('BackOnline');
+    const socket = FakeSocket.newest;
     socket.open();
+    takeHeard();
     sessionToken.set(undefined);
     bus.publish('Logout');
     await pass(40_000, { answersPolls: true });
     expect(socket.closedWith).toBeDefined();
-    expect(FakeSocket.all).toHaveLength(1);
+    expect(FakeSocket.all).toHaveLength(2);
     expect(service.hasSocketConnection()).toBe(true);
+    expect(takeHeard()).toEqual([]);
   });
 
   it('starts anew for another org: nothing of the former one arrives, and nothing was missed', async () => {
     start();
     const socket = signIn();
     socket.open();
+    const types: string[] = [];
+    bus.on('MessageReceived').subscribe(({ type }) => types.push(type));
+    socket.receive({ type: 'Post' });
     bus.publish('ResetData');
     expect(socket.closedWith).toBeDefined();
     takeHeard();
     signIn(tokenFor('other org')).open();
     await pass(3000);
     expect(takeHeard()).toEqual(['SocketConnected']);
+    expect(types).toEqual([]);
   });
 
   it('lets a test take the service’s place, but never in production', () => {

@@ -114,6 +114,8 @@ export class WebSocketService {
         this.shouldBeConnected = false;
         this.hasBeenConnected = false;
         this.dropAll();
+        this.frames.clear();
+        this.catchUp.cancel();
       });
   }
 
