@@ -1,5 +1,4 @@
-const FIRST_TIME = '1970-01-01T00:00:00.000Z';
-const LAST_TIME = '9999-12-31T23:59:59.999Z';
+import { DateUtils } from '../../dates/date-utils';
 
 interface MessagePageQuery {
   readonly params: Readonly<Record<string, string>>;
@@ -13,8 +12,9 @@ export function messagePageQuery(cursor?: string, count?: number): MessagePageQu
     return { params: { $orderBy: 'CreatedDateTime desc' } };
   }
   const isNewer = count > 0;
-  const isUsable = isPlausible(Date.parse(cursor));
-  const time = isUsable ? cursor : isNewer ? LAST_TIME : FIRST_TIME;
+  const isUsable = DateUtils.toPlausibleMs(cursor) !== undefined;
+  const furthest = isNewer ? DateUtils.MaxPlausibleTimestampMs : DateUtils.MinPlausibleTimestampMs;
+  const time = isUsable ? cursor : new Date(furthest).toISOString();
   return {
     params: {
       $filter: `CreatedDateTime ${isNewer ? 'gt' : 'lt'} ${time}`,
@@ -23,8 +23,4 @@ export function messagePageQuery(cursor?: string, count?: number): MessagePageQu
     },
     clampedCursor: isUsable ? undefined : time,
   };
-}
-
-function isPlausible(milliseconds: number): boolean {
-  return milliseconds >= 0 && milliseconds <= Date.parse(LAST_TIME);
 }
