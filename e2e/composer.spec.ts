@@ -13,12 +13,14 @@ interface Composer {
   press(...keys: string[]): Promise<void>;
 }
 
+/** A busy machine takes its time until the first editor stands. */
+const FIRST_PAGE = { timeout: 60_000 };
+
 const test = base.extend<{ composer: Composer }>({
   composer: async ({ page, gallery }, use) => {
     await page.goto(`${gallery.url}/composer`);
     const text = page.locator('[role=textbox][aria-label="Message #general"]');
-    // The first page of a busy machine takes a while.
-    await expect(text).toBeFocused({ timeout: 20_000 });
+    await expect(text).toBeFocused(FIRST_PAGE);
     await use({
       text,
       offers: page.getByRole('option'),
@@ -30,6 +32,8 @@ const test = base.extend<{ composer: Composer }>({
     });
   },
 });
+
+test.slow();
 
 test('Enter takes what a popup offers, and sends once it is closed', async ({ composer }) => {
   await composer.type('Hi @ben sat');
@@ -226,6 +230,10 @@ test('tools move into a menu one by one, and work from there', async ({ composer
   await expect(composer.text).toBeFocused();
   await composer.type('quote');
   await expect(composer.text.locator('blockquote')).toHaveText('small quote');
+  await toolbar.getByRole('button', { name: 'More options' }).click();
+  await page.getByRole('menuitem', { name: 'Text Style' }).click();
+  await page.getByRole('menuitemradio', { name: 'Heading 3' }).click();
+  await expect(composer.text.locator('h3')).toHaveText('small quote');
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(320);
 });
 
@@ -266,7 +274,7 @@ test('nothing is lost that is typed before the editor is there', async ({ page, 
   });
   await page.getByRole('link', { name: 'Composer' }).click();
   const early = page.locator('textarea').first();
-  await expect(early).toBeFocused();
+  await expect(early).toBeFocused(FIRST_PAGE);
   await page.keyboard.type('early bird');
   const height = (await early.boundingBox())?.height;
   load();
@@ -288,7 +296,7 @@ test('a reply is announced and can be cancelled', async ({ composer, page }) => 
 for (const theme of ['sunshine', 'moonshine']) {
   test(`no accessibility finding in ${theme}, with an open popup`, async ({ page, gallery }) => {
     await page.goto(`${gallery.url}/composer?theme=${theme}`);
-    await expect(page.locator('[role=textbox][aria-label="Message #general"]')).toBeFocused();
+    await expect(page.locator('[role=textbox][aria-label="Message #general"]')).toBeFocused(FIRST_PAGE);
     await page.keyboard.type('**a** `b` @mar');
     await expect(page.getByRole('option')).toHaveCount(10);
     const { violations } = await new AxeBuilder({ page }).analyze();

@@ -1,4 +1,4 @@
-import { InjectionToken, Service, computed, inject, signal } from '@angular/core';
+import { InjectionToken, Service, inject, signal } from '@angular/core';
 
 import { RepresentedUserGroup } from '@client/core/records/group-access-records';
 import { GroupType, UserGroup } from '@client/core/records/people-records';
@@ -10,8 +10,8 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 
-import { ChannelResolutions } from '../format/message-format.types';
 import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
+import { ChannelMentionResolver } from '../mentions/channel-mention-resolver';
 import { HalvioDataState } from '../state/halvio-data-state';
 import { ComposerDirectory, GroupMatch } from './composer-directory';
 
@@ -25,15 +25,7 @@ export class OrgComposerDirectory implements ComposerDirectory {
   private readonly chats = inject(HalvioDataState).channelMap;
 
   readonly people = this.users.usersMap;
-  readonly channelResolutions = computed((): ChannelResolutions => {
-    const chats = this.chats();
-    return {
-      get: (id) => {
-        const chat = chats.get(id);
-        return chat && { status: 'resolved', name: chat.name };
-      },
-    };
-  });
+  readonly channelResolutions = inject(ChannelMentionResolver).resolutions;
   readonly customEmojis = signal<CustomEmojiMap>(new Map()).asReadonly();
 
   personMatch(person: OrgUser): MentionMatch {
