@@ -1,13 +1,13 @@
-import { InjectionToken, Service, inject, signal } from '@angular/core';
+import { InjectionToken, Service, inject } from '@angular/core';
 
 import { RepresentedUserGroup } from '@client/core/records/group-access-records';
 import { GroupType, UserGroup } from '@client/core/records/people-records';
+import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 
 import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
@@ -26,7 +26,7 @@ export class OrgComposerDirectory implements ComposerDirectory {
 
   readonly people = this.users.usersMap;
   readonly channelResolutions = inject(ChannelMentionResolver).resolutions;
-  readonly customEmojis = signal<CustomEmojiMap>(new Map()).asReadonly();
+  readonly customEmojis = inject(CustomEmojisFacade).customEmojiMap;
 
   personMatch(person: OrgUser): MentionMatch {
     const match = UserGroupUtils.userToMentionMatch(person, this.users.identityAvatarMap().get(person.id));
