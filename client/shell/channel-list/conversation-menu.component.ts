@@ -20,6 +20,7 @@ import {
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
+import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.directive';
 
 import { ShellOpeners } from '../shell-openers';
 import { canHide } from './conversation-rows';
@@ -29,7 +30,15 @@ import { SpaceSections } from './space-sections';
 /** What somebody can do with a chat of the list. */
 @Component({
   selector: 'halvio-conversation-menu',
-  imports: [CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger, ListItemComponent, MenuAimDirective],
+  imports: [
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuItemRadio,
+    CdkMenuTrigger,
+    ListItemComponent,
+    MenuAimDirective,
+    SubmenuTriggerDirective,
+  ],
   templateUrl: './conversation-menu.component.html',
 })
 export class ConversationMenuComponent implements OnInit {

@@ -1,0 +1,135 @@
+import AxeBuilder from '@axe-core/playwright';
+import { Locator, Page } from '@playwright/test';
+
+import type { InternalChat } from '../client/core/records/chat-records';
+import { RunningService } from '../service/service';
+import { signInForTest } from '../service/testing';
+import { expect, test } from './fixtures';
+import { signIn } from './signed-in';
+
+const API = 'api/v1/orgs/[org]';
+
+const chatLink = (page: Page, name: string) => page.getByRole('link', { name });
+const sectionOf = (page: Page, name: string) => page.locator('halvio-section', { hasText: name });
+const spaceButtons = (page: Page) => page.getByRole('navigation', { name: 'Spaces' }).getByRole('button');
+
+async function mention(service: RunningService, author: string, reader: string, channelName: string) {
+  const caller = await signInForTest(service, `${author}@northwind.example`);
+  const { userId } = await signInForTest(service, `${reader}@northwind.example`);
+  const chats = await caller.get<InternalChat[]>(`${API}/user/internalchats`);
+  const chat = chats.find(({ name }) => name === channelName);
+  const path = `${API}/spaces/${chat?.spaceId}/channels/${chat?.id}/messages`;
+  const body = [{ type: 'TextMessageBlock', text: `<@${userId}|you>, have you seen this?` }];
+  expect((await caller.send('POST', path, { body })).ok).toBe(true);
+}
+
+/** Drops one element on another, and waits until the service has taken it. */
+async function drag(page: Page, from: Locator, to: Locator, position = { x: 60, y: 12 }) {
+  await from.hover();
+  await page.mouse.down();
+  await to.hover({ position, force: true });
+  await to.hover({ position: { x: position.x, y: position.y + 2 }, force: true });
+  const saved = page.waitForResponse((answer) => /PATCH|POST|PUT/.test(answer.request().method()));
+  await page.mouse.up();
+  await saved;
+}
+
+test('the empty address leads to the chat that was open last', async ({ openAs, service }) => {
+  const page = await openAs();
+  await chatLink(page, 'engineering').click();
+  await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
+  await page.goto(service.url);
+  await expect(page.getByRole('heading', { name: 'engineering' })).toBeVisible();
+  await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
+});
+
+test('whoever has no chats is welcomed', async ({ openAs, service }) => {
+  const page = await openAs('mateo@northwind.example', '/not-allowed');
+  await page.route(/\/user\/internalchats(\?|$)/, (route) => route.fulfill({ json: [] }));
+  await page.goto(service.url);
+  await expect(page.getByRole('heading', { name: 'Welcome to Halvio' })).toBeVisible();
+});
+
+test('the left bar keeps its width', async ({ openAs }) => {
+  const page = await openAs();
+  const bar = page.getByRole('complementary', { name: 'Channels' });
+  await expect(chatLink(page, 'engineering')).toBeVisible();
+  await page.mouse.move((await bar.boundingBox())?.width ?? 0, 40);
+  await page.mouse.down();
+  await page.mouse.move(400, 60, { steps: 4 });
+  await page.mouse.up();
+  await page.reload();
+  await expect.poll(async () => (await bar.boundingBox())?.width).toBe(400);
+});
+
+test('a mention counts in its row and section; a muted channel only in its row', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('lars@northwind.example');
+  const row = chatLink(page, 'engineering');
+  const section = sectionOf(page, 'engineering').getByRole('button', { expanded: true });
+  const choose = async (...names: string[]) => {
+    await row.click({ button: 'right' });
+    for (const name of names) {
+      await page.getByRole(/muted/.test(name) ? 'menuitemradio' : 'menuitem', { name }).click();
+    }
+  };
+  await mention(service, 'ben', 'lars', 'engineering');
+  await expect(row).toContainText('new mentions');
+  await choose('Mark as Read');
+  await expect(row).not.toContainText('new mentions');
+  const others = (await section.textContent()) ?? '';
+
+  await mention(service, 'ben', 'lars', 'engineering');
+  await expect(row).toContainText('1 new mentions');
+  await expect(section).not.toHaveText(others);
+
+  await choose('Edit Notifications', 'Nothing (muted)');
+  await expect(section).toHaveText(others);
+  await expect(row).toContainText('1 new mentions');
+});
+
+test('a collapsed section stays so, and a chat stays where it was dropped', async ({ openAs }) => {
+  const page = await openAs();
+  const launch = sectionOf(page, 'Launch');
+  await drag(page, chatLink(page, 'design'), launch);
+  await expect(launch.getByRole('link', { name: 'design' })).toBeVisible();
+  const channels = page.getByRole('button', { name: 'Channels', exact: true });
+  await channels.click();
+  await expect(channels).toHaveAttribute('aria-expanded', 'false');
+
+  await page.reload();
+  await expect(launch.getByRole('link', { name: 'design' })).toBeVisible();
+  await expect(channels).toHaveAttribute('aria-expanded', 'false');
+  await expect(chatLink(page, 'research')).toBeHidden();
+});
+
+test('sections and spaces stand in the order that somebody gives them', async ({ openAs }) => {
+  const page = await openAs('ben@northwind.example');
+  const headings = () =>
+    page.locator('halvio-section [aria-expanded]:not([aria-haspopup])').allTextContents();
+  await chatLink(page, 'announcements').click();
+  const [first = '', second = ''] = await headings();
+  await drag(page, sectionOf(page, first).getByText(first), sectionOf(page, second), { x: 60, y: 100 });
+  await expect.poll(async () => (await headings()).slice(0, 2)).toEqual([second, first]);
+
+  const labels = () => spaceButtons(page).evaluateAll((all) => all.map((one) => one.ariaLabel));
+  const before = await labels();
+  await page.getByRole('button', { name: 'Spaces and more' }).click();
+  const items = page.locator('halvio-space-menu [cdkdrag]');
+  await drag(page, items.nth(0), items.nth(1), { x: 60, y: 30 });
+  await expect.poll(async () => (await labels())[1]).toBe(before[2]);
+});
+
+test('the left bar works by keyboard and has no accessibility finding', async ({ page, service }) => {
+  await signIn(page, service, 'tomasz@northwind.example');
+  await page.goto(service.url);
+  const row = chatLink(page, 'engineering');
+  await row.press('Enter');
+  await expect(row).toHaveAttribute('aria-current', 'page');
+  await page.getByRole('button', { name: /^Messages/ }).press('Enter');
+  await expect(chatLink(page, 'Ben Sato')).toBeVisible();
+  const { violations } = await new AxeBuilder({ page }).analyze();
+  expect(violations.map(({ id, nodes }) => [id, ...nodes.map((node) => node.html)])).toEqual([]);
+});
