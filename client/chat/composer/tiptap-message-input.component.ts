@@ -9,7 +9,7 @@ import {
   effect,
   inject,
   input,
-  model,
+  linkedSignal,
   output,
   signal,
   untracked,
@@ -83,8 +83,10 @@ export class TiptapMessageInputComponent {
   /** Pasted images go out through `handleFileUpload`. */
   readonly enableFileUpload = input(false);
 
-  /** Read once, when the composer is shown; from then on it tells what is written. */
-  readonly messageText = model('');
+  /** Read once, when the composer is shown. */
+  readonly messageText = input('');
+  /** Each change that the person who writes makes, also back to what was there before. */
+  readonly messageTextChange = output<string>();
 
   readonly submitMessage = output<string>();
   readonly controlKeyEntered = output<ControlKey>();
@@ -128,9 +130,7 @@ export class TiptapMessageInputComponent {
       }
     }),
   );
-  protected readonly disabledButtons = computed((): ToolbarButton[] =>
-    this.messageText() ? ['commands'] : [],
-  );
+  protected readonly disabledButtons = computed((): ToolbarButton[] => (this.isBlank() ? [] : ['commands']));
 
   protected readonly replyLabel = computed(() => {
     if (this.replyToIsCallMessage()) return 'call message';
@@ -145,9 +145,10 @@ export class TiptapMessageInputComponent {
     channelResolutions: this.directory.channelResolutions(),
     emojiLookup: this.emoji.lookup,
   }));
-  /** Stands in for a text that the editor has yet to show. */
+  /** What the editor is to show once it is there. */
+  private readonly firstText = linkedSignal(this.messageText);
   protected readonly textBefore = computed(() =>
-    this.editor() ? '' : MessageFormatConverter.markdownToString(this.messageText(), this.directory.people()),
+    MessageFormatConverter.markdownToString(this.firstText(), this.directory.people()),
   );
 
   private readonly editorBox = viewChild.required<ElementRef<HTMLElement>>('editorBox');
@@ -155,6 +156,8 @@ export class TiptapMessageInputComponent {
   private waitingForEditor: ((editor: ComposerEditor) => void)[] = [];
   /** What was loaded first, as the editor writes it. */
   private initialText = '';
+  /** As it was loaded, or told last. */
+  private currentText = '';
   private isRunningCommand = false;
   private isDestroyed = false;
 
@@ -185,12 +188,14 @@ export class TiptapMessageInputComponent {
 
   /** What is written now. */
   getSerializedContent(): string {
-    return this.editor()?.markdown() ?? this.messageText();
+    return this.editor()?.markdown() ?? this.firstText();
   }
 
   /** Puts another text in, a draft say, without telling it as a change. */
   setSerializedContent(text: string): void {
-    this.whenReady((editor) => this.load(editor, text));
+    const editor = this.editor();
+    if (editor) this.load(editor, text);
+    else this.firstText.set(text);
   }
 
   setFocus(): void {
@@ -201,7 +206,7 @@ export class TiptapMessageInputComponent {
 
   clearText(): void {
     this.setSerializedContent('');
-    this.messageText.set('');
+    this.tell('');
   }
 
   /** Whether something would be lost if the composer went away. */
@@ -220,13 +225,13 @@ export class TiptapMessageInputComponent {
       return;
     }
     const markdown = editor.markdown();
-    this.messageText.set(markdown);
+    if (markdown !== this.currentText) this.tell(markdown);
     this.controlKeyEntered.emit('Enter');
     this.submitMessage.emit(markdown);
   }
 
   protected handleEditSubmit(): void {
-    this.submitMessage.emit(this.messageText());
+    this.submitMessage.emit(this.editor() ? this.currentText : this.firstText());
   }
 
   protected useTool({ tool, rectangle }: ToolUse): void {
@@ -279,7 +284,8 @@ export class TiptapMessageInputComponent {
       this.isRunningCommand = true;
       void slashCommands
         .run(chatId, meant.command, meant.text)
-        .then((isDone) => isDone && !this.isDestroyed && this.clearText())
+        // Another chat, or another text, may have come meanwhile.
+        .then((isDone) => isDone && this.isStill(chatId, text) && this.clearText())
         .finally(() => (this.isRunningCommand = false));
     }
     return true;
@@ -304,6 +310,7 @@ export class TiptapMessageInputComponent {
     const editor = new ComposerEditor(this.editorBox().nativeElement, this.editorHooks(), search);
     this.load(editor, this.messageText());
     this.initialText = editor.markdown();
+    if (this.firstText() !== this.messageText()) this.load(editor, this.firstText());
     if (early?.text) editor.insertText(early.text);
     if (early?.hadFocus) editor.focus('end');
     this.editor.set(editor);
@@ -320,8 +327,8 @@ export class TiptapMessageInputComponent {
       keyPressed: (key) => this.controlKeyEntered.emit(key),
       emojiFor: (emoticon) => this.emoji.forEmoticon(emoticon),
       changed: (editor) => {
-        this.messageText.set(editor.markdown());
         this.follow(editor);
+        this.tell(editor.markdown());
       },
       selectionChanged: (editor) => this.selection.set(editor.formats()),
       focusChanged: (isFocused) => this.isFocused.set(isFocused),
@@ -333,6 +340,15 @@ export class TiptapMessageInputComponent {
     };
   }
 
+  private tell(text: string): void {
+    this.currentText = text;
+    this.messageTextChange.emit(text);
+  }
+
+  private isStill(chatId: string, text: string): boolean {
+    return !this.isDestroyed && this.channelId() === chatId && this.editor()?.plainText() === text;
+  }
+
   private whenReady(run: (editor: ComposerEditor) => void): void {
     const editor = this.editor();
     if (editor) run(editor);
@@ -341,6 +357,7 @@ export class TiptapMessageInputComponent {
 
   private load(editor: ComposerEditor, text: string): void {
     editor.load(text);
+    this.currentText = text;
     this.follow(editor);
   }
 

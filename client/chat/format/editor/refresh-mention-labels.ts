@@ -4,7 +4,7 @@ import { ChannelResolutions, UsersMap } from '../message-format.types';
 
 const BROADCASTS = ['all', 'channel', 'here'];
 
-/** Gives mentions the names that people and channels have now. Undo doesn't bring the old ones back. */
+/** Gives mentions the names that people and channels have now. That is no edit, and not to be undone. */
 export function refreshMentionLabels(
   editor: Editor,
   usersMap: UsersMap,
@@ -25,6 +25,6 @@ export function refreshMentionLabels(
     }
   });
   if (tr.docChanged) {
-    editor.view.dispatch(tr.setMeta('addToHistory', false));
+    editor.view.dispatch(tr.setMeta('addToHistory', false).setMeta('preventUpdate', true));
   }
 }
