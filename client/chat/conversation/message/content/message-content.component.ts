@@ -1,4 +1,13 @@
-import { Component, booleanAttribute, computed, inject, input, output } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  Injector,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  output,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 
@@ -9,23 +18,33 @@ import { ProfileExtraField } from '@client/core/records/people-records';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
+import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { Delete_Outline, Headset_Fill, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
+import { MessageCards } from '../cards/message-cards';
+import { CustomEmojiReducedMotionDirective } from '../text/custom-emoji-reduced-motion.directive';
 import { MessageText } from '../text/message-text';
 import { fullTime } from '../time/full-time';
 
 /** One message with its author, wherever a message is shown in full. */
 @Component({
   selector: 'halvio-message-content',
-  imports: [IconComponent, IdentityAvatarComponent, MatTooltip],
+  imports: [
+    CustomEmojiReducedMotionDirective,
+    IconComponent,
+    IdentityAvatarComponent,
+    MatTooltip,
+    UserStatusComponent,
+  ],
   templateUrl: './message-content.component.html',
   styleUrl: './message-content.component.scss',
   host: {
     '[class.ephemeral-message]': 'message().vm?.isEphemeral',
     '[class.ephemeral-error]': 'message().vm?.ephemeralVariant === "error"',
     '[class.bundled]': '!showsAuthor()',
+    '[class.deleted]': 'isDeleted()',
     '(click)': 'handleMentionClick($event)',
   },
 })
@@ -89,6 +108,14 @@ export class MessageContentComponent {
     DateUtils.formatTime(DateUtils.getTime(new Date(this.message().createdDateTime))),
   );
   protected readonly fullTime = fullTime;
+
+  constructor() {
+    new MessageCards(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, inject(Injector), {
+      message: this.message,
+      authorId: this.author.userId,
+      dmUserCount: this.dmUserCount,
+    });
+  }
 
   /** A mentioned channel opens as far as the person may go there. */
   protected handleMentionClick(event: Event): void {

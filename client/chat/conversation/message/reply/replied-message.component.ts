@@ -52,11 +52,6 @@ import { SingleLineMessageComponent } from './single-line-message.component';
       max-height: 320px;
       padding: 12px 16px;
       overflow: auto;
-      border-radius: var(--radius-125);
-      background: var(--color-surface-floating);
-      box-shadow:
-        0 0 0 1px var(--color-border-muted),
-        var(--shadow-200);
     }
   `,
   host: {

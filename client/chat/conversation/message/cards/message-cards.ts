@@ -1,0 +1,81 @@
+import { ComponentPortal, Portal } from '@angular/cdk/portal';
+import { Injector, Signal, inputBinding } from '@angular/core';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { GroupCardComponent } from './group-card.component';
+import { HoverCard } from './hover-card';
+import { PersonCardComponent } from './person-card.component';
+
+/** The message around the names that cards open on. */
+export interface NamingMessage {
+  readonly message: Signal<ChatMessage>;
+  /** None for messages without a person behind them. */
+  readonly authorId: Signal<string | undefined>;
+  readonly dmUserCount: Signal<number | undefined>;
+}
+
+const CARDS = 'halvio-user-details-flyout, halvio-user-group-details-flyout';
+
+/**
+ * Opens the card of whoever the pointer or the keyboard rests on in a message: its author, or a person or group that
+ * it mentions. The listeners are plain ones, since a pointer on its way crosses hundreds of messages.
+ */
+export class MessageCards {
+  private card: HoverCard | undefined;
+
+  constructor(
+    element: HTMLElement,
+    private readonly injector: Injector,
+    private readonly source: NamingMessage,
+  ) {
+    const enter = ({ target }: Event) => this.enter(target as Element);
+    const leave = () => this.card?.hide();
+    const close = (event: Event) => {
+      if (!(event instanceof KeyboardEvent) || event.key === 'Escape') {
+        this.card?.close();
+      }
+    };
+    element.addEventListener('pointerover', enter);
+    element.addEventListener('focusin', enter);
+    element.addEventListener('pointerout', leave);
+    element.addEventListener('focusout', leave);
+    element.addEventListener('contextmenu', close);
+    element.addEventListener('keydown', close);
+  }
+
+  private enter(target: Element): void {
+    const name = target.closest('span.mention:not(.mention-channel), .author, .face');
+    const content = name && this.contentFor(name);
+    if (content) {
+      this.card ??= new HoverCard(this.injector, CARDS);
+      this.card.show(name, name, content);
+    }
+  }
+
+  private contentFor(name: Element): (() => Portal<unknown>) | undefined {
+    const { message, authorId, dmUserCount } = this.source;
+    const { chatId } = message();
+    const mentioned = MessageFormatConverter.parseMentionIdFromClassList(name);
+    if (mentioned?.kind === 'Group') {
+      const label = name.textContent.replace(/^@/, '');
+      return () => portal(GroupCardComponent, { groupId: mentioned.id, label, chatId });
+    }
+    if (name.classList.contains('mention')) {
+      return mentioned && (() => portal(PersonCardComponent, { userId: mentioned.id, chatId }));
+    }
+    const userId = authorId();
+    return userId
+      ? () => portal(PersonCardComponent, { userId, chatId, dmUserCount: dmUserCount() })
+      : undefined;
+  }
+}
+
+function portal<Component>(
+  component: new (...dependencies: never[]) => Component,
+  inputs: Readonly<Record<string, unknown>>,
+): Portal<unknown> {
+  const bindings = Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value));
+  return new ComponentPortal(component as new () => Component, null, null, null, bindings);
+}
