@@ -24,6 +24,7 @@ import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
 import { MessageCards } from '../cards/message-cards';
+import { MessageEditorComponent } from '../edit/message-editor.component';
 import { CustomEmojiReducedMotionDirective } from '../text/custom-emoji-reduced-motion.directive';
 import { MessageText } from '../text/message-text';
 import { fullTime } from '../time/full-time';
@@ -36,6 +37,7 @@ import { fullTime } from '../time/full-time';
     IconComponent,
     IdentityAvatarComponent,
     MatTooltip,
+    MessageEditorComponent,
     UserStatusComponent,
   ],
   templateUrl: './message-content.component.html',

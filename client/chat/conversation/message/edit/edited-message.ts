@@ -1,0 +1,24 @@
+import { MessageBlockType } from '@client/core/records/chat-enums';
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { saysNothing } from '../text/readable-blocks';
+
+/** The text that an edit begins with. */
+export function editableText({ body: [first] }: Pick<ChatMessage, 'body'>): string {
+  return first?.type === MessageBlockType.Text ? (first.text ?? '') : '';
+}
+
+/** The message with another text and everything else that it holds. */
+export function withText<Message extends Pick<ChatMessage, 'body'>>(message: Message, text: string): Message {
+  const [first, ...others] = message.body;
+  const body =
+    first?.type === MessageBlockType.Text
+      ? [{ ...first, text }, ...others]
+      : [{ type: MessageBlockType.Text, text }, ...message.body];
+  return { ...message, body };
+}
+
+/** Nothing would be left of the message: the person wants it gone. */
+export function leavesNothing({ attachments }: Pick<ChatMessage, 'attachments'>, text: string): boolean {
+  return saysNothing(text) && !attachments?.length;
+}

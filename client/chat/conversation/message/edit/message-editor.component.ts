@@ -1,0 +1,118 @@
+import { Component, DestroyRef, OnInit, booleanAttribute, computed, inject, input, output, signal } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+
+import { ControlKey } from '../../../composer/control-key';
+import { TiptapMessageInputComponent } from '../../../composer/tiptap-message-input.component';
+import { HalvioDataState } from '../../../state/halvio-data-state';
+import { editableText, leavesNothing, withText } from './edited-message';
+import { UnsavedEdits } from './unsaved-edits';
+
+/** The composer in place of a message's text. It stays until the service has taken the edit. */
+@Component({
+  selector: 'halvio-message-editor',
+  imports: [TiptapMessageInputComponent],
+  template: `
+    <halvio-tiptap-message-input
+      inputType="edit"
+      placeholder="Edit message"
+      editingExisting
+      includeEditButtons
+      [class.in-thread]="isThreadMessage()"
+      [channelId]="message().chatId"
+      [userIds]="mentionUserIds()"
+      [mentionChannels]="chats.mentionableChannels()"
+      [enableGroupMentions]="hasGroups()"
+      [messageText]="text"
+      (messageTextChange)="keep($event)"
+      (submitMessage)="save($event)"
+      (controlKeyEntered)="onKey($event)"
+      (endEditMode)="end()"
+    />
+  `,
+})
+export class MessageEditorComponent implements OnInit {
+  readonly message = input.required<ChatMessage>();
+  readonly isThreadMessage = input(false, { transform: booleanAttribute });
+  /** Saved, deleted or given up. */
+  readonly done = output();
+
+  protected readonly chats = inject(HalvioDataState);
+  private readonly auth = inject(AuthFacade);
+  private readonly dialogs = inject(DialogService);
+  private readonly edits = inject(UnsavedEdits);
+  private readonly lifetime = inject(DestroyRef);
+
+  private readonly chat = computed(() => this.chats.channelMap().get(this.message().chatId));
+  protected readonly mentionUserIds = computed(() =>
+    (this.chat()?.memberships ?? [])
+      .filter(({ user, endedDateTime }) => !endedDateTime && user.id !== this.auth.currentUserId())
+      .map(({ user }) => user.id),
+  );
+  protected readonly hasGroups = computed(
+    () => this.chat()?.type !== ChatTypes.Direct || this.mentionUserIds().length > 1,
+  );
+
+  protected text = '';
+  private source = '';
+  private readonly isSaving = signal(false);
+
+  ngOnInit(): void {
+    this.source = editableText(this.message());
+    this.text = this.edits.get(this.message().id, this.source) ?? this.source;
+  }
+
+  protected keep(text: string): void {
+    this.edits.keep(this.message().id, { source: this.source, text });
+  }
+
+  protected onKey(key: ControlKey): void {
+    if (key === 'Escape') {
+      this.end();
+    }
+  }
+
+  /** What was written stays where it is when the service refuses it. */
+  protected async save(text: string): Promise<void> {
+    const { chatId, id } = this.message();
+    if (this.isSaving()) {
+      return;
+    }
+    if (leavesNothing(this.message(), text)) {
+      void this.dialogs.confirm(
+        {
+          title: 'Delete Message',
+          message: 'Are you sure you want to delete this message?',
+          dangerButton: 'Delete',
+          primaryButton: undefined,
+        },
+        () => void this.run(() => this.chats.deleteMessage(chatId, id)),
+      );
+    } else {
+      await this.run(() => this.chats.editMessage(chatId, withText(this.message(), text)));
+    }
+  }
+
+  protected end(): void {
+    this.edits.forget(this.message().id);
+    // The conversation may have gone on to another chat while the edit was saved.
+    if (!this.lifetime.destroyed) {
+      this.done.emit();
+    }
+  }
+
+  private async run(command: () => Promise<void>): Promise<void> {
+    this.isSaving.set(true);
+    try {
+      await command();
+      this.end();
+    } catch {
+      // A toast has told.
+    } finally {
+      this.isSaving.set(false);
+    }
+  }
+}
