@@ -1,6 +1,5 @@
 import {
   ConnectedPosition,
-  FlexibleConnectedPositionStrategyOrigin,
   OverlayRef,
   createFlexibleConnectedPositionStrategy,
   createOverlayRef,
@@ -26,7 +25,7 @@ const POSITIONS: ConnectedPosition[] = [
  */
 export class HoverCard {
   private overlay: OverlayRef | undefined;
-  private origin: unknown;
+  private trigger: Element | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -36,15 +35,14 @@ export class HoverCard {
     injector.get(DestroyRef).onDestroy(() => this.close());
   }
 
-  /** `key` tells one trigger from the next. */
-  show(key: unknown, origin: FlexibleConnectedPositionStrategyOrigin, content: () => Portal<unknown>): void {
+  show(trigger: Element, content: () => Portal<unknown>, look = 'message-hover-card'): void {
     this.wish(() => {
       if (this.injector.get(MenuService).hasOpenMenu(this.kind)) {
         this.close();
-      } else if (this.origin !== key) {
+      } else if (this.trigger !== trigger) {
         this.close();
-        this.open(origin, content());
-        this.origin = key;
+        this.open(trigger, content(), look);
+        this.trigger = trigger;
       }
     });
   }
@@ -58,7 +56,7 @@ export class HoverCard {
     clearTimeout(this.timer);
     this.overlay?.dispose();
     this.overlay = undefined;
-    this.origin = undefined;
+    this.trigger = undefined;
   }
 
   private wish(action: () => void): void {
@@ -66,15 +64,15 @@ export class HoverCard {
     this.timer = setTimeout(action, DELAY_MS);
   }
 
-  private open(origin: FlexibleConnectedPositionStrategyOrigin, content: Portal<unknown>): void {
+  private open(trigger: Element, content: Portal<unknown>, panelClass: string): void {
     const overlay = createOverlayRef(this.injector, {
-      positionStrategy: createFlexibleConnectedPositionStrategy(this.injector, origin)
+      positionStrategy: createFlexibleConnectedPositionStrategy(this.injector, trigger)
         .withPositions(POSITIONS)
         .withFlexibleDimensions(false)
         .withViewportMargin(8)
         .withPush(),
       scrollStrategy: createRepositionScrollStrategy(this.injector, { autoClose: true }),
-      panelClass: 'message-hover-card',
+      panelClass,
     });
     this.overlay = overlay;
     overlay.attach(content);

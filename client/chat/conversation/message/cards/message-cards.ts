@@ -4,9 +4,11 @@ import { Injector, Signal, inputBinding } from '@angular/core';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { fullTime } from '../time/full-time';
 import { GroupCardComponent } from './group-card.component';
 import { HoverCard } from './hover-card';
 import { PersonCardComponent } from './person-card.component';
+import { TimeTooltipComponent } from './time-tooltip.component';
 
 /** The message around the names that cards open on. */
 export interface NamingMessage {
@@ -20,7 +22,7 @@ const CARDS = 'halvio-user-details-flyout, halvio-user-group-details-flyout';
 
 /**
  * Opens the card of whoever the pointer or the keyboard rests on in a message: its author, or a person or group that
- * it mentions. The listeners are plain ones, since a pointer on its way crosses hundreds of messages.
+ * it mentions. Its time tells the day and the second the same way. The listeners are plain ones, since a pointer on its way crosses hundreds of messages.
  */
 export class MessageCards {
   private card: HoverCard | undefined;
@@ -46,11 +48,17 @@ export class MessageCards {
   }
 
   private enter(target: Element): void {
+    const time = target.closest('time');
     const name = target.closest('span.mention:not(.mention-channel), .author, .face');
     const content = name && this.contentFor(name);
-    if (content) {
+    if (time || content) {
       this.card ??= new HoverCard(this.injector, CARDS);
-      this.card.show(name, name, content);
+    }
+    if (time) {
+      const text = fullTime(time.dateTime);
+      this.card?.show(time, () => portal(TimeTooltipComponent, { text }), 'message-tooltip');
+    } else if (content) {
+      this.card?.show(name, content);
     }
   }
 

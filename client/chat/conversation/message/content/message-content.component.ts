@@ -27,7 +27,6 @@ import { MessageCards } from '../cards/message-cards';
 import { MessageEditorComponent } from '../edit/message-editor.component';
 import { CustomEmojiReducedMotionDirective } from '../text/custom-emoji-reduced-motion.directive';
 import { MessageText } from '../text/message-text';
-import { fullTime } from '../time/full-time';
 
 /** One message with its author, wherever a message is shown in full. */
 @Component({
@@ -109,7 +108,6 @@ export class MessageContentComponent {
   protected readonly time = computed(() =>
     DateUtils.formatTime(DateUtils.getTime(new Date(this.message().createdDateTime))),
   );
-  protected readonly fullTime = fullTime;
 
   constructor() {
     new MessageCards(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement, inject(Injector), {

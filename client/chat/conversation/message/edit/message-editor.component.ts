@@ -1,4 +1,14 @@
-import { Component, DestroyRef, OnInit, booleanAttribute, computed, inject, input, output, signal } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  OnInit,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatTypes } from '@client/core/records/chat-enums';

@@ -73,7 +73,7 @@ export class ReactionComponent {
   private readonly users = inject(UsersFacade);
   private readonly injector = inject(Injector);
   private readonly container = inject(ViewContainerRef);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly people = viewChild.required<TemplateRef<unknown>>('people');
   protected card: HoverCard | undefined;
 
@@ -94,6 +94,6 @@ export class ReactionComponent {
   protected showPeople(): void {
     this.users.loadUsersByIds(this.reaction().variants.flatMap(({ userIds }) => userIds));
     this.card ??= new HoverCard(this.injector, '.reaction-hover-menu');
-    this.card.show(this, this.element, () => new TemplatePortal(this.people(), this.container));
+    this.card.show(this.element, () => new TemplatePortal(this.people(), this.container));
   }
 }

@@ -67,7 +67,7 @@ export class RepliedMessageComponent {
   private readonly logger = inject(LoggerService);
   private readonly injector = inject(Injector);
   private readonly container = inject(ViewContainerRef);
-  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly whole = viewChild.required<TemplateRef<unknown>>('whole');
   protected card: HoverCard | undefined;
 
@@ -78,7 +78,7 @@ export class RepliedMessageComponent {
     const { body, attachments } = this.message();
     if (!this.isDeleted() && (body.length || attachments?.length)) {
       this.card ??= new HoverCard(this.injector, '.reply-hover-card');
-      this.card.show(this, this.element, () => new TemplatePortal(this.whole(), this.container));
+      this.card.show(this.element, () => new TemplatePortal(this.whole(), this.container));
     }
   }
 
