@@ -1,0 +1,165 @@
+import AxeBuilder from '@axe-core/playwright';
+import { Browser, Page } from '@playwright/test';
+
+import { RunningService } from '../service/service';
+import { signInForTest } from '../service/testing';
+import { expect, test } from './fixtures';
+import { signIn } from './signed-in';
+
+const ANN = 'ann@northwind.example';
+const BEN = 'ben@northwind.example';
+const ORG = 'api/v1/orgs/[org]';
+
+let count = 0;
+
+/** A channel for Ann and Ben alone. `say` answers with the message's id. */
+async function startChannel(gallery: RunningService) {
+  const [ann, ben] = [await signInForTest(gallery, ANN), await signInForTest(gallery, BEN)];
+  const idOf = (answer: Response) => answer.headers.get('Location')?.split('/').at(-1) ?? '';
+  const name = `messages-${++count}`;
+  const space = idOf(await ann.send('POST', `${ORG}/spaces`, { name }));
+  await ann.send('POST', `${ORG}/spaces/${space}/memberships`, { userIdsToAdd: [ben.userId] });
+  const channel = { type: 'Private', name, memberUserIds: [ben.userId] };
+  const path = `${ORG}/spaces/${space}/channels`;
+  const id = idOf(await ann.send('POST', path, channel));
+  const say = async (person: typeof ann, text: string, fields: object = {}) =>
+    idOf(
+      await person.send('POST', `${path}/${id}/messages`, {
+        body: [{ type: 'TextMessageBlock', text }],
+        ...fields,
+      }),
+    );
+  return { name, ann, ben, say };
+}
+
+async function open(page: Page, gallery: RunningService, channel: string, email = ANN) {
+  await signIn(page, gallery, email);
+  await page.goto(`${gallery.url}/shell/messages?channel=${channel}`);
+  return (text: string) => page.locator('halvio-message', { hasText: text });
+}
+
+async function openFor(browser: Browser, gallery: RunningService, channel: string, email: string) {
+  const page = await browser.newPage();
+  return { page, message: await open(page, gallery, channel, email) };
+}
+
+test('what people write is text, whatever it looks like', async ({ page, gallery }) => {
+  const { name, ben, say } = await startChannel(gallery);
+  await say(ben, 'Look: <img src=x onerror="document.title=1"> **bold**\n- [site](https://example.com)');
+  const message = await open(page, gallery, name);
+  const row = message('Look:');
+  await expect(row).toContainText('<img src=x onerror="document.title=1">');
+  await expect(row.locator('.message-block img')).toHaveCount(0);
+  await expect(row.locator('strong')).toHaveText('bold');
+  await expect(row.getByRole('listitem').getByRole('link')).toHaveAttribute('href', 'https://example.com');
+});
+
+test('a mention opens the card of whom it names, by pointer and by key', async ({ page, gallery }) => {
+  const { name, ann, ben, say } = await startChannel(gallery);
+  await say(ann, `Hello <@${ben.userId}|Benny> and <@here|here>`);
+  const message = await open(page, gallery, name);
+  const card = page.locator('halvio-user-details-flyout');
+  const mention = message('Hello').locator('.mention', { hasText: '@Ben Sato' });
+  await mention.click();
+  await expect(card).toContainText('Ben Sato');
+  await page.keyboard.press('Escape');
+  await expect(card).toHaveCount(0);
+  await page.mouse.move(0, 0);
+  await mention.evaluate((element) => element.blur());
+  await mention.focus();
+  await expect(card).toBeVisible();
+});
+
+test('an edit stays open until it is saved, and everybody sees it then', async ({
+  page,
+  browser,
+  gallery,
+}) => {
+  const { name, ann, say } = await startChannel(gallery);
+  await say(ann, 'Lunch at noon');
+  const message = await open(page, gallery, name);
+  const bens = await openFor(browser, gallery, name, BEN);
+  await expect(bens.message('Lunch')).toBeVisible();
+
+  await message('Lunch').hover();
+  await page.getByRole('toolbar').getByRole('button', { name: 'Edit' }).click();
+  const editor = page.locator('halvio-message-editor').getByRole('textbox');
+  await editor.press('End');
+  await editor.pressSequentially(', sharp');
+  await page.route('**/messages/*', (route) => route.fulfill({ status: 400 }));
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('There was an error editing your message. Please try again.')).toBeVisible();
+  await expect(editor).toHaveText('Lunch at noon, sharp');
+
+  await page.unroute('**/messages/*');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(message('Lunch at noon, sharp (edited)')).toBeVisible();
+  await expect(bens.message('Lunch at noon, sharp (edited)')).toBeVisible();
+
+  await bens.message('Lunch').click({ button: 'right' });
+  await expect(bens.page.getByRole('menuitem', { name: 'Reply' })).toBeVisible();
+  await expect(bens.page.getByRole('menuitem', { name: 'Edit' })).toHaveCount(0);
+  await bens.page.context().close();
+});
+
+test('an edit that leaves nothing asks whether to delete', async ({ page, gallery }) => {
+  const { name, ann, say } = await startChannel(gallery);
+  await say(ann, 'Never mind');
+  const message = await open(page, gallery, name);
+  await message('Never mind').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  const editor = page.locator('halvio-message-editor').getByRole('textbox');
+  await editor.fill('');
+  await editor.press('Enter');
+  await page.getByRole('dialog', { name: 'Delete Message' }).getByRole('button', { name: 'Delete' }).click();
+  await expect(page.locator('halvio-message')).toHaveCount(0);
+});
+
+test('the same reaction of two people is one chip', async ({ page, browser, gallery }) => {
+  const { name, ann, say } = await startChannel(gallery);
+  await say(ann, 'Done!');
+  const message = await open(page, gallery, name);
+  const bens = await openFor(browser, gallery, name, BEN);
+  for (const [shown, row] of [
+    [page, message('Done!')],
+    [bens.page, bens.message('Done!')],
+  ] as const) {
+    await row.click({ button: 'right' });
+    // Up and Down pass the row of emoji, Right goes through it.
+    await expect(shown.getByRole('group', { name: 'Quick reactions' })).toBeFocused();
+    await shown.keyboard.press('ArrowRight');
+    await shown.keyboard.press('Enter');
+    await expect(shown.getByRole('menu')).toHaveCount(0);
+  }
+  const chip = message('Done!').locator('halvio-reaction');
+  await expect(chip).toHaveText(/2$/);
+  await chip.hover();
+  await expect(page.locator('.reaction-hover-menu')).toContainText('Ann, Ben reacted with :+1:');
+  await chip.click();
+  await expect(chip).toHaveText(/1$/);
+  await expect(bens.message('Done!').locator('halvio-reaction')).toHaveText(/1$/);
+  await bens.page.context().close();
+});
+
+test('an answer shows what it answers', async ({ page, gallery }) => {
+  const { name, ann, ben, say } = await startChannel(gallery);
+  const question = await say(ann, 'Who has the **key**?\n\nThe small one.');
+  await say(ben, 'Me', { replyToMessageId: question });
+  const message = await open(page, gallery, name);
+  const preview = message('Me').getByRole('button', { name: /Who has the key/ });
+  await preview.hover();
+  await expect(page.locator('.reply-hover-card').getByText('The small one.')).toBeVisible();
+});
+
+for (const theme of ['sunshine', 'moonshine']) {
+  test(`messages and their menu have no accessibility finding in ${theme}`, async ({ page, gallery }) => {
+    test.slow();
+    await signIn(page, gallery);
+    await page.goto(`${gallery.url}/shell/messages?channel=autumn-release&theme=${theme}`);
+    const row = page.locator('halvio-message', { hasText: 'Nice. I wrote down' });
+    await row.click({ button: 'right' });
+    await expect(page.getByRole('menu')).toBeVisible();
+    const { violations } = await new AxeBuilder({ page }).analyze();
+    expect(violations.map(({ id, nodes }) => [id, ...nodes.slice(0, 3).map((node) => node.html)])).toEqual([]);
+  });
+}
