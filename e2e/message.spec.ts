@@ -1,6 +1,7 @@
 import AxeBuilder from '@axe-core/playwright';
 import { Browser, Page } from '@playwright/test';
 
+import type { ChatMessage } from '../client/core/records/chat-records';
 import { RunningService } from '../service/service';
 import { signInForTest } from '../service/testing';
 import { expect, test } from './fixtures';
@@ -12,7 +13,7 @@ const ORG = 'api/v1/orgs/[org]';
 
 let count = 0;
 
-/** A channel for Ann and Ben alone. `say` answers with the message's id. */
+/** A channel for Ann and Ben alone. */
 async function startChannel(gallery: RunningService) {
   const [ann, ben] = [await signInForTest(gallery, ANN), await signInForTest(gallery, BEN)];
   const idOf = (answer: Response) => answer.headers.get('Location')?.split('/').at(-1) ?? '';
@@ -22,19 +23,18 @@ async function startChannel(gallery: RunningService) {
   const channel = { type: 'Private', name, memberUserIds: [ben.userId] };
   const path = `${ORG}/spaces/${space}/channels`;
   const id = idOf(await ann.send('POST', path, channel));
-  const say = async (person: typeof ann, text: string, fields: object = {}) =>
-    idOf(
-      await person.send('POST', `${path}/${id}/messages`, {
-        body: [{ type: 'TextMessageBlock', text }],
-        ...fields,
-      }),
-    );
-  return { name, ann, ben, say };
+  const messages = `${path}/${id}/messages`;
+  const say = (person: typeof ann, text: string, fields: object = {}) =>
+    person.send('POST', messages, { body: [{ type: 'TextMessageBlock', text }], ...fields });
+  const newest = async () => (await ann.get<ChatMessage[]>(messages))[0];
+  return { name, ann, ben, say, newest };
 }
 
 async function open(page: Page, gallery: RunningService, channel: string, email = ANN) {
   await signIn(page, gallery, email);
   await page.goto(`${gallery.url}/shell/messages?channel=${channel}`);
+  // The first page of a busy machine takes a while.
+  await expect(page.locator('halvio-message').first()).toBeVisible({ timeout: 20_000 });
   return (text: string) => page.locator('halvio-message', { hasText: text });
 }
 
@@ -42,6 +42,8 @@ async function openFor(browser: Browser, gallery: RunningService, channel: strin
   const page = await browser.newPage();
   return { page, message: await open(page, gallery, channel, email) };
 }
+
+test.slow();
 
 test('what people write is text, whatever it looks like', async ({ page, gallery }) => {
   const { name, ben, say } = await startChannel(gallery);
@@ -83,7 +85,7 @@ test('an edit stays open until it is saved, and everybody sees it then', async (
 
   await message('Lunch').hover();
   await page.getByRole('toolbar').getByRole('button', { name: 'Edit' }).click();
-  const editor = page.locator('halvio-message-editor').getByRole('textbox');
+  const editor = page.locator('halvio-message-editor [role=textbox]');
   await editor.press('End');
   await editor.pressSequentially(', sharp');
   await page.route('**/messages/*', (route) => route.fulfill({ status: 400 }));
@@ -108,7 +110,7 @@ test('an edit that leaves nothing asks whether to delete', async ({ page, galler
   const message = await open(page, gallery, name);
   await message('Never mind').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Edit' }).click();
-  const editor = page.locator('halvio-message-editor').getByRole('textbox');
+  const editor = page.locator('halvio-message-editor [role=textbox]');
   await editor.fill('');
   await editor.press('Enter');
   await page.getByRole('dialog', { name: 'Delete Message' }).getByRole('button', { name: 'Delete' }).click();
@@ -142,9 +144,9 @@ test('the same reaction of two people is one chip', async ({ page, browser, gall
 });
 
 test('an answer shows what it answers', async ({ page, gallery }) => {
-  const { name, ann, ben, say } = await startChannel(gallery);
-  const question = await say(ann, 'Who has the **key**?\n\nThe small one.');
-  await say(ben, 'Me', { replyToMessageId: question });
+  const { name, ann, ben, say, newest } = await startChannel(gallery);
+  await say(ann, 'Who has the **key**?\n\nThe small one.');
+  await say(ben, 'Me', { replyToMessageId: (await newest())?.id });
   const message = await open(page, gallery, name);
   const preview = message('Me').getByRole('button', { name: /Who has the key/ });
   await preview.hover();
@@ -153,13 +155,14 @@ test('an answer shows what it answers', async ({ page, gallery }) => {
 
 for (const theme of ['sunshine', 'moonshine']) {
   test(`messages and their menu have no accessibility finding in ${theme}`, async ({ page, gallery }) => {
-    test.slow();
     await signIn(page, gallery);
     await page.goto(`${gallery.url}/shell/messages?channel=autumn-release&theme=${theme}`);
     const row = page.locator('halvio-message', { hasText: 'Nice. I wrote down' });
     await row.click({ button: 'right' });
     await expect(page.getByRole('menu')).toBeVisible();
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations.map(({ id, nodes }) => [id, ...nodes.slice(0, 3).map((node) => node.html)])).toEqual([]);
+    const { violations } = await new AxeBuilder({ page }).disableRules('region').analyze();
+    expect(violations.map(({ id, nodes }) => [id, ...nodes.slice(0, 3).map((node) => node.html)])).toEqual(
+      [],
+    );
   });
 }

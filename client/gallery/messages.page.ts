@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 
+import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { MessageComponent } from '@client/chat/conversation/message/message.component';
 import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
@@ -74,7 +75,7 @@ export class ConversationSample {
   providers: [InMemoryChannelContext],
   host: { role: 'main' },
 })
-export class MessagesPage {
+export class MessagesPage extends BasePageComponent {
   private readonly chats = inject(HalvioDataState);
   private readonly context = inject(InMemoryChannelContext);
   private readonly name = new URLSearchParams(location.search).get('channel') ?? 'autumn-release';
@@ -83,15 +84,22 @@ export class MessagesPage {
   private readonly channelId = computed(() => this.channel()?.id);
 
   constructor() {
-    void this.chats.initializeLeftNavData();
+    super();
     effect(() => {
-      const id = this.channelId();
-      if (id) {
-        untracked(() => {
-          this.context.setChannel(id);
-          void this.chats.initialzeChannelState(id);
-        });
-      }
+      this.context.setChannel(this.channelId());
+      untracked(() => this.loadMessages());
     });
+  }
+
+  protected override initializePageData(): void {
+    void this.chats.initializeLeftNavData();
+    this.loadMessages();
+  }
+
+  private loadMessages(): void {
+    const id = this.channelId();
+    if (id) {
+      void this.chats.initialzeChannelState(id);
+    }
   }
 }

@@ -133,9 +133,11 @@ export class MessageComponent implements MessageRow {
     const name = this.users.usersMap().get(this.message().pinnedByUserId ?? '')?.displayName;
     return name ? ` by ${name}` : '';
   });
-  private readonly replyToId = computed(() => this.message().replyToMessageId ?? undefined);
+  private readonly replyToId = computed(() =>
+    this.standalone() ? undefined : (this.message().replyToMessageId ?? undefined),
+  );
   protected readonly replyTarget = computed(() => {
-    const id = this.standalone() ? undefined : this.replyToId();
+    const id = this.replyToId();
     return id && this.chats.referencedMessageMap().get(id);
   });
   protected readonly thread = computed(() => {
@@ -174,9 +176,11 @@ export class MessageComponent implements MessageRow {
         this.flash(delay);
       }
     });
+    // The store forgets answered messages when the connection was lost.
+    const missingTargetId = computed(() => (this.replyTarget() ? undefined : this.replyToId()));
     effect(() => {
-      const id = this.replyToId();
-      if (id && !this.standalone()) {
+      const id = missingTargetId();
+      if (id) {
         const { chatId } = untracked(this.message);
         setTimeout(() => void this.chats.loadReferenceMessage(id, chatId).catch(() => undefined));
       }

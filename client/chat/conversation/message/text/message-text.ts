@@ -33,9 +33,10 @@ export class MessageText {
     const usesGroups = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableUserGroups);
     effect(() => {
       const mentions = this.readable().map((block) => block.mentions);
-      untracked(() =>
-        mentions.flatMap(({ channelIds }) => channelIds).forEach((id) => this.channels.resolve(id)),
-      );
+      untracked(() => {
+        this.users.loadUsersByIds(mentions.flatMap(({ userIds }) => userIds));
+        mentions.flatMap(({ channelIds }) => channelIds).forEach((id) => this.channels.resolve(id));
+      });
       if (mentions.some(({ groupIds }) => groupIds.length) && usesGroups()) {
         // Without them the text says what they were called when it was written.
         untracked(() => this.groups.loadGroups().catch(() => undefined));
