@@ -70,6 +70,21 @@ it('saves one change after the other, and takes back only the one that failed', 
   await second;
 });
 
+it('saves no change of one person in the settings of the next', async () => {
+  const { settings, answer, bus, requests, pass } = start();
+  await answer(STORED);
+  const changes = [{ arrowUpBehavior: 'Edit' }, { enableReducedMotion: true }] as const;
+  const saves = changes.map((change) => settings.updatePersonSettings(change, '').catch(() => 'dropped'));
+  await pass();
+  const [slow] = requests(SETTINGS);
+  bus.publish('ResetData');
+  bus.publish('RefreshData');
+  slow?.flush(null);
+  await expect(answer(STORED)).resolves.toEqual(['GET', null]);
+  await expect(answer()).resolves.toBeUndefined();
+  await expect(Promise.all(saves)).resolves.toEqual([undefined, 'dropped']);
+});
+
 it('keeps the record through an outage, but saves only on top of a fresh one', async () => {
   const { settings, answer, bus } = start();
   await answer(STORED);

@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { StillBelongs } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
 import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -82,8 +83,9 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
 
   /** Shows the changes at once and saves them after the earlier ones. Fields that aren't named stay. */
   async updatePersonSettings(changes: PersonSettings, successMessage: string): Promise<void> {
+    const belongs = this.generation.ofCommand();
     patchState(this.state, ({ unsaved }) => ({ unsaved: [...unsaved, changes] }));
-    const save = this.lastSave.then(() => this.save(changes));
+    const save = this.lastSave.then(() => this.save(changes, belongs));
     this.lastSave = save.catch(() => undefined);
     await save;
     this.feedback.showSuccess(successMessage);
@@ -114,10 +116,11 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     return (this.record = record);
   }
 
-  private async save(changes: PersonSettings): Promise<void> {
-    const belongs = this.generation.ofCommand();
+  private async save(changes: PersonSettings, belongs: StillBelongs): Promise<void> {
     try {
-      await (this.record ?? this.load());
+      if (belongs()) {
+        await (this.record ?? this.load());
+      }
       if (!belongs()) {
         throw new Error('The session ended before the settings were saved.');
       }

@@ -1,4 +1,4 @@
-import { Service, Signal, computed, inject } from '@angular/core';
+import { Service, Signal, computed, inject, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
@@ -144,7 +144,7 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
   }
 
   private unknownOf(userIds: readonly string[]): readonly string[] {
-    const known = this.state().retrievedStatusUserIds;
+    const known = untracked(this.state.retrievedStatusUserIds);
     return userIds.filter((id) => !known.has(id));
   }
 }
