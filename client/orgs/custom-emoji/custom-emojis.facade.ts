@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { SharedLoad } from '@client/core/facade/shared-load';
 import { ResponseHeaderUtils } from '@client/core/http/response-header-utils';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -26,7 +27,6 @@ import {
 import { mayManageEmojis } from './emoji-keepers';
 import { EmojiPacks } from './emoji-packs';
 import { EmojiRequestsReport } from './emoji-requests-report';
-import { SharedLoad } from './shared-load';
 
 const PAGE_SIZE = 30;
 

@@ -44,13 +44,29 @@ describe('the groups of the org', () => {
     const { facade, requests, pass } = await start(group('a'));
     await facade.loadGroups();
     expect(requests('/userGroups')).toEqual([]);
-    const forced = [facade.loadGroups(true), facade.loadGroups(true)];
-    const [older, newer] = requests('/userGroups');
-    newer?.flush([group('newer')]);
-    older?.flush([group('older')]);
-    await Promise.all(forced);
+    for (const isInOrder of [true, false]) {
+      const shown = [facade.loadGroups(true), facade.loadGroups(true)].map(async (loading) => {
+        await loading;
+        return [...facade.groupsMap().keys()];
+      });
+      const answers = requests('/userGroups').map((request, index) => [request, `${index}`] as const);
+      for (const [request, name] of isInOrder ? answers : answers.reverse()) {
+        request.flush([group(name)]);
+        await pass();
+      }
+      await expect(Promise.all(shown)).resolves.toEqual([['1'], ['1']]);
+    }
+  });
+
+  it('that went during an outage take their members with them, without a word', async () => {
+    const { facade, requests, bus, loadMembers, pass, feedback } = await start(group('a'));
+    await loadMembers('1');
+    bus.publish('BackOnline');
+    expect(facade.groupMembershipsMap().size).toBe(1);
+    requests('/userGroups')[0]?.flush([group('b')]);
     await pass();
-    expect([...facade.groupsMap().keys()]).toEqual(['newer']);
+    expect(requests('/memberships')).toEqual([]);
+    expect([facade.groupMembershipsMap().size, feedback.errors]).toEqual([0, []]);
   });
 
   it('lose both people whom two quick clicks remove', async () => {

@@ -7,6 +7,8 @@ import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withMerged, withReplaced } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { StillBelongs } from '@client/core/facade/generation';
+import { SharedLoad } from '@client/core/facade/shared-load';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { UserGroupAssignment } from '@client/core/records/group-access-records';
@@ -50,8 +52,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     { equal: (a, b) => a.size === b.size && [...a].every(([id, name]) => b.get(id) === name) },
   );
 
-  /** The newest load of the list. All who ask meanwhile share it. */
-  private running: Promise<void> | undefined;
+  private readonly list = new SharedLoad((isNewest) => this.readGroups(isNewest));
   private readonly countTimers = new Map<string, ReturnType<typeof setTimeout>>();
 
   constructor() {
@@ -73,19 +74,14 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   /** What is shown stays until its fresh copy arrives. */
   override handleOnline(): void {
     this.logger.debug('[UserGroupsFacade] Handling online state');
-    const isWanted = this.loadedGroups() || this.running !== undefined;
     patchState(this.state, { loadedGroups: false });
-    // The toasts tell of failures.
-    if (isWanted) {
-      this.loadGroups(true).catch(() => undefined);
-    }
-    for (const groupId of this.groupMembershipsMap().keys()) {
-      this.loadGroupMemberships(groupId, true).catch(() => undefined);
+    if (this.groups().length > 0 || this.list.isRunning) {
+      void this.catchUp();
     }
   }
 
   override reset(): void {
-    this.running = undefined;
+    this.list.forget();
     this.countTimers.forEach((timer) => clearTimeout(timer));
     this.countTimers.clear();
     super.reset();
@@ -95,15 +91,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     if (!force && this.loadedGroups()) {
       return Promise.resolve();
     }
-    if (!force && this.running) {
-      return this.running;
-    }
-    const running = this.readGroups().finally(() => {
-      if (this.running === running) {
-        this.running = undefined;
-      }
-    });
-    return (this.running = running);
+    return force ? this.list.startAnew() : this.list.start();
   }
 
   async loadGroupMemberships(groupId: string, force = false): Promise<void> {
@@ -212,15 +200,30 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     }
   }
 
-  private async readGroups(): Promise<void> {
+  /** Members are only asked for where somebody has looked at them. Toasts tell of failures. */
+  private async catchUp(): Promise<void> {
     const belongs = this.generation.ofRead();
+    await this.loadGroups(true).catch(() => undefined);
+    if (!belongs()) {
+      return;
+    }
+    for (const groupId of this.groupMembershipsMap().keys()) {
+      if (this.groupsMap().has(groupId)) {
+        this.loadGroupMemberships(groupId, true).catch(() => undefined);
+      } else {
+        patchState(this.state, (state) => withoutGroup(state, groupId));
+      }
+    }
+  }
+
+  private async readGroups(isNewest: StillBelongs): Promise<void> {
     await EntityStateHelper.replaceEntities<'groups', UserGroup>(
       this.api.getUserGroups(),
       this.state,
       'groups',
       { errorMessage: 'Failed to load groups' },
     );
-    if (belongs()) {
+    if (isNewest()) {
       patchState(this.state, { loadedGroups: true });
     }
   }

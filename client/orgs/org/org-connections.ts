@@ -4,6 +4,8 @@ import { SignalState } from '@ngrx/signals';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { StillBelongs } from '@client/core/facade/generation';
+import { SharedLoad } from '@client/core/facade/shared-load';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ExternalConnection, ExternalConnectionStatus } from '@client/core/records/org-records';
 import { Permission } from '@client/core/records/permission';
@@ -37,8 +39,8 @@ export class OrgConnections {
   );
 
   private readonly records: WholeList<'externalConnections', ExternalConnection>;
-  /** Settles to whether the list has arrived. All who ask meanwhile share it. */
-  private running: Promise<boolean> | undefined;
+  /** Settles to whether the list has arrived. */
+  private readonly shared = new SharedLoad((isNewest) => this.loadList(isNewest));
   private hasRequested = false;
 
   constructor(private readonly state: SignalState<OrgsState>) {
@@ -46,18 +48,8 @@ export class OrgConnections {
   }
 
   readonly load = (): Promise<boolean> => {
-    if (this.running) {
-      return this.running;
-    }
     this.hasRequested = true;
-    const running = this.loadList().then((hasArrived) => {
-      if (this.running === running) {
-        this.running = undefined;
-        this.hasRequested = hasArrived;
-      }
-      return hasArrived;
-    });
-    return (this.running = running);
+    return this.shared.start();
   };
 
   readonly ensureLoaded = (): void => {
@@ -78,14 +70,15 @@ export class OrgConnections {
 
   distrust(): void {
     this.records.distrust();
+    this.shared.forget();
   }
 
   forget(): void {
-    this.running = undefined;
+    this.shared.forget();
     this.hasRequested = false;
   }
 
-  private async loadList(): Promise<boolean> {
+  private async loadList(isNewest: StillBelongs): Promise<boolean> {
     try {
       await this.records.load(this.api.getExternalConnections(), {
         errorMessage: 'Failed to load external connections',
@@ -93,6 +86,9 @@ export class OrgConnections {
       return true;
     } catch (error) {
       this.logger.error('[OrgsFacade] Failed to load external connections', error);
+      if (isNewest()) {
+        this.hasRequested = false;
+      }
       return false;
     }
   }

@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Generation } from '@client/core/facade/generation';
+import { SharedLoad } from '@client/core/facade/shared-load';
 import { Feedback } from '@client/core/feedback/feedback';
 
 import { UserRecords } from './user-records';
@@ -13,8 +14,7 @@ export class UserDirectory {
   private readonly api = inject(HalvioAdminApiService);
   private readonly feedback = inject(Feedback);
 
-  /** All who ask meanwhile share it. */
-  private running: Promise<void> | undefined;
+  private readonly everybody = new SharedLoad(() => this.read());
   /** Some screen needs everybody, so an outage has to be followed by another load. */
   isWanted = false;
 
@@ -24,29 +24,21 @@ export class UserDirectory {
   ) {}
 
   readonly load = (force = false): Promise<void> => {
-    if (this.running) {
-      return this.running;
-    }
-    if (!force && this.records.state.loadedAllUsers()) {
+    if (!force && !this.everybody.isRunning && this.records.state.loadedAllUsers()) {
       return Promise.resolve();
     }
     this.isWanted = true;
-    const running = this.read().finally(() => {
-      if (this.running === running) {
-        this.running = undefined;
-      }
-    });
-    return (this.running = running);
+    return this.everybody.start();
   };
 
   /** What is still under way is too old. */
   expectChanges(): void {
-    this.running = undefined;
+    this.everybody.forget();
     patchState(this.records.state, { loadedAllUsers: false });
   }
 
   forget(): void {
-    this.running = undefined;
+    this.everybody.forget();
     this.isWanted = false;
   }
 
