@@ -120,6 +120,23 @@ describe('HalvioFacade', () => {
     expect(page.store.ephemeralMessages('c')()).toHaveLength(49);
   });
 
+  it('keeps quotes on screen through a gap in the connection, until they are read again', async () => {
+    const quote = () => page.store.referenceMessageMap().get('q')?.body[0]?.text;
+    const quoted = (text: string) => message({ id: 'q', body: [{ type: 'TextMessageBlock', text }] });
+    const reply = message({ replyToMessageId: 'q' });
+    const loading = page.store.loadReferencedMessageById({ messageId: 'q', channelId: 'c' });
+    page.answer('/messages/q', quoted('before'));
+    await loading;
+    page.store.handleOnline();
+    expect(quote()).toBe('before');
+    const refreshing = page.store.refreshConversation('c');
+    page.answer('/messages', [reply]);
+    page.answer('/threadsummaries', []);
+    await vi.waitFor(() => page.answer('/messages/q', quoted('after')));
+    await refreshing;
+    expect(quote()).toBe('after');
+  });
+
   it("goes on after a message that it can't follow", () => {
     page.hear({ type: 'MessagePostedV2', orgId: 'org' } as never);
     page.hear({ type: 'constructor' } as never);

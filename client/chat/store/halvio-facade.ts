@@ -272,8 +272,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     // Behind what is shown something may be missing from now on.
     this.openConversations.chatIds.forEach((chatId) => this.store.patchChannel(chatId, superseded));
     this.ephemeral.clear();
-    const { referenceMessages, referenceMessageIdsLoading } = initialFacadeState;
-    patchState(this.state, { referenceMessages, referenceMessageIdsLoading });
+    this.references.distrust();
     this.initData();
   }
 
@@ -292,8 +291,12 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly refreshConversation = async (chatId: string): Promise<void> => {
     const hasPins = this.channelSignalState(chatId)().pinnedMessages.pagesRetrieved > 0;
     this.pins.distrust(chatId);
+    const messages = this.messageLoader.refreshChannel(
+      chatId,
+      this.openConversations.readingMessageId(chatId),
+    );
     await Promise.all([
-      this.messageLoader.refreshChannel(chatId, this.openConversations.readingMessageId(chatId)),
+      messages.then(() => this.references.refresh(chatId)),
       this.threads.loadThreadsForChannel(chatId).catch(() => undefined),
       hasPins && this.loadPinnedMessagesForChannel(chatId),
     ]);

@@ -23,17 +23,49 @@ export interface ReferencedMessage {
 export class ReferenceMessages {
   private readonly api = inject(InternalChatV2Api);
   private readonly feedback = inject(Feedback);
+  /** Read before a gap in the live connection. They stay on screen until they are read again. */
+  private outdated = new Set<string>();
 
   constructor(private readonly store: ChatStore) {}
 
   /** Once; after a failure it can be asked for again. */
   readonly loadReferencedMessageById = async (reference: ReferencedMessage): Promise<void> => {
+    try {
+      await this.load(reference);
+    } catch (error) {
+      this.feedback.showError('There was an error loading the message', error);
+      throw error;
+    }
+  };
+
+  distrust(): void {
+    this.outdated = new Set(this.store.state.referenceMessages().entityMap.keys());
+  }
+
+  /** Reads again what the messages of a chat refer to, and the message that a thread hangs on. */
+  async refresh(chatId: string): Promise<void> {
+    const { parentMessageId, parentChannelId } = this.store.chat(chatId) ?? {};
+    const { entities } = this.store.channelState(chatId)().messages;
+    const references = entities.flatMap(({ replyToMessageId: messageId }) =>
+      messageId ? [{ messageId, channelId: chatId }] : [],
+    );
+    if (parentMessageId && parentChannelId) {
+      references.push({ messageId: parentMessageId, channelId: parentChannelId });
+    }
+    const outdated = references.filter(({ messageId }) => this.outdated.has(messageId));
+    // One that can't be had now is asked for again by the next row that shows it.
+    await Promise.allSettled(outdated.map((reference) => this.load(reference)));
+  }
+
+  private async load(reference: ReferencedMessage): Promise<void> {
     const { messageId, channelId } = reference;
     const { referenceMessages, referenceMessageIdsLoading } = this.store.state;
-    if (referenceMessages().entityMap.has(messageId) || referenceMessageIdsLoading().includes(messageId)) {
+    const isKnown = referenceMessages().entityMap.has(messageId) && !this.outdated.has(messageId);
+    if (isKnown || referenceMessageIdsLoading().includes(messageId)) {
       return;
     }
     const belongs = this.store.generation.ofCommand();
+    const { outdated } = this;
     this.setLoading(messageId, true);
     try {
       const message = this.store.message(channelId, messageId) ?? (await this.fetch(reference));
@@ -43,13 +75,11 @@ export class ReferenceMessages {
           referenceMessages: withMerged(state.referenceMessages, [{ ...message, vm }]),
         }));
       }
-    } catch (error) {
-      this.feedback.showError('There was an error loading the message', error);
-      throw error;
+      outdated.delete(messageId);
     } finally {
       this.setLoading(messageId, false);
     }
-  };
+  }
 
   private async fetch({ messageId, channelId, spaceId, chatType }: ReferencedMessage): Promise<ChatMessage> {
     const chat = this.store.chat(channelId);
