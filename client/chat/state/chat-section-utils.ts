@@ -47,6 +47,9 @@ function placeOf(
       : undefined;
 }
 
+const sectionPlace = ({ type, spaceId }: ChatSection) =>
+  type === ConversationKind.DM ? '' : (spaceId ?? '');
+
 function byName({ name: a }: InternalChat, { name: b }: InternalChat): number {
   const [left, right] = [a.toUpperCase(), b.toUpperCase()];
   return left < right ? -1 : Number(left > right);
@@ -58,24 +61,16 @@ export function indexSections(
   chats: readonly InternalChat[],
   userId: string | undefined,
 ): SectionIndex {
-  const chatsByPlace = new Map<string, InternalChat[]>();
-  for (const chat of chats) {
-    const place = placeOf(chat, userId);
-    if (place !== undefined) {
-      chatsByPlace.set(place, [...(chatsByPlace.get(place) ?? []), chat]);
-    }
-  }
+  const chatsByPlace = Map.groupBy(chats, (chat) => placeOf(chat, userId));
   const listed = new Set(sections.flatMap(({ chatIds }) => chatIds));
-  const views = new Map<string, SectionView[]>();
-  for (const section of sections) {
+  const views = sections.map((section): SectionView => {
     const isDm = section.type === ConversationKind.DM;
-    const place = isDm ? '' : (section.spaceId ?? '');
-    const candidates = chatsByPlace.get(place) ?? [];
+    const candidates = chatsByPlace.get(sectionPlace(section)) ?? [];
     const isCatchAll = isCatchAllDefaultSection(section);
     const own = new Set(section.chatIds);
     const channels = candidates.filter(({ id }) => (isCatchAll ? !listed.has(id) : own.has(id)));
     const shown = new Set(channels.map(({ id }) => id));
-    const view: SectionView = {
+    return {
       ...section,
       name: isCatchAll
         ? isDm
@@ -85,10 +80,9 @@ export function indexSections(
       chatIds: isCatchAll ? [] : section.chatIds.filter((id) => shown.has(id)),
       channels: channels.sort(byName),
     };
-    views.set(place, [...(views.get(place) ?? []), view]);
-  }
-  views.forEach((list) => list.sort((a, b) => a.displayOrder - b.displayOrder));
-  return views;
+  });
+  views.sort((a, b) => a.displayOrder - b.displayOrder);
+  return Map.groupBy(views, sectionPlace);
 }
 
 /** How chats are grouped in the left bar. */

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 
 import { Feedback } from '@client/core/feedback/feedback';
+import { InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from './chat-store';
 
@@ -38,5 +39,16 @@ export class Commands {
       this.feedback.showSuccess(success);
     }
     return result;
+  }
+
+  /** The same with a chat; nothing is sent for one that the store doesn't hold. */
+  async runOnChat(
+    chatId: string,
+    { request, ...command }: Omit<Command, 'request'> & { request: (chat: InternalChat) => Promise<unknown> },
+  ): Promise<void> {
+    const chat = this.store.chat(chatId);
+    if (chat) {
+      await this.run({ ...command, request: () => request(chat) });
+    }
   }
 }

@@ -1,4 +1,4 @@
-import { ChatMessage, InternalChat, MessageAttachment } from '@client/core/records/chat-records';
+import { ChatFile, ChatMessage, InternalChat, MessageAttachment } from '@client/core/records/chat-records';
 
 import { ChatPage, member, person } from '../testing/chat-page';
 import { RefreshQueue } from './members/refresh-queue';
@@ -105,6 +105,24 @@ describe('HalvioFacade', () => {
     ]);
   });
 
+  it('knows it as well while the first page of the chat is on its way', async () => {
+    const attachments = [{ chatFileId: 'done', fileName: 'done', uploadStatus: 'InProgress' }] as const;
+    const loading = page.store.loadMessagesForChannel({ channelId: 'd', request: { items: 50 } });
+    page.hear({ type: 'FileUploadCompleted', chatId: 'd', chatFileId: 'done', chatFile: {} as ChatFile });
+    page.hear(posted({ chatId: 'd', attachments }));
+    page.answer('/messages', [message({ chatId: 'd', attachments })]);
+    await loading;
+    const [shown] = page.store.channelSignalState('d')().messages.entities;
+    expect(shown?.attachments?.[0]?.uploadStatus).toBe('Completed');
+  });
+
+  it('learns with the settings of a chat whether it is muted', async () => {
+    const loading = page.store.getChannelNotificationSettings('c');
+    page.answer('/notificationSetting', { internalChatId: 'c', notificationSetting: 'NoMessages' });
+    await loading;
+    expect(chat().isMuted).toBe(true);
+  });
+
   it('keeps the last 50 of the messages that only this client shows', () => {
     for (let number = 0; number <= 50; number++) {
       page.hear({ type: 'EphemeralMessagePosted', channelId: 'c', text: `${number}` });
@@ -143,6 +161,21 @@ describe('HalvioFacade', () => {
     page.hear(posted());
     expect(channelState().messages.entities).toHaveLength(1);
   });
+});
+
+it('counts unread direct messages as mentions, also those told of before their chat is there', async () => {
+  const page = new ChatPage();
+  void page.store.initializeLeftNavData();
+  page.hear({
+    type: 'InternalChatReadInformationUpdated',
+    orgId: 'org',
+    internalChatId: 'd',
+    lastReadDateTime: '2026',
+    unreadMessageCount: 3,
+    unreadMentionCount: 0,
+  });
+  await page.load({ chats: [{ id: 'd', type: 'Direct', memberships: [member('me'), member('ben')] }] });
+  expect(page.store.unreadsMap().get('d')?.unreadMentionCount).toBe(3);
 });
 
 it('reads a chat again once, however often that is asked for meanwhile', async () => {

@@ -10,7 +10,7 @@ import { InternalChat } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
 
 import { ChatStore } from '../chat-store';
-import { Command, Commands } from '../commands';
+import { Commands } from '../commands';
 import { AssignedGroup, startingRole } from '../members/members';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { ChatChanges, ChatSettings } from './chat-changes';
@@ -76,14 +76,14 @@ export class ChatCommands {
 
   /** The membership comes through the socket. */
   readonly joinChannel = (chatId: string): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.joinChannel(chat),
       success: 'Successfully joined the channel.',
       error: 'There was an error joining the channel.',
     });
 
   readonly leaveChannel = (chatId: string): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.leaveChannel(chat),
       success: 'Successfully left the channel.',
       error: 'There was an error leaving the channel.',
@@ -91,7 +91,7 @@ export class ChatCommands {
     });
 
   readonly addMembers = (chatId: string, users: readonly User[]): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) =>
         this.api.addChatMembers(
           chat,
@@ -109,7 +109,7 @@ export class ChatCommands {
   readonly removeUser = ({ chat, user }: { chat: InternalChat; user: User }): Promise<void> => {
     const isSelf = user.id === this.auth.currentUserId();
     const name = user.fullName || user.email;
-    return this.onChat(chat.id, {
+    return this.commands.runOnChat(chat.id, {
       request: (stored) => this.api.removeChatMember(stored, user.id),
       success: isSelf ? `Successfully left ${chat.name}.` : `Successfully removed ${name} from ${chat.name}.`,
       error: isSelf
@@ -120,7 +120,7 @@ export class ChatCommands {
   };
 
   readonly setMembershipRole = ({ chatId, userId, role }: ChatRoleChange): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.updateRole(chat, userId, role),
       success: 'Successfully updated the membership role.',
       error: 'There was an error updating the membership role.',
@@ -128,7 +128,7 @@ export class ChatCommands {
     });
 
   readonly assignChannelUserGroups = ({ chatId, userGroups }: ChatGroups): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) =>
         this.api.assignChannelUserGroups(
           chat,
@@ -140,7 +140,7 @@ export class ChatCommands {
     });
 
   readonly removeChannelUserGroup = ({ chatId, userGroupId, userGroupName }: ChatGroup): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.removeChannelUserGroup(chat, userGroupId),
       success: `Successfully removed ${userGroupName}.`,
       error: `There was an error removing ${userGroupName} from the channel.`,
@@ -148,7 +148,7 @@ export class ChatCommands {
     });
 
   readonly setChannelUserGroupRole = ({ chatId, userGroupId, role }: ChatGroupRole): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.setChannelUserGroupRole(chat, userGroupId, role),
       success: "Successfully updated the group's role.",
       error: "There was an error updating the group's role.",
@@ -158,7 +158,7 @@ export class ChatCommands {
   /** Fields that aren't named stay as they are. */
   readonly updateChannelDetails = ({ id, ...settings }: ChatSettings & { id: string }): Promise<void> => {
     const name = settings.name ?? this.store.chat(id)?.name;
-    return this.onChat(id, {
+    return this.commands.runOnChat(id, {
       request: (chat) => {
         const changed = { ...chat, ...settings };
         return isChannel(chat) ? this.api.updateChannel(changed) : this.api.threads.patch(id, changed);
@@ -170,7 +170,7 @@ export class ChatCommands {
   };
 
   readonly archiveChat = ({ id }: InternalChat): Promise<void> =>
-    this.onChat(id, {
+    this.commands.runOnChat(id, {
       request: (chat) => this.api.archiveChat(chat),
       error: 'There was an error archiving the chat.',
       apply: () => this.changes.archived(id),
@@ -178,7 +178,7 @@ export class ChatCommands {
 
   /** Until somebody writes there again. */
   readonly hideDirectMessage = ({ id }: InternalChat): Promise<void> =>
-    this.onChat(id, {
+    this.commands.runOnChat(id, {
       request: () => this.api.hideDirectChat(id),
       error: 'There was an error hiding the chat.',
       apply: () => {
@@ -199,15 +199,5 @@ export class ChatCommands {
       await this.loader.loadChannel(id);
     }
     return id;
-  }
-
-  private async onChat(
-    chatId: string,
-    { request, ...command }: Omit<Command, 'request'> & { request: (chat: InternalChat) => Promise<unknown> },
-  ): Promise<void> {
-    const chat = this.store.chat(chatId);
-    if (chat) {
-      await this.commands.run({ ...command, request: () => request(chat) });
-    }
   }
 }

@@ -5,10 +5,10 @@ import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { InternalChatV2Api, NewMessage } from '@client/core/api/chat/internal-chat-v2-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+import { ChatMessage } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { Command, Commands } from '../commands';
+import { Commands } from '../commands';
 import { withoutFile } from './files/attachments';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
@@ -52,7 +52,7 @@ export class MessageCommands {
   };
 
   readonly editMessage = (chatId: string, message: ChatMessage): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.editMessage(chat, message),
       error: 'There was an error editing your message. Please try again.',
       apply: () =>
@@ -60,7 +60,7 @@ export class MessageCommands {
     });
 
   readonly deleteMessage = (chatId: string, messageId: string): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.deleteMessage(chat, messageId),
       success: 'Message deleted successfully',
       error: 'There was an error deleting your message. Please try again.',
@@ -68,14 +68,14 @@ export class MessageCommands {
     });
 
   readonly pinMessage = (chatId: string, messageId: string): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.pinMessage(chat, messageId),
       success: 'Message pinned successfully.',
       error: 'There was an error pinning the message. Please try again.',
     });
 
   readonly unpinMessage = (chatId: string, messageId: string): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.unpinMessage(chat, messageId),
       success: 'Message unpinned successfully.',
       error: 'There was an error unpinning the message. Please try again.',
@@ -87,7 +87,7 @@ export class MessageCommands {
     emoji: string,
     emojiGroupTimestamp?: string,
   ): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.addReaction(chat, messageId, emoji, emojiGroupTimestamp),
       error: 'There was an error adding a reaction.',
       apply: () => {
@@ -97,7 +97,7 @@ export class MessageCommands {
     });
 
   readonly removeReaction = (chatId: string, messageId: string, emoji: string): Promise<void> =>
-    this.onChat(chatId, {
+    this.commands.runOnChat(chatId, {
       request: (chat) => this.api.removeReaction(chat, messageId, emoji),
       error: 'There was an error removing a reaction.',
       apply: () => {
@@ -128,14 +128,4 @@ export class MessageCommands {
   readonly postUserTyping = async (chatId: string): Promise<void> => {
     await this.chats.postUserIsTyping(chatId);
   };
-
-  private async onChat(
-    chatId: string,
-    { request, ...command }: Omit<Command, 'request'> & { request: (chat: InternalChat) => Promise<unknown> },
-  ): Promise<void> {
-    const chat = this.store.chat(chatId);
-    if (chat) {
-      await this.commands.run({ ...command, request: () => request(chat) });
-    }
-  }
 }

@@ -31,6 +31,7 @@ export class PinnedMessages {
       return;
     }
     const belongs = this.store.generation.ofCommand();
+    const isNew = ({ id }: ChatMessage) => !pins.entityMap.has(id);
     this.patch(chatId, ({ pendingPages }) => ({
       isLoading: true,
       hasError: false,
@@ -40,7 +41,10 @@ export class PinnedMessages {
       const messages = (await this.fetch(chat, page)).map((message) => ({ ...message, vm: {} }));
       if (belongs()) {
         this.patch(chatId, (held) => ({
-          ...(page === 1 ? withEntities(held, messages) : withMerged(held, messages)),
+          // What was pinned since the first page was asked for isn't in it.
+          ...(page === 1
+            ? withEntities(held, [...held.entities.filter(isNew), ...messages])
+            : withMerged(held, messages)),
           pagesRetrieved: Math.max(held.pagesRetrieved, page),
           allPagesLoaded: messages.length < PAGE_SIZE,
         }));

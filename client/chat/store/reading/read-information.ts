@@ -11,20 +11,27 @@ export interface ReadInformation {
   readonly unreadMentionCount: number;
 }
 
-/** In a direct message every unread message counts as a mention. */
 export function toReadInformation(
   response: ReadInformationResponse,
   chatType: ChatTypes | undefined,
 ): ReadInformation {
-  const unreadMessageCount = response.unreadMessageCount ?? 0;
-  return {
-    id: response.internalChatId,
-    parentChannelId: response.parentChannelId,
-    lastReadDateTime: response.lastReadDateTime,
-    unreadMessageCount,
-    unreadMentionCount:
-      chatType === ChatTypes.Direct ? unreadMessageCount : (response.unreadMentionCount ?? 0),
-  };
+  const { internalChatId: id, parentChannelId, lastReadDateTime } = response;
+  const { unreadMessageCount, unreadMentionCount } = response;
+  return countedFor(chatType, {
+    id,
+    parentChannelId,
+    lastReadDateTime,
+    unreadMessageCount: unreadMessageCount ?? 0,
+    unreadMentionCount: unreadMentionCount ?? 0,
+  });
+}
+
+/** In a direct message every unread message counts as a mention. */
+export function countedFor(chatType: ChatTypes | undefined, information: ReadInformation): ReadInformation {
+  const { unreadMessageCount, unreadMentionCount } = information;
+  return chatType === ChatTypes.Direct && unreadMentionCount !== unreadMessageCount
+    ? { ...information, unreadMentionCount: unreadMessageCount }
+    : information;
 }
 
 export function isUnread({ unreadMessageCount, unreadMentionCount }: ReadInformation): boolean {

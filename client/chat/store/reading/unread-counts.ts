@@ -10,7 +10,7 @@ import { ReadInformationResponse } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers } from '../socket/chat-socket';
-import { ReadInformation, toReadInformation } from './read-information';
+import { ReadInformation, countedFor, toReadInformation } from './read-information';
 
 /** Keeps what is unread: by chat in this org, as totals for the person's other orgs. */
 export class UnreadCounts {
@@ -68,8 +68,12 @@ export class UnreadCounts {
   /** What has changed since `before` came through the socket, and is newer than the list. */
   replaceAll(list: readonly ReadInformationResponse[], before: CollectionState<ReadInformation>): void {
     patchState(this.store.state, ({ unreads }) => {
-      const newer = unreads.entities.filter((one) => before.entityMap.get(one.id) !== one);
-      const received = list.map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
+      const typeOf = (chatId: string) => this.store.chat(chatId)?.type;
+      // It may have come before its chat.
+      const newer = unreads.entities
+        .filter((one) => before.entityMap.get(one.id) !== one)
+        .map((one) => countedFor(typeOf(one.id), one));
+      const received = list.map((one) => toReadInformation(one, typeOf(one.internalChatId)));
       // Of equal ids the first one stays.
       return { unreads: withEntities(unreads, [...newer, ...received]) };
     });

@@ -38,8 +38,7 @@ export class NotificationSettings {
       await this.commands.run({
         request: () => this.readForChat(chatId, userId),
         error: 'There was an error getting channel notification settings.',
-        apply: (settings) =>
-          this.store.patchChannel(chatId, () => ({ channelNotificationsSettings: settings })),
+        apply: (settings) => this.setForChat(settings),
       });
     }
   };

@@ -47,7 +47,8 @@ export class OrgUserSettings {
       const before = this.store.state.orgHalvioUserSettings();
       const news = { halvioOrientation, halvioOrder, themeFamily, themeMode };
       const named = Object.entries(news).filter(([, value]) => value !== undefined);
-      this.hold({ ...before, ...Object.fromEntries(named) });
+      // It need not name all of them: the record counts as known only once it has been read.
+      patchState(this.store.state, { orgHalvioUserSettings: { ...before, ...Object.fromEntries(named) } });
       // An own choice that is still being saved is newer than what comes back of the one before it.
       if (
         this.unsaved === 0 &&

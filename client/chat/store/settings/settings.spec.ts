@@ -70,6 +70,8 @@ describe('the settings of a person', () => {
     const persistence = TestBed.runInInjectionContext(() => new ThemePersistence(store, settings));
     const url = 'api/v1/orgs/[org]/user/halvioSettings';
     const order = [{ spaceId: 's', displayOrder: 1 }];
+    // An event may name a part of the record only.
+    settings.socketHandlers.HalvioSettingsUpdated?.({ type: 'HalvioSettingsUpdated', themeFamily: 'Jay' });
     void persistence.saveThemeForCurrentOrg('magpie', 'dark');
     const moved = settings.patchHalvioUserSettings({ halvioOrder: order });
     await turn();

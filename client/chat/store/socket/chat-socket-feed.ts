@@ -17,9 +17,10 @@ type Handle = (message: SocketMessages) => unknown;
 export class ChatSocketFeed {
   private readonly destroyRef = inject(DestroyRef);
   private readonly logger = inject(LoggerService);
+  /** Without the id of the message itself: some of them become records of the store as they are. */
   private readonly messages = inject(ServiceBus)
     .on('MessageReceived')
-    .pipe(map((message) => message as unknown as SocketMessages));
+    .pipe(map(({ uuid: _uuid, ...message }) => message as unknown as SocketMessages));
 
   dispatchTo(parts: readonly { readonly socketHandlers: ChatSocketHandlers }[]): void {
     const handlers = new Map(parts.flatMap(({ socketHandlers }) => Object.entries(socketHandlers)));

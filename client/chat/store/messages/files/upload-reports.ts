@@ -64,7 +64,8 @@ export class UploadReports {
   }
 
   private report(chatId: string, chatFileId: string, report: Partial<ChatFile>): void {
-    if (this.store.channelState(chatId)().loadedSomeMessages && !this.findMessage(chatId, chatFileId)) {
+    const { loadedSomeMessages, pagesInFlight } = this.store.channelState(chatId)();
+    if ((loadedSomeMessages || pagesInFlight > 0) && !this.findMessage(chatId, chatFileId)) {
       this.early.set(chatFileId, report);
     }
     this.store.applyToMessages(chatId, {
