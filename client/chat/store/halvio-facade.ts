@@ -281,6 +281,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     super.reset();
     this.hasBeenConnected = false;
     this.leftNavigation.forgetLists();
+    this.chatLoader.forgetLoads();
+    this.spaceChanges.forgetLoads();
     this.globalSettings.forget();
     this.uploads.forget();
     this.store.resetChannels();
@@ -330,7 +332,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private distrust(): void {
     this.shouldInitialize = true;
     this.generation.onReload();
-    this.requests.forgetLoad();
+    [this.leftNavigation, this.requests, this.orgSettings].forEach((part) => part.forgetLoad());
     patchState(this.state, {
       hasLoadedLeftNavData: false,
       hasLoadedRightNavData: false,

@@ -8,6 +8,7 @@ import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { LoadsById } from '../loads-by-id';
 import { RefreshQueue } from '../members/refresh-queue';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { UnreadCounts } from '../reading/unread-counts';
@@ -21,7 +22,9 @@ type Found = InternalChat | 'gone';
 export class ChatLoader {
   private readonly api = inject(InternalChatV1Api);
   private readonly logger = inject(LoggerService);
-  private readonly underWay = new Map<string, Promise<void>>();
+  private readonly loads = new LoadsById((pendingChannelIds) =>
+    patchState(this.store.state, { pendingChannelIds }),
+  );
 
   private readonly isLoadingPublic = signal(false);
   readonly loadingAvailableChannels = this.isLoadingPublic.asReadonly();
@@ -33,22 +36,12 @@ export class ChatLoader {
   ) {}
 
   /** Ends once the chat is in the store, or can't be had. One that is gone raises `ChannelArchived`. */
-  readonly loadChannel = (chatId: string): Promise<void> => {
-    if (this.store.chat(chatId)) {
-      return Promise.resolve();
-    }
-    const underWay = this.underWay.get(chatId);
-    if (underWay) {
-      return underWay;
-    }
-    const load = this.load(chatId).finally(() => {
-      this.underWay.delete(chatId);
-      this.notePending();
-    });
-    this.underWay.set(chatId, load);
-    this.notePending();
-    return load;
-  };
+  readonly loadChannel = (chatId: string): Promise<void> =>
+    this.store.chat(chatId) ? Promise.resolve() : this.loads.run(chatId, () => this.load(chatId));
+
+  forgetLoads(): void {
+    this.loads.forget();
+  }
 
   /** All public channels of the org, for browsing. */
   readonly loadAllPublicChannels = async (): Promise<void> => {
@@ -117,9 +110,5 @@ export class ChatLoader {
       const isRefusal = isHttpErrorResponse(error) && [403, 404].includes(error.status);
       return isRefusal ? 'gone' : undefined;
     }
-  }
-
-  private notePending(): void {
-    patchState(this.store.state, { pendingChannelIds: [...this.underWay.keys()] });
   }
 }

@@ -4,6 +4,8 @@ import { patchState } from '@ngrx/signals';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { StillBelongs } from '@client/core/facade/generation';
+import { SharedLoad } from '@client/core/facade/shared-load';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { RequestStatus } from '@client/core/records/chat-enums';
 import { HalvioRequest } from '@client/core/records/chat-records';
@@ -19,7 +21,7 @@ type RoleRequest = Pick<HalvioRequest, 'channelId' | 'spaceId' | 'request'>;
 export class RoleRequests {
   private readonly api = inject(InternalChatV1Api);
   private readonly logger = inject(LoggerService);
-  private underWay: Promise<void> | undefined;
+  private readonly shared = new SharedLoad((isNewest) => this.load(isNewest));
 
   constructor(private readonly store: ChatStore) {}
 
@@ -39,29 +41,16 @@ export class RoleRequests {
   };
 
   /** Once; after a failure the next call tries again. Never rejects. */
-  readonly initializeHalvioRequests = (): Promise<void> => {
-    if (this.store.state.hasLoadedHalvioRequests()) {
-      return Promise.resolve();
-    }
-    if (!this.underWay) {
-      this.logger.debug('[HalvioFacade] Loading halvio requests');
-      const load = this.load().finally(() => {
-        if (this.underWay === load) {
-          this.underWay = undefined;
-        }
-      });
-      this.underWay = load;
-    }
-    return this.underWay;
-  };
+  readonly initializeHalvioRequests = (): Promise<void> =>
+    this.store.state.hasLoadedHalvioRequests() ? Promise.resolve() : this.shared.start();
 
   /** What is on its way belongs to a session or connection that has ended. */
   forgetLoad(): void {
-    this.underWay = undefined;
+    this.shared.forget();
   }
 
-  private async load(): Promise<void> {
-    const belongs = this.store.generation.ofRead();
+  private async load(isNewest: StillBelongs): Promise<void> {
+    this.logger.debug('[HalvioFacade] Loading halvio requests');
     const requests = this.api
       .getHalvioRequests()
       .then((list) => list.filter((request) => request.recipientCanCompleteRequest));
@@ -69,7 +58,7 @@ export class RoleRequests {
       await EntityStateHelper.replaceEntities(requests, this.store.state, 'halvioRequests', {
         errorMessage: 'There was an error loading the space requests.',
       });
-      if (belongs()) {
+      if (isNewest()) {
         patchState(this.store.state, { hasLoadedHalvioRequests: true });
       }
     } catch (error) {

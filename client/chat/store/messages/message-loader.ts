@@ -8,6 +8,7 @@ import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { LoadsById } from '../loads-by-id';
 import {
   JUMP_SIDE,
   MessagePageRequest,
@@ -35,7 +36,7 @@ export class MessageLoader {
   /** The jump that is under way in each chat: an older one gives way to it. */
   private readonly jumps = new Map<string, symbol>();
   /** Scrolling asks for the same page again and again. */
-  private readonly pagesUnderWay = new Map<string, Promise<void>>();
+  private readonly pages = new LoadsById();
 
   constructor(
     private readonly store: ChatStore,
@@ -51,13 +52,7 @@ export class MessageLoader {
       return;
     }
     const key = JSON.stringify([channelId, state.cacheGeneration, request.items, request.timestampStart]);
-    const underWay = this.pagesUnderWay.get(key);
-    if (underWay) {
-      return underWay;
-    }
-    const page = this.loadPage(chat, request).finally(() => this.pagesUnderWay.delete(key));
-    this.pagesUnderWay.set(key, page);
-    await page;
+    await this.pages.run(key, () => this.loadPage(chat, request));
   };
 
   /** Starts over with the newest page. A jump that is under way gives way to it. */

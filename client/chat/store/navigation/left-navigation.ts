@@ -5,6 +5,7 @@ import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withEntities } from '@client/core/facade/collection-state';
 import { StillBelongs } from '@client/core/facade/generation';
+import { SharedLoad } from '@client/core/facade/shared-load';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
@@ -25,7 +26,7 @@ export class LeftNavigation {
   /** Until the chats are there for the first time. */
   readonly initializing = this.isInitializing.asReadonly();
 
-  private underWay: { readonly belongs: StillBelongs; readonly load: Promise<void> } | undefined;
+  private readonly shared = new SharedLoad((isNewest) => this.load(isNewest));
   private listedSpaceIds: ReadonlySet<string> = new Set();
   private listedChatIds: ReadonlySet<string> = new Set();
 
@@ -35,37 +36,29 @@ export class LeftNavigation {
   ) {}
 
   get hasStarted(): boolean {
-    return this.underWay !== undefined || this.store.state.hasLoadedChannels();
+    return this.shared.isRunning || this.store.state.hasLoadedChannels();
   }
 
   /** Never rejects. Whoever asks while it loads shares the load; a failed one is tried again at the next call. */
-  readonly initializeLeftNavData = (): Promise<void> => {
-    if (this.store.state.hasLoadedLeftNavData()) {
-      return Promise.resolve();
-    }
-    if (!this.underWay?.belongs()) {
-      this.logger.debug('[HalvioFacade] Loading left nav data');
-      const belongs = this.store.generation.ofRead();
-      this.setLoading(true);
-      const load = this.load(belongs).finally(() => {
-        if (this.underWay?.load === load) {
-          this.underWay = undefined;
-          this.setLoading(false);
-        }
-      });
-      this.underWay = { belongs, load };
-    }
-    return this.underWay.load;
-  };
+  readonly initializeLeftNavData = (): Promise<void> =>
+    this.store.state.hasLoadedLeftNavData() ? Promise.resolve() : this.shared.start();
+
+  /** Spaces, chats and counts may have changed since they were asked for. */
+  forgetLoad(): void {
+    this.shared.forget();
+    this.setLoading(false);
+  }
 
   forgetLists(): void {
     this.listedSpaceIds = new Set();
     this.listedChatIds = new Set();
   }
 
-  private async load(belongs: StillBelongs): Promise<void> {
+  private async load(isNewest: StillBelongs): Promise<void> {
+    this.logger.debug('[HalvioFacade] Loading left nav data');
     // Taken first: what comes while the requests run is newer than their answers.
     const before = this.store.state();
+    this.setLoading(true);
     const muted = this.optional(
       this.api.getMutedChannelIds(),
       'There was an error getting channel notification status.',
@@ -78,7 +71,7 @@ export class LeftNavigation {
         this.api.getMyChannels(),
       ]);
       const [mutedIds, readInformations] = await Promise.all([muted, reads]);
-      if (!belongs()) {
+      if (!isNewest()) {
         return;
       }
       this.applySpaces(spaces, before.spaces);
@@ -95,6 +88,10 @@ export class LeftNavigation {
       }
     } catch (error) {
       this.logger.error('[HalvioFacade] Failed to load left nav data', error);
+    } finally {
+      if (isNewest()) {
+        this.setLoading(false);
+      }
     }
   }
 

@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { StillBelongs } from '@client/core/facade/generation';
+import { SharedLoad } from '@client/core/facade/shared-load';
 import { HalvioUserSettings } from '@client/core/records/chat-records';
 import { Permission } from '@client/core/records/permission';
 import { ThemeMode, ThemePersistenceHook, ThemeService } from '@client/ui-kit/theme/theme.service';
@@ -34,7 +35,7 @@ export class OrgUserSettings {
   private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
   private readonly commands: Commands;
 
-  private underWay: { readonly belongs: StillBelongs; readonly load: Promise<void> } | undefined;
+  private readonly record = new SharedLoad((isNewest) => this.load(isNewest));
   private lastSave: Promise<unknown> = Promise.resolve();
   private unsaved = 0;
 
@@ -60,19 +61,12 @@ export class OrgUserSettings {
     },
   };
 
-  /** Whoever asks while it loads shares the load. */
-  readonly getHalvioUserSettings = (): Promise<void> => {
-    if (!this.underWay?.belongs()) {
-      const belongs = this.store.generation.ofRead();
-      const load = this.load(belongs).finally(() => {
-        if (this.underWay?.load === load) {
-          this.underWay = undefined;
-        }
-      });
-      this.underWay = { belongs, load };
-    }
-    return this.underWay.load;
-  };
+  readonly getHalvioUserSettings = (): Promise<void> => this.record.start();
+
+  /** They may have changed since they were asked for. */
+  forgetLoad(): void {
+    this.record.forget();
+  }
 
   /** False, and nothing sent, when the rest of the record can't be had. */
   readonly patchHalvioUserSettings = (change: HalvioUserSettings): Promise<boolean> => {
@@ -104,12 +98,12 @@ export class OrgUserSettings {
     return hasLoadedOrgHalvioUserSettings();
   }
 
-  private async load(belongs: StillBelongs): Promise<void> {
+  private async load(isNewest: StillBelongs): Promise<void> {
     const settings = await this.commands.run({
       request: () => this.api.getHalvioUserSettings(),
       error: 'There was an error getting the user settings.',
     });
-    if (settings && belongs()) {
+    if (settings && isNewest()) {
       this.hold(settings);
       this.applyTheme(settings);
     }

@@ -13,6 +13,7 @@ import { MemberUser } from '@client/core/records/chat-socket-events';
 import { ChatStore } from '../chat-store';
 import { ChatChanges } from '../chats/chat-changes';
 import { ChatLoader } from '../chats/chat-loader';
+import { LoadsById } from '../loads-by-id';
 import {
   AssignedGroup,
   RoleChange,
@@ -35,7 +36,7 @@ export class SpaceChanges {
   private readonly api = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
   private readonly logger = inject(LoggerService);
-  private readonly underWay = new Map<string, Promise<void>>();
+  private readonly loads = new LoadsById();
 
   constructor(
     private readonly store: ChatStore,
@@ -68,22 +69,16 @@ export class SpaceChanges {
   };
 
   /** Ends once the space is in the store. */
-  readonly loadSpace = (spaceId: string): Promise<void> => {
-    if (this.store.space(spaceId)) {
-      return Promise.resolve();
-    }
-    const underWay = this.underWay.get(spaceId);
-    if (underWay) {
-      return underWay;
-    }
-    const load = EntityStateHelper.loadEntity(
-      this.api.spaces.getById(spaceId),
-      this.store.state,
-      'spaces',
-    ).finally(() => this.underWay.delete(spaceId));
-    this.underWay.set(spaceId, load);
-    return load;
-  };
+  readonly loadSpace = (spaceId: string): Promise<void> =>
+    this.store.space(spaceId)
+      ? Promise.resolve()
+      : this.loads.run(spaceId, () =>
+          EntityStateHelper.loadEntity(this.api.spaces.getById(spaceId), this.store.state, 'spaces'),
+        );
+
+  forgetLoads(): void {
+    this.loads.forget();
+  }
 
   private readonly refreshes = new RefreshQueue(async (spaceId) => {
     if (!this.store.space(spaceId)) {
