@@ -43,6 +43,7 @@ export class AppComponent {
     }
     inject(WebSocketService).init();
     EntityStateHelper.registerNotificationService(inject(Feedback));
+    this.logger.debug('[App] Registering app audio for sound notifications');
     inject(SoundNotificationService).registerAudio();
     if (!inject(ElectronServiceBus).isElectronApp) {
       inject(GlobalShortcutService).listenforShortcuts();

@@ -48,7 +48,7 @@ export class GraceRetries {
   }
 
   private async run(pending: PendingRetry): Promise<void> {
-    if (this.store.refreshToken() !== pending.refreshToken) {
+    if (!this.store.holdsSessionOf(pending.refreshToken)) {
       this.stop();
       return;
     }

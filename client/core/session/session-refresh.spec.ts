@@ -106,6 +106,16 @@ describe('a refresh', () => {
     await expect(next).resolves.toBe(false);
     expect(store.refreshToken()).toBe('third');
   });
+
+  it('whose answer comes while the person signs in to another account does not bring the old one back', async () => {
+    const { refresh, store, pass, answer } = start();
+    const late = failure(refresh.refreshSession('first'));
+    await pass();
+    store.clearStorageValues();
+    await answer(REFRESH, authAnswer());
+    await expect(late).resolves.toBe('The session has changed meanwhile');
+    expect(store.user()).toBeUndefined();
+  });
 });
 
 describe('the refresh loop', () => {

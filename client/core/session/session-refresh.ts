@@ -69,7 +69,7 @@ export class SessionRefresh {
       await this.refreshSession(refreshToken);
     } catch (error) {
       this.logger.debug('[StytchAuthService] Cached session could not be refreshed', error);
-      if (this.store.refreshToken() === refreshToken) {
+      if (this.store.holdsSessionOf(refreshToken)) {
         this.retryWithinGrace(refreshToken);
         this.initializeRefreshLoop();
       }
@@ -146,7 +146,7 @@ export class SessionRefresh {
   }
 
   private requireHeld(refreshToken: string): void {
-    if (this.store.refreshToken() !== refreshToken) {
+    if (!this.store.holdsSessionOf(refreshToken)) {
       throw new Error('The session has changed meanwhile');
     }
   }

@@ -128,6 +128,10 @@ export const SessionStore = signalStore(
           isRegistering: false,
         }),
 
+      /** Somebody who has begun another sign-in has given the session up, though its refresh token stays. */
+      holdsSessionOf: (refreshToken: string) =>
+        store.refreshToken() === refreshToken && Boolean(store.sessionToken()),
+
       isEmpty: () => STORED_FIELDS.every((field) => !store[field]()),
 
       registerAuthContext: (context: AuthContext) =>
