@@ -263,6 +263,9 @@ describe('WebSocketService', () => {
     takeHeard();
     sessionToken.set(undefined);
     bus.publish('Logout');
+    window.dispatchEvent(new Event('offline'));
+    await pass(100);
+    window.dispatchEvent(new Event('online'));
     await pass(40_000, { answersPolls: true });
     expect(socket.closedWith).toBeDefined();
     expect(FakeSocket.all).toHaveLength(2);

@@ -116,6 +116,7 @@ export class WebSocketService {
         this.dropAll();
         this.frames.clear();
         this.catchUp.cancel();
+        this.connected.set(true);
       });
   }
 
@@ -377,8 +378,9 @@ export class WebSocketService {
     }
   }
 
+  /** Nobody misses a connection before the sign-in. */
   private markDisconnected(): void {
-    if (!this.browserWindow.isRefreshingPage) {
+    if (this.isWanted && !this.browserWindow.isRefreshingPage) {
       this.connected.set(false);
     }
   }
