@@ -151,25 +151,6 @@ export interface MessageBlock {
   readonly [field: string]: unknown;
 }
 
-export interface MessageAttachment {
-  readonly chatFileId: string;
-  readonly fileName: string;
-  readonly mimeType?: string;
-  readonly fileSize?: number;
-  readonly thumbnailHeight?: number;
-  readonly thumbnailWidth?: number;
-  readonly height?: number;
-  readonly width?: number;
-  readonly videoDurationInSeconds?: number;
-  readonly uploadedById?: string;
-  readonly uploadStatus?: FileUploadStatus;
-  readonly previewStatus?: PreviewStatus;
-  readonly hasThumbnail?: boolean;
-  readonly createdDateTime?: string;
-  readonly displayOrder?: number;
-  readonly libraryFileId?: string;
-}
-
 /** A file uploaded to a chat. */
 export interface ChatFile {
   readonly id: string;
@@ -186,6 +167,13 @@ export interface ChatFile {
   readonly previewStatus?: PreviewStatus;
   readonly hasThumbnail?: boolean;
   readonly createdDateTime?: string;
+}
+
+/** The same file as a message shows it. */
+export interface MessageAttachment extends Omit<ChatFile, 'id'> {
+  readonly chatFileId: string;
+  readonly displayOrder?: number;
+  readonly libraryFileId?: string;
 }
 
 export interface MessageReaction {
