@@ -112,6 +112,18 @@ test('lines, lists, quotes and code are written without ever sending', async ({ 
   );
 });
 
+test('a list takes the lines that are selected, and no others', async ({ composer, page }) => {
+  await composer.type('a');
+  for (const line of ['b', 'c', 'd']) {
+    await composer.press('Shift+Enter');
+    await composer.type(line);
+  }
+  await composer.press('ArrowUp', 'Shift+ArrowUp');
+  await page.getByRole('button', { name: 'Numbered List' }).first().click();
+  await expect(composer.text.locator('li')).toHaveText(['b', 'c']);
+  await expect(composer.text.locator('> p')).toHaveText(['a', 'd']);
+});
+
 test('blanks are no message; a lone emoji is one', async ({ composer, page }) => {
   const send = page.getByRole('button', { name: 'Send', exact: true });
   await composer.type('  ');

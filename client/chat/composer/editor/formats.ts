@@ -13,8 +13,6 @@ export interface SelectionFormats {
   readonly headingLevel: number;
 }
 
-export const noFormats: SelectionFormats = { formats: [], headingLevel: 0 };
-
 const SCHEMA_NAMES: Readonly<Record<Format, string>> = {
   bold: 'bold',
   italic: 'italic',
@@ -48,7 +46,12 @@ export function toggleFormat(editor: Editor, format: Format): void {
     case 'bulletList':
     case 'orderedList':
       if (!editor.isActive(format)) {
-        chain.command(({ tr }) => partSelectedLines(tr) || true).run();
+        chain
+          .command(({ tr }) => {
+            partSelectedLines(tr);
+            return true;
+          })
+          .run();
       }
       editor.chain().focus().toggleList(format, 'listItem').run();
       return;

@@ -1,30 +1,36 @@
-import { Transaction } from '@tiptap/pm/state';
+import { AllSelection, TextSelection, Transaction } from '@tiptap/pm/state';
 
 /**
  * Lines parted by Shift+Enter stand in one block. Gives those that the selection touches blocks of
- * their own, so that a list or code begins and ends with them.
+ * their own, so that a list begins and ends with them and has an item for each.
  */
-export function partSelectedLines(tr: Transaction): boolean {
-  const { $from, $to } = tr.selection;
-  const { parent } = $from;
-  if (!parent.isTextblock || parent.type.spec.code || !$from.sameParent($to)) {
-    return false;
-  }
+export function partSelectedLines(tr: Transaction): void {
+  const { selection } = tr;
+  const { from, to } = selection;
   const breaks: number[] = [];
-  parent.forEach(({ type }, offset) => {
-    if (type.name === 'hardBreak') {
-      breaks.push(offset);
+  tr.doc.nodesBetween(from, to, (block, start) => {
+    if (!block.isTextblock) {
+      return true;
     }
+    const positions: number[] = [];
+    block.forEach(({ type }, offset) => {
+      if (type.name === 'hardBreak') {
+        positions.push(start + 1 + offset);
+      }
+    });
+    const last = positions.findLast((position) => position < from) ?? from;
+    const next = positions.find((position) => position >= to) ?? to;
+    breaks.push(...positions.filter((position) => position >= last && position <= next));
+    return false;
   });
-  const before = breaks.findLast((offset) => offset < $from.parentOffset);
-  const after = breaks.find((offset) => offset >= $to.parentOffset);
-  const inside = breaks.filter((offset) => offset >= $from.parentOffset && offset < $to.parentOffset);
-  const start = $from.start();
-  const parted = [after, ...inside.reverse(), before].filter((offset) => offset !== undefined);
-  for (const offset of parted) {
-    splitAtBreak(tr, start + offset);
+  for (const position of breaks.toReversed()) {
+    splitAtBreak(tr, position);
   }
-  return parted.length > 0;
+  if (!(selection instanceof AllSelection)) {
+    // By itself the end of a line would go along with the line that follows.
+    const moved = (end: number) => end + breaks.filter((position) => position < end).length;
+    tr.setSelection(TextSelection.create(tr.doc, moved(selection.anchor), moved(selection.head)));
+  }
 }
 
 /** Puts what follows a line break into a block of its own. */
