@@ -9,11 +9,13 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
+import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 import { IconComponent, Leave_Outline, Mark } from '@client/ui-kit/icons';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
@@ -30,6 +32,7 @@ import { ShellOpeners } from './shell-openers';
     AsideComponent,
     AvatarComponent,
     ButtonComponent,
+    EmojiPanelHostComponent,
     IconComponent,
     LeftBarComponent,
     MatTooltip,
@@ -50,6 +53,7 @@ export class ShellComponent {
   protected readonly auth = inject(AuthFacade);
   private readonly orgsMap = inject(OrgsFacade).orgsMap;
   protected readonly layout = inject(AppShellService);
+  protected readonly customEmojis = inject(CustomEmojisFacade).emojiMartCustom;
 
   protected readonly icons = { Leave_Outline, Mark };
   protected readonly leftBarIsCollapsed = signal(false);
