@@ -84,9 +84,11 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly copies = new MessageCopies(this.store, this.threads);
   private readonly uploads = new UploadReports(this.store, this.copies);
   private readonly messageTraffic = new MessageTraffic(this.store, this.copies, this.threads, this.uploads);
-  private readonly messageLoader = new MessageLoader(this.store, (chatId) =>
-    this.chatChanges.archived(chatId),
-  );
+  private readonly messageLoader = new MessageLoader(this.store, (chatId) => {
+    this.chatChanges.archived(chatId);
+    // Whoever looks at it leaves only when it is gone for good.
+    void this.loadChannel(chatId);
+  });
   private readonly messageCommands = new MessageCommands(this.store, this.copies, this.messageLoader);
   private readonly references = new ReferenceMessages(this.store);
   private readonly pins = new PinnedMessages(this.store, this.copies, this.chatLoader);
@@ -153,7 +155,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly openConversation = this.openConversations.open;
   readonly shownChatIds = () => this.openConversations.chatIds;
 
-  readonly initializeLeftNavData = this.leftNavigation.initializeLeftNavData;
   readonly initializeRightNavData = this.rightNavigation.initializeRightNavData;
   readonly initializeHalvioRequests = this.requests.initializeHalvioRequests;
   readonly loadChannel = this.chatLoader.loadChannel;
@@ -288,6 +289,13 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.store.resetChannels();
     this.ephemeral.clear();
   }
+
+  /** Never rejects; after a failure the next call loads again. */
+  readonly initializeLeftNavData = async (): Promise<void> => {
+    await this.leftNavigation.initializeLeftNavData();
+    // What is on screen and no longer listed may be hidden or gone: asked for by itself, it tells.
+    this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId));
+  };
 
   /** Reads again what a view shows, after a gap in the live connection. */
   readonly refreshConversation = async (chatId: string): Promise<void> => {

@@ -54,6 +54,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
   }
 
   async function show(chatId: string) {
+    store.openConversation({ chatIds: () => [chatId], readingMessageId: () => undefined });
     await TestBed.inject(Router).navigate(['/', chatId]);
     await state.loadChannel(chatId);
     await state.initialzeChannelState(chatId);
@@ -222,6 +223,21 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
 
     await router.navigate(['/', id]);
     await ben.send('DELETE', `${path}/memberships/${page.userId}`);
+    await eventually(() => expect(router.url).toBe(`/${state.initialChannel()?.id}`));
+    expect(router.url).not.toBe(`/${id}`);
+  });
+
+  it.each([
+    ['its messages are read again', () => store.handleOnline()],
+    ['the list is loaded again', () => (store.handleOffline(), state.initializeLeftNavData())],
+  ])('leaves a chat that was taken away while the connection was down, once %s', async (_, comeBack) => {
+    const { id, path } = await channel('lost');
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    await show(id);
+    await page.goOffline();
+    await ben.send('DELETE', `${path}/memberships/${page.userId}`);
+    await comeBack();
+    const router = TestBed.inject(Router);
     await eventually(() => expect(router.url).toBe(`/${state.initialChannel()?.id}`));
     expect(router.url).not.toBe(`/${id}`);
   });

@@ -105,7 +105,13 @@ export class LeftNavigation {
 
   private applySpaces(list: readonly Space[], before: StateOf<'spaces'>): void {
     const reload = { before, listedIds: this.listedSpaceIds, userId: this.auth.currentUserId() };
-    patchState(this.store.state, ({ spaces }) => ({ spaces: withReloadedList(spaces, list, reload) }));
+    const held = this.store.state.spaces();
+    const spaces = withReloadedList(held, list, reload);
+    // Whoever shows something of a space leaves it while its chats are still there.
+    held.entities
+      .filter(({ id }) => !spaces.entityMap.has(id))
+      .forEach(({ id }) => this.store.raise('RemovedFromSpace', { spaceId: id }));
+    patchState(this.store.state, { spaces });
     this.listedSpaceIds = new Set(list.map(({ id }) => id));
   }
 
