@@ -28,17 +28,19 @@ function withAccessOf(thread: InternalChat, { memberships, userGroups }: Interna
     : { ...thread, memberships, userGroups };
 }
 
-/** Takes in records of the service without losing what only the client knows of a chat. */
+/** Takes in records of the service without losing what they don't tell of a chat. */
 export function withReceivedChats(chats: Chats, received: readonly InternalChat[]): Chats {
   return withMerged(
     chats,
-    received.map((chat) => keepingClientFields(chat, chats.entityMap.get(chat.id))),
+    received.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id))),
   );
 }
 
-export function keepingClientFields(received: InternalChat, held: InternalChat | undefined): InternalChat {
+export function withUntoldFields(received: InternalChat, held: InternalChat | undefined): InternalChat {
   return {
     ...received,
+    // The list of public channels comes without them.
+    userGroups: received.userGroups ?? held?.userGroups,
     isMuted: held?.isMuted ?? false,
     ...(held?.isLoadingParticularMessage && { isLoadingParticularMessage: true }),
   };

@@ -2,7 +2,7 @@ import { newCollection, withReplaced } from '@client/core/facade/collection-stat
 import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
 
-import { withChatRules } from './chat-list';
+import { withChatRules, withReceivedChats } from './chat-list';
 import { NamingRules, directMessageName } from './direct-message-names';
 
 const person = (id: string, fields: Partial<User> = {}) =>
@@ -22,6 +22,20 @@ it.each<[string, ChatMembership[], Partial<NamingRules>]>([
   ['Deleted User, cy@x', [ann, person('D', { isActive: false }), person('cy', { firstName: '' })], {}],
 ])('a direct message is called "%s"', (name, members, rules) => {
   expect(directMessageName(members, { userId: 'Ann', prefersNicknames: false, ...rules })).toBe(name);
+});
+
+it('loses nothing that a record of the service leaves out', () => {
+  const held = {
+    id: 'c',
+    type: 'Public',
+    isMuted: true,
+    userGroups: [{ id: 'g' }],
+  } as unknown as InternalChat;
+  const chats = newCollection({ entities: [held] });
+  const [received] = withReceivedChats(chats, [
+    { id: 'c', type: 'Public', name: 'new' } as InternalChat,
+  ]).entities;
+  expect(received).toEqual({ ...held, name: 'new' });
 });
 
 it('gives threads the members of their channel in the same step, and leaves other chats as they are', () => {

@@ -1,7 +1,7 @@
 import { ChatMembership, ChatUserGroupGrant } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
 
-import { isLiveMember, withNewMembers, withRoles } from './members';
+import { isLiveMember, membershipOf, withNewMembers, withRoles } from './members';
 
 const member = (id: string, fields: Partial<ChatMembership> = {}): ChatMembership => ({
   user: { id, userType: 'Internal' } as User,
@@ -36,5 +36,6 @@ it('takes somebody back who had left, and nobody twice', () => {
   const now = withNewMembers(former, [member('ann'), member('ben')]);
   expect(now?.map(({ user }) => user.id)).toEqual(['ann', 'ben', 'ann']);
   expect(isLiveMember(now, 'ann')).toBe(true);
+  expect(membershipOf(now, 'ann')?.endedDateTime).toBeUndefined();
   expect(withNewMembers(now, [member('ann')])).toBe(now);
 });

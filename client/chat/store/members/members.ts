@@ -35,7 +35,7 @@ export const isLive = ({ endedDateTime }: Pick<Membership, 'endedDateTime'>) => 
 /** By list, since the same lists are asked for the same person whenever any chat changes. */
 const found = new WeakMap<readonly Membership[], { userId: string; membership?: Membership }>();
 
-/** The person's membership, ended or not. */
+/** The person's membership. Somebody may have left and come back: one that has ended counts only without another. */
 export function membershipOf<Member extends Membership>(
   members: Members<Member>,
   userId: string | undefined,
@@ -45,7 +45,8 @@ export function membershipOf<Member extends Membership>(
   }
   let entry = found.get(members);
   if (entry?.userId !== userId) {
-    entry = { userId, membership: members.find(({ user }) => user.id === userId) };
+    const own = members.filter(({ user }) => user.id === userId);
+    entry = { userId, membership: own.find(isLive) ?? own[0] };
     found.set(members, entry);
   }
   return entry.membership as Member | undefined;
@@ -53,8 +54,7 @@ export function membershipOf<Member extends Membership>(
 
 export function isLiveMember(members: Members<Membership>, userId: string | undefined): boolean {
   const own = membershipOf(members, userId);
-  // Somebody may have left and come back: then there are two.
-  return Boolean(own && (isLive(own) || members?.some((one) => one.user.id === userId && isLive(one))));
+  return own !== undefined && isLive(own);
 }
 
 export function withNewMembers<Member extends Membership>(

@@ -11,7 +11,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { keepingClientFields } from '../chats/chat-list';
+import { withUntoldFields } from '../chats/chat-list';
 import { UnreadCounts } from '../reading/unread-counts';
 import { withReloadedList } from './list-reload';
 
@@ -128,7 +128,7 @@ export class LeftNavigation {
   ): void {
     const reload = { before, listedIds: this.listedChatIds, userId: this.auth.currentUserId() };
     this.store.updateChats((chats) => {
-      const received = list.map((chat) => keepingClientFields(chat, chats.entityMap.get(chat.id)));
+      const received = list.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
       const reloaded = withReloadedList(chats, received, reload);
       return mutedIds
         ? withEntities(
