@@ -1,6 +1,7 @@
 /*
  * What crosses between the desktop host and the pages in its windows.
  */
+import type { AppMenu } from '../menu/app-menu';
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
 
@@ -50,6 +51,12 @@ export interface SnapMediaStatus {
   readonly snapName?: string;
 }
 
+/** A link that came before the page could take it, with the event that would have brought it. */
+export interface QueuedDeepLink {
+  readonly channel: 'authenticate' | 'onDeepLink';
+  readonly payload: string;
+}
+
 /** Subscribes for the life of the page. */
 type HostEvent<Payload = void> = (callback: (payload: Payload) => void) => void;
 
@@ -57,6 +64,7 @@ type HostEvent<Payload = void> = (callback: (payload: Payload) => void) => void;
 export interface DesktopBridge {
   /** The operating system, as in `darwin`, `win32`, `linux`. */
   readonly platform: string;
+  getMenu(): readonly AppMenu[];
 
   getAppVersion(): Promise<string>;
   getAppName(): Promise<string>;
@@ -69,6 +77,8 @@ export interface DesktopBridge {
   callEnd(): Promise<void>;
   getSnapMediaStatus(): Promise<SnapMediaStatus>;
   readClipboard(): Promise<ClipboardContents>;
+  /** The links that waited for the main window's page; null for every other page. From now on they come as events. */
+  getPendingDeepLinks(): Promise<readonly QueuedDeepLink[] | null>;
 
   setUnreadCounts(counts: UnreadCounts): void;
   screenShareSourceSelected(sourceId?: string): void;
@@ -95,6 +105,8 @@ export interface DesktopBridge {
 
   /** The query of a sign-in that a browser hands over. */
   readonly authenticate: HostEvent<string>;
+  /** Any other link that opens the app, whole. */
+  readonly onDeepLink: HostEvent<string>;
   readonly onWindowVisibility: HostEvent<boolean>;
   readonly screenShareSources: HostEvent<readonly ScreenShareSource[]>;
   readonly onMenuAction: HostEvent<string>;

@@ -1,0 +1,63 @@
+import { BuildOptions, build } from 'esbuild';
+import { cpSync, mkdirSync, writeFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+
+import { environment } from './host/environment';
+
+const fromHere = (path: string) => fileURLToPath(new URL(path, import.meta.url));
+
+export const HOST_FOLDER = fromHere('../dist/desktop');
+export const STAND_IN = fromHere('../dist/stand-in/electron.cjs');
+
+const shared = { bundle: true, sourcemap: 'inline', logLevel: 'warning' } satisfies BuildOptions;
+const forNode = { ...shared, platform: 'node', format: 'cjs', target: 'node22' } satisfies BuildOptions;
+
+/** Each program is one file: a sandboxed bridge script can't load others. */
+export async function buildHost(): Promise<void> {
+  mkdirSync(HOST_FOLDER, { recursive: true });
+  const manifest = {
+    name: 'halvio',
+    version: environment.version,
+    description: 'Halvio Desktop App',
+    main: 'main.cjs',
+  };
+  writeFileSync(`${HOST_FOLDER}/package.json`, JSON.stringify(manifest, undefined, 2));
+  cpSync(fromHere('assets'), `${HOST_FOLDER}/assets`, { recursive: true });
+  await Promise.all([
+    build({
+      ...forNode,
+      entryPoints: [fromHere('main.ts')],
+      outfile: `${HOST_FOLDER}/main.cjs`,
+      external: ['electron'],
+    }),
+    build({
+      ...shared,
+      format: 'cjs',
+      platform: 'browser',
+      entryPoints: [fromHere('bridge/bridge.ts')],
+      outfile: `${HOST_FOLDER}/bridge.cjs`,
+      external: ['electron'],
+    }),
+  ]);
+}
+
+export async function buildStandIn(): Promise<void> {
+  await Promise.all([
+    build({
+      ...forNode,
+      entryPoints: [fromHere('stand-in/electron.ts')],
+      outfile: STAND_IN,
+      external: ['playwright-core'],
+      define: { 'import.meta.url': 'importMetaUrl' },
+      banner: { js: `const importMetaUrl = require('node:url').pathToFileURL(__filename).href;` },
+    }),
+    build({
+      ...shared,
+      sourcemap: false,
+      format: 'iife',
+      globalName: 'standIn',
+      entryPoints: [fromHere('stand-in/page.ts')],
+      outfile: fromHere('../dist/stand-in/page.js'),
+    }),
+  ]);
+}

@@ -1,0 +1,204 @@
+import { EventEmitter } from 'node:events';
+import type { Page } from 'playwright-core';
+
+import { app } from './app';
+import { PreventableEvent } from './preventable-event';
+import { WebContents } from './web-contents';
+
+interface Bounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+interface Options extends Partial<Bounds> {
+  readonly title?: string;
+  readonly show?: boolean;
+  readonly fullscreen?: boolean;
+  readonly minWidth?: number;
+  readonly minHeight?: number;
+  readonly webPreferences?: { readonly preload?: string };
+}
+
+type Mode = 'normal' | 'maximized' | 'minimized' | 'fullscreen';
+
+/** A window of the host: its state is known at once, the browser's window follows. */
+export class BrowserWindow extends EventEmitter {
+  readonly webContents: WebContents;
+  overlay: { readonly image: unknown; readonly description: string } | undefined;
+  private bounds: Bounds;
+  private modes: readonly Mode[] = [];
+  private visible: boolean;
+  private destroyed = false;
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...app.windows];
+  }
+
+  static fromWebContents(contents: unknown): BrowserWindow | null {
+    return this.getAllWindows().find(({ webContents }) => webContents === contents) ?? null;
+  }
+
+  constructor(
+    private readonly options: Options = {},
+    popup?: Page,
+  ) {
+    super();
+    const { x = 0, y = 0, width = 800, height = 600, show = true, fullscreen } = options;
+    this.bounds = { x, y, width, height };
+    this.visible = show;
+    this.webContents = new WebContents(app.chromium, options.webPreferences?.preload, popup);
+    app.windows.add(this);
+    app.emit('web-contents-created', {}, this.webContents);
+    this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
+    this.webContents.once('destroyed', () => this.forget());
+    if (fullscreen) {
+      this.modes = ['fullscreen'];
+    }
+    void this.webContents.withPage(async (page) => {
+      page.on('popup', (opened) => this.openPopup(opened));
+    });
+    this.applyBounds();
+  }
+
+  loadURL = (url: string) => this.webContents.loadURL(url);
+  reload = () => this.webContents.reload();
+  isDestroyed = () => this.destroyed;
+  getBounds = () => ({ ...this.bounds });
+  isVisible = () => this.visible;
+  isMaximized = () => this.modes.includes('maximized');
+  isMinimized = () => this.modes.includes('minimized');
+  isFullScreen = () => this.modes.includes('fullscreen');
+  isFocused = () => app.focusedWindow === this;
+
+  setBounds(bounds: Partial<Bounds>): void {
+    const before = this.bounds;
+    this.bounds = { ...before, ...bounds };
+    this.bounds.width = Math.max(this.bounds.width, this.options.minWidth ?? 0);
+    this.bounds.height = Math.max(this.bounds.height, this.options.minHeight ?? 0);
+    if (before.x !== this.bounds.x || before.y !== this.bounds.y) {
+      this.emit('move');
+    }
+    if (before.width !== this.bounds.width || before.height !== this.bounds.height) {
+      this.emit('resize');
+    }
+    this.applyBounds();
+  }
+
+  center(): void {
+    const { workArea } = app.displayAt(this.bounds);
+    this.setBounds({
+      x: workArea.x + Math.round((workArea.width - this.bounds.width) / 2),
+      y: workArea.y + Math.round((workArea.height - this.bounds.height) / 2),
+    });
+  }
+
+  show(): void {
+    const wasVisible = this.visible;
+    this.visible = true;
+    if (!wasVisible) {
+      this.emit('show');
+    }
+    this.focus();
+  }
+
+  hide(): void {
+    this.visible = false;
+    this.blur();
+    this.emit('hide');
+  }
+
+  focus(): void {
+    if (app.focusedWindow !== this) {
+      app.focusedWindow?.blur();
+      app.focusedWindow = this;
+      this.emit('focus');
+    }
+    void this.webContents.withPage((page) => page.bringToFront());
+  }
+
+  blur(): void {
+    if (app.focusedWindow === this) {
+      app.focusedWindow = undefined;
+      this.emit('blur');
+    }
+  }
+
+  maximize = () => this.enter('maximized', 'maximize');
+  unmaximize = () => this.leave('maximized', 'unmaximize');
+  minimize = () => this.enter('minimized', 'minimize');
+  restore = () => this.leave('minimized', 'restore');
+  setFullScreen(isFullScreen: boolean): void {
+    if (isFullScreen) {
+      this.enter('fullscreen', 'enter-full-screen');
+    } else {
+      this.leave('fullscreen', 'leave-full-screen');
+    }
+  }
+
+  setOverlayIcon(image: unknown, description: string): void {
+    this.overlay = image ? { image, description } : undefined;
+  }
+
+  /** False when a listener keeps the window. */
+  close(): boolean {
+    const event = new PreventableEvent();
+    this.emit('close', event);
+    if (!event.defaultPrevented) {
+      this.destroy();
+    }
+    return !event.defaultPrevented;
+  }
+
+  destroy(): void {
+    void this.webContents.withPage((page) => page.close());
+    this.forget();
+  }
+
+  private enter(mode: Mode, event: string): void {
+    if (!this.modes.includes(mode)) {
+      this.modes = [...this.modes, mode];
+      this.emit(event);
+      this.applyBounds();
+    }
+  }
+
+  private leave(mode: Mode, event: string): void {
+    if (this.modes.includes(mode)) {
+      this.modes = this.modes.filter((other) => other !== mode);
+      this.emit(event);
+      this.applyBounds();
+    }
+  }
+
+  private openPopup(page: Page): void {
+    const popup = new BrowserWindow(this.webContents.popupOptions, page);
+    this.webContents.emit('did-create-window', popup, { url: page.url() });
+  }
+
+  private forget(): void {
+    if (!this.destroyed) {
+      this.destroyed = true;
+      this.blur();
+      app.windows.delete(this);
+      this.emit('closed');
+      if (app.windows.size === 0) {
+        app.lastWindowClosed();
+      }
+    }
+  }
+
+  private applyBounds(): void {
+    const { x: left, y: top, width, height } = this.bounds;
+    const windowState = this.modes.at(-1) ?? 'normal';
+    void this.webContents.withPage(async (_page, devTools) => {
+      const { windowId } = await devTools.send('Browser.getWindowForTarget');
+      await devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+      await devTools.send('Browser.setWindowBounds', {
+        windowId,
+        bounds: windowState === 'normal' ? { left, top, width, height } : { windowState },
+      });
+    });
+  }
+}

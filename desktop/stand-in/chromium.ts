@@ -1,0 +1,137 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { Server, createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { BrowserContext, Page, chromium } from 'playwright-core';
+
+import { findChromium } from '../../tools/find-chromium.mjs';
+import type { PageMessage, PageQuestion } from './protocol';
+
+/** What takes the messages and questions of one page. */
+export interface PageOwner {
+  take(message: PageMessage): Promise<unknown>;
+  decide(question: PageQuestion): boolean;
+}
+
+const SYSTEMS: Partial<Record<NodeJS.Platform, string>> = {
+  darwin: 'Macintosh; Intel Mac OS X 10_15_7',
+  win32: 'Windows NT 10.0; Win64; x64',
+};
+/** Pages know the runtime by its name here. */
+const USER_AGENT = `Mozilla/5.0 (${SYSTEMS[process.platform] ?? 'X11; Linux x86_64'}) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/148.0.0.0 Electron/45.0.0 Safari/537.36`;
+
+/** The browser whose pages are the host's windows. */
+export class Chromium {
+  readonly arguments: string[] = [];
+  /** Without a display the pages are there all the same, unseen. */
+  readonly isHeadless =
+    process.env['HALVIO_HEADLESS'] === '1' ||
+    (process.platform === 'linux' && !process.env['DISPLAY'] && !process.env['WAYLAND_DISPLAY']);
+
+  private readonly binding = `host${randomUUID().replaceAll('-', '')}`;
+  private readonly owners = new Map<Page, PromiseWithResolvers<PageOwner>>();
+  private readonly documents = new Map<string, PromiseWithResolvers<PageOwner>>();
+  private questions: Server | undefined;
+  private running: BrowserContext | undefined;
+  private hasBridge = false;
+  private firstPage: Page | undefined;
+
+  get context(): BrowserContext {
+    if (!this.running) {
+      throw new Error('The app is not ready yet.');
+    }
+    return this.running;
+  }
+
+  async start(userDataFolder: string): Promise<void> {
+    this.questions = await this.answerQuestions();
+    this.running = await chromium.launchPersistentContext(userDataFolder, {
+      executablePath: findChromium(),
+      headless: this.isHeadless,
+      viewport: null,
+      userAgent: USER_AGENT,
+      // The questions of a page go to another port than its own.
+      bypassCSP: true,
+      args: [
+        ...(this.isHeadless ? [] : ['--app=about:blank']),
+        '--allow-file-access-from-files',
+        '--disable-features=LocalNetworkAccessChecks',
+        ...this.arguments,
+      ],
+    });
+    [this.firstPage] = this.running.pages();
+    await this.running.exposeBinding(this.binding, async ({ page, frame }, message: PageMessage) => {
+      if (frame !== page.mainFrame()) {
+        throw new Error('Frames have no bridge.');
+      }
+      const owner = await this.ownerOf(page).promise;
+      if (message.kind === 'document') {
+        this.document(message.id).resolve(owner);
+      }
+      return owner.take(message);
+    });
+  }
+
+  /** A page for a new window. The browser begins with one. */
+  async newPage(owner: PageOwner, bridgeScript?: string): Promise<Page> {
+    if (bridgeScript && !this.hasBridge) {
+      this.hasBridge = true;
+      await this.context.addInitScript({ content: this.bridgeFor(bridgeScript) });
+    }
+    const first = this.firstPage;
+    this.firstPage = undefined;
+    const page = first ?? (await this.context.newPage());
+    this.adopt(page, owner);
+    return page;
+  }
+
+  adopt(page: Page, owner: PageOwner): void {
+    this.ownerOf(page).resolve(owner);
+    page.once('close', () => this.owners.delete(page));
+  }
+
+  async stop(): Promise<void> {
+    await this.running?.close();
+    this.questions?.close();
+  }
+
+  /** Both scripts see only what they are given; the page sees only what the bridge script exposes. */
+  private bridgeFor(scriptPath: string): string {
+    const { port } = this.questions?.address() as AddressInfo;
+    const settings = [this.binding, `http://127.0.0.1:${port}`].map((value) => JSON.stringify(value));
+    const runtime = readFileSync(join(__dirname, 'page.js'), 'utf8');
+    return `if (self === top && location.protocol !== 'chrome:') (() => {
+      ${runtime}
+      const electron = standIn.connect(${settings.join()});
+      ((require, process) => { ${readFileSync(scriptPath, 'utf8')} })(
+        () => electron, { platform: ${JSON.stringify(process.platform)} });
+    })();`;
+  }
+
+  /** A page waits for these answers, which only a request of its own kind makes it do. */
+  private async answerQuestions(): Promise<Server> {
+    const server = createServer(async (request, response) => {
+      const chunks = await request.toArray();
+      const question = JSON.parse(Buffer.concat(chunks).toString()) as PageQuestion;
+      const owner = await this.document(request.url?.slice(1) ?? '').promise;
+      response.setHeader('Access-Control-Allow-Origin', '*');
+      response.end(owner.decide(question) ? 'yes' : 'no');
+    });
+    await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+    return server;
+  }
+
+  private readonly ownerOf = (page: Page) => waiting(this.owners, page);
+  private readonly document = (id: string) => waiting(this.documents, id);
+}
+
+/** Whoever comes first, the asker or the answer, makes the entry. */
+function waiting<Key, Value>(
+  entries: Map<Key, PromiseWithResolvers<Value>>,
+  key: Key,
+): PromiseWithResolvers<Value> {
+  const entry = entries.get(key) ?? Promise.withResolvers<Value>();
+  entries.set(key, entry);
+  return entry;
+}

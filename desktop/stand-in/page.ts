@@ -1,0 +1,93 @@
+/*
+ * Runs in each page before the bridge script and plays the runtime's part there: messages to and from the
+ * host, and the moments at which the host may stop what a page does.
+ */
+import type { PageMessage, PageQuestion, SentMessage } from './protocol';
+
+type Send = (message: PageMessage) => Promise<unknown>;
+type Listener = (event: object, ...values: unknown[]) => void;
+
+/** Gives what a bridge script gets for `require('electron')`. */
+export function connect(binding: string, questionAddress: string): object {
+  const page = globalThis as unknown as Record<string, unknown>;
+  const send = page[binding] as Send;
+  Reflect.deleteProperty(page, binding);
+
+  const id = crypto.randomUUID();
+  void send({ kind: 'document', id });
+  const ask = (question: PageQuestion): boolean => {
+    const request = new XMLHttpRequest();
+    request.open('POST', `${questionAddress}/${id}`, false);
+    request.send(JSON.stringify(question));
+    return request.responseText === 'yes';
+  };
+  guardWindows(ask);
+  guardNavigation(ask);
+  guardKeys(ask);
+  addEventListener('contextmenu', ({ clientX: x, clientY: y }) => void send({ kind: 'context-menu', x, y }));
+
+  const listeners = new Map<string, Listener[]>();
+  void receive(send, ({ channel, values }) =>
+    listeners.get(channel)?.forEach((listener) => listener({}, ...values)),
+  );
+  return {
+    contextBridge: { exposeInMainWorld: (name: string, api: unknown) => (page[name] = api) },
+    ipcRenderer: {
+      invoke: (channel: string, ...values: unknown[]) => send({ kind: 'invoke', channel, values }),
+      send: (channel: string, ...values: unknown[]) => void send({ kind: 'send', channel, values }),
+      on: (channel: string, listener: Listener) =>
+        listeners.set(channel, [...(listeners.get(channel) ?? []), listener]),
+    },
+  };
+}
+
+async function receive(send: Send, deliver: (message: SentMessage) => void): Promise<void> {
+  for (;;) {
+    const messages = (await send({ kind: 'receive' })) as SentMessage[];
+    messages.forEach(deliver);
+  }
+}
+
+type Ask = (question: PageQuestion) => boolean;
+
+function guardWindows(ask: Ask): void {
+  const open = window.open.bind(window);
+  window.open = (address = '', frameName = '', features = '') => {
+    const url = new URL(address, document.baseURI).href;
+    return ask({ kind: 'open', url, frameName, features }) ? open(url, frameName, features) : null;
+  };
+  const openLink = (event: MouseEvent) => {
+    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
+    const wantsWindow = link?.target === '_blank' || event.ctrlKey || event.metaKey || event.button === 1;
+    if (link?.href && wantsWindow && !event.defaultPrevented && event.button < 2) {
+      event.preventDefault();
+      window.open(link.href, '_blank');
+    }
+  };
+  addEventListener('click', openLink);
+  addEventListener('auxclick', openLink);
+}
+
+function guardNavigation(ask: Ask): void {
+  navigation.addEventListener('navigate', (event) => {
+    const { destination, downloadRequest, cancelable } = event;
+    const isLeaving = cancelable && !destination.sameDocument && downloadRequest === null;
+    if (isLeaving && !ask({ kind: 'navigate', url: destination.url })) {
+      event.preventDefault();
+    }
+  });
+}
+
+/** Plain typing never waits for the host. */
+function guardKeys(ask: Ask): void {
+  const listen = (event: KeyboardEvent) => {
+    const { key, code, repeat, shiftKey: shift, ctrlKey: control, altKey: alt, metaKey: meta } = event;
+    const mayBeShortcut = control || alt || meta || (shift && key.length > 1);
+    const input = { type: 'keyDown', key, code, isAutoRepeat: repeat, shift, control, alt, meta } as const;
+    if (mayBeShortcut && !ask({ kind: 'key', input })) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+  };
+  addEventListener('keydown', listen, true);
+}

@@ -1,0 +1,206 @@
+import { EventEmitter } from 'node:events';
+import type { CDPSession, Page } from 'playwright-core';
+
+import type { Chromium, PageOwner } from './chromium';
+import { handlers, listeners } from './ipc-main';
+import { PreventableEvent } from './preventable-event';
+import type { PageMessage, PageQuestion, SentMessage } from './protocol';
+import { defaultSession } from './session';
+
+interface OpenDetails {
+  readonly url: string;
+  readonly frameName: string;
+  readonly features: string;
+}
+type OpenAnswer =
+  { readonly action: 'deny' } | { readonly action: 'allow'; readonly overrideBrowserWindowOptions?: object };
+
+interface NavigationEntry {
+  readonly id: number;
+  readonly url: string;
+  readonly title: string;
+}
+
+/** One page of the browser, as the host knows it. */
+export class WebContents extends EventEmitter implements PageOwner {
+  readonly session = defaultSession;
+  /** What the spell checker says at the next right click; Chromium keeps its own findings to itself. */
+  misspelling = { misspelledWord: '', dictionarySuggestions: [] as readonly string[] };
+  popupOptions: object = {};
+
+  private page: Page | undefined;
+  private devTools: CDPSession | undefined;
+  private readonly opened: Promise<void>;
+  private entries: readonly NavigationEntry[] = [];
+  private activeIndex = 0;
+  private unsent: SentMessage[] = [];
+  private receive: ((messages: readonly SentMessage[]) => void) | undefined;
+  private turn: Promise<unknown> = Promise.resolve();
+  private answerOpen: (details: OpenDetails) => OpenAnswer = () => ({ action: 'allow' });
+
+  readonly navigationHistory = {
+    getAllEntries: () => this.entries.map(({ url, title }) => ({ url, title })),
+    getActiveIndex: () => this.activeIndex,
+    goToIndex: (index: number) => {
+      const entryId = this.entries[index]?.id;
+      if (entryId !== undefined) {
+        void this.devTools?.send('Page.navigateToHistoryEntry', { entryId });
+      }
+    },
+    clear: () => void this.devTools?.send('Page.resetNavigationHistory'),
+  };
+
+  constructor(chromium: Chromium, bridgeScript: string | undefined, popup?: Page) {
+    super();
+    if (popup) {
+      chromium.adopt(popup, this);
+    }
+    this.opened = (popup ? Promise.resolve(popup) : chromium.newPage(this, bridgeScript)).then((page) =>
+      this.follow(page),
+    );
+  }
+
+  get mainFrame() {
+    return { url: this.getURL(), parent: null };
+  }
+
+  getURL(): string {
+    return this.page?.url() ?? '';
+  }
+
+  isDestroyed(): boolean {
+    return this.page?.isClosed() ?? false;
+  }
+
+  async loadURL(url: string): Promise<void> {
+    await this.opened;
+    await this.page?.goto(url, { waitUntil: 'commit' });
+  }
+
+  reload(): void {
+    void this.page?.reload({ waitUntil: 'commit' });
+  }
+
+  /** Runs once the page is there. */
+  async withPage<Result>(use: (page: Page, devTools: CDPSession) => Promise<Result>): Promise<Result | void> {
+    await this.opened;
+    if (this.page && this.devTools && !this.page.isClosed()) {
+      return use(this.page, this.devTools);
+    }
+  }
+
+  send(channel: string, ...values: unknown[]): void {
+    this.unsent.push({ channel, values });
+    this.deliver();
+  }
+
+  setWindowOpenHandler(answer: (details: OpenDetails) => OpenAnswer): void {
+    this.answerOpen = answer;
+  }
+
+  /** The browser's own tools are a right click away. */
+  openDevTools = () => undefined;
+
+  undo = () => this.edit('undo');
+  redo = () => this.edit('redo');
+  cut = () => this.edit('cut');
+  copy = () => this.edit('copy');
+  paste = () => this.edit('paste');
+  selectAll = () => this.edit('selectAll');
+
+  replaceMisspelling(text: string): void {
+    void this.withPage((page) => page.keyboard.insertText(text));
+  }
+
+  take(message: PageMessage): Promise<unknown> {
+    if (message.kind === 'receive') {
+      return new Promise((resolve) => {
+        this.receive = resolve;
+        this.deliver();
+      });
+    }
+    // Messages are taken in their order; their answers may overtake each other.
+    const taken = this.turn.then(() => this.handle(message));
+    this.turn = taken.then(
+      () => undefined,
+      () => undefined,
+    );
+    return taken.then(({ answer }) => answer);
+  }
+
+  decide(question: PageQuestion): boolean {
+    switch (question.kind) {
+      case 'open': {
+        const answer = this.answerOpen(question);
+        this.popupOptions = (answer.action === 'allow' && answer.overrideBrowserWindowOptions) || {};
+        return answer.action === 'allow';
+      }
+      case 'navigate': {
+        const { url } = question;
+        return this.emitPreventable('will-navigate', { url, isMainFrame: true, isSameDocument: false });
+      }
+      case 'key':
+        return this.emitPreventable('before-input-event', {}, question.input);
+    }
+  }
+
+  private async handle(message: Exclude<PageMessage, { kind: 'receive' }>): Promise<{ answer: unknown }> {
+    const event = { sender: this, senderFrame: this.mainFrame };
+    switch (message.kind) {
+      case 'document':
+        this.unsent = [];
+        this.receive = undefined;
+        this.emit('did-start-navigation', { url: this.getURL(), isMainFrame: true, isSameDocument: false });
+        return { answer: undefined };
+      case 'context-menu':
+        this.emit('context-menu', {}, { x: message.x, y: message.y, ...this.misspelling });
+        return { answer: undefined };
+      case 'send':
+        listeners.emit(message.channel, event, ...message.values);
+        return { answer: undefined };
+      case 'invoke': {
+        const handler = handlers.get(message.channel);
+        if (!handler) {
+          throw new Error(`No handler registered for '${message.channel}'`);
+        }
+        await this.readHistory();
+        // Wrapped, so that the next message doesn't wait for this answer.
+        return { answer: Promise.resolve(handler(event, ...message.values)) };
+      }
+    }
+  }
+
+  private emitPreventable(name: string, details: object, ...values: unknown[]): boolean {
+    const event = Object.assign(new PreventableEvent(), details);
+    this.emit(name, event, ...values);
+    return !event.defaultPrevented;
+  }
+
+  private deliver(): void {
+    if (this.receive && this.unsent.length) {
+      this.receive(this.unsent);
+      this.receive = undefined;
+      this.unsent = [];
+    }
+  }
+
+  private async follow(page: Page): Promise<void> {
+    this.page = page;
+    page.on('load', () => this.emit('did-finish-load'));
+    page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }));
+    page.on('close', () => this.emit('destroyed'));
+    this.devTools = await page.context().newCDPSession(page);
+  }
+
+  private async readHistory(): Promise<void> {
+    const history = await this.devTools?.send('Page.getNavigationHistory');
+    this.entries = history?.entries ?? [];
+    this.activeIndex = history?.currentIndex ?? 0;
+  }
+
+  private edit(command: string): void {
+    void this.withPage((_page, devTools) =>
+      devTools.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }),
+    );
+  }
+}

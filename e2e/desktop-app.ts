@@ -1,0 +1,87 @@
+import { Browser, Page, chromium, expect } from '@playwright/test';
+import { ChildProcess, spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import { HOST_FOLDER, STAND_IN, buildHost, buildStandIn } from '../desktop/build';
+import type { RemoteControl } from '../desktop/stand-in/remote-control';
+
+export type Desktop = ReturnType<RemoteControl['state']>;
+
+let built: Promise<unknown> | undefined;
+
+/** The real host in a process of its own, with its pages to click in and the desktop around them. */
+export class DesktopApp {
+  private lastOrder = 0;
+
+  private constructor(
+    private readonly process: ChildProcess,
+    private readonly browser: Browser,
+    readonly page: Page,
+  ) {}
+
+  static newDataFolder = () => mkdtempSync(join(tmpdir(), 'halvio-desktop-'));
+
+  static async start(port: number, dataFolder: string, env: NodeJS.ProcessEnv = {}): Promise<DesktopApp> {
+    await (built ??= Promise.all([buildHost(), buildStandIn()]));
+    const portFile = join(dataFolder, 'DevToolsActivePort');
+    rmSync(portFile, { force: true });
+    const host = launch(port, dataFolder, ['--remote-debugging-port=0'], env);
+    await expect(() => readFileSync(portFile, 'utf8')).toPass();
+    const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
+    const page = browser.contexts()[0]?.pages()[0];
+    if (!page) {
+      throw new Error('The app has no window.');
+    }
+    await page.waitForFunction(() => 'DesktopBridge' in window);
+    return new DesktopApp(host, browser, page);
+  }
+
+  /** A second start while the first still runs: it ends by itself. */
+  static async startAgain(port: number, dataFolder: string, ...values: string[]): Promise<void> {
+    const host = launch(port, dataFolder, values);
+    await new Promise((resolve) => host.once('exit', resolve));
+  }
+
+  pages(): Page[] {
+    return this.browser.contexts().flatMap((context) => context.pages());
+  }
+
+  desktop = async (): Promise<Desktop> => (await this.order('state')) as Desktop;
+
+  /** Does something outside the pages. */
+  async order<Name extends keyof RemoteControl>(
+    name: Name,
+    ...values: Parameters<RemoteControl[Name]>
+  ): Promise<unknown> {
+    const id = ++this.lastOrder;
+    return new Promise((resolve) => {
+      const listen = (answer: { id: number; result: unknown }) => {
+        if (answer.id === id) {
+          this.process.off('message', listen);
+          resolve(answer.result);
+        }
+      };
+      this.process.on('message', listen);
+      this.process.send({ id, name, values });
+    });
+  }
+
+  async quit(): Promise<void> {
+    if (this.process.exitCode === null) {
+      const ended = new Promise((resolve) => this.process.once('exit', resolve));
+      void this.order('quit');
+      await ended;
+    }
+  }
+}
+
+function launch(port: number, dataFolder: string, values: readonly string[], env: NodeJS.ProcessEnv = {}) {
+  const output = process.env['DEBUG_DESKTOP'] ? 'inherit' : 'ignore';
+  return spawn(process.execPath, [STAND_IN, HOST_FOLDER, `--user-data-dir=${dataFolder}`, ...values], {
+    env: { ...process.env, DEV_PORT: String(port), HALVIO_HEADLESS: '1', ...env },
+    stdio: ['ignore', output, output, 'ipc'],
+  });
+}
