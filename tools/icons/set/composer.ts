@@ -9,10 +9,10 @@ const heading = (level: number) =>
 
 const slash = (width: number) => bar(14.25, 7.25, 9.75, 16.75, width);
 
-// A spool lying at an angle: its two ends, the thread wound between them and the loose end.
-const spool = line(
-  'M2.75 14.05L9.95 21.25M14.05 2.75L21.25 9.95M6.6 12.25L11.75 17.4M9.25 9.25L14.75 14.75M17.4 11.75L12.25 6.6C10.4 4.75 8.8 3.9 6.25 4.25',
-);
+// A spool that leans a little: its two ends, three rounds of thread like lines of text, and the loose end.
+const spool = line('M3 4.75H15.5M3 19.75H18M6 8.5H16.5C19.25 8.5 21 7 21 3.5M6 12.25H15M6 16H15')
+  .turn(-10)
+  .move(1.3, 0.35);
 
 const boxLines = frame(2.5, 3.5, 21.5, 8.75, 2).plus(
   line('M4.25 8.25V17.75A2.75 2.75 0 0 0 7 20.5H17A2.75 2.75 0 0 0 19.75 17.75V8.25'),
