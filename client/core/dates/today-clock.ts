@@ -19,7 +19,13 @@ export class TodayClock {
 
   constructor() {
     this.waitForMidnight();
-    const wake = () => document.visibilityState === 'visible' && this.turn();
+    // A machine that slept has missed timers.
+    const wake = () => {
+      if (document.visibilityState === 'visible') {
+        this.turn();
+        this.bumpDueness();
+      }
+    };
     document.addEventListener('visibilitychange', wake);
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.timer);

@@ -43,12 +43,18 @@ export class AutoScrollDirective implements AfterContentInit {
     inject(DestroyRef).onDestroy(() => {
       listeners.abort();
       this.observer.disconnect();
+      this.sizes.disconnect();
       this.animating.clear();
       this.cancelFrame();
     });
   }
 
   private readonly observer = new MutationObserver(() => this.follow());
+  /** Lines that wrap anew, a picture that arrives, or less room for the container itself. */
+  private readonly sizes = new ResizeObserver(() => {
+    this.lastHeight = undefined;
+    this.follow();
+  });
 
   ngAfterContentInit(): void {
     this.observer.observe(this.host, {
@@ -56,15 +62,17 @@ export class AutoScrollDirective implements AfterContentInit {
       subtree: true,
       attributes: !['', 'false'].includes(this.observeAttributes().toLowerCase()),
     });
+    [this.host, ...this.host.children].forEach((element) => this.sizes.observe(element));
   }
 
   isLocked(): boolean {
     return this.locked;
   }
 
-  /** Goes to the bottom even when the person had scrolled up. */
+  /** Goes to the bottom even when the person had scrolled up, and stays there. */
   forceScrollDown(): void {
-    this.lastHeight = this.host.scrollTop;
+    this.locked = false;
+    this.lastHeight = undefined;
     this.scrollDown();
   }
 
@@ -74,7 +82,9 @@ export class AutoScrollDirective implements AfterContentInit {
   }
 
   private follow(): void {
-    if (!this.locked) this.scrollDown();
+    // What grows meanwhile leaves the person above the bottom, without a scroll event.
+    if (!this.enabled()) this.updateLock();
+    else if (!this.locked) this.scrollDown();
   }
 
   private scrollDown(): void {

@@ -1,69 +1,95 @@
-import { SecurityContext, Service, inject } from '@angular/core';
+import { DOCUMENT, SecurityContext, Service, inject, signal } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 
 import { ChatMessage } from '@client/core/records/chat-records';
+import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { MessageFormatConverter } from '../../format/message-format-converter';
+import { MessageEmoji } from '../message/text/message-emoji';
+import { readableBlocks } from '../message/text/readable-blocks';
 
-/** Pixels of the parts of a row. */
-const TEXT_INSET = 40 + 48;
+/** Pixels of the parts of a row, with the room between them. */
+const TEXT_INSET = 88;
 const AUTHOR_LINE = 20;
-const ROW_PADDING = 12;
-const REACTIONS = 32;
-const REPLY_PREVIEW = 30;
-const THREAD_CARD = 75;
-const PIN_BANNER = 28;
+const PADDING = 12;
+const BUNDLED_PADDING = 8;
+const REACTIONS = 34;
+const REPLY_PREVIEW = 20;
+const PIN_BANNER = 24;
+export const THREAD_CARD = 70;
 
-/** Says how tall a row will be before it is drawn, so that the scroll bar tells the truth from the start. */
+/** Says how tall rows will be before they are drawn, so that the scroll bar tells the truth from the start. */
 @Service()
 export class MessageHeightEstimator {
+  private readonly document = inject(DOCUMENT);
   private readonly sanitizer = inject(DomSanitizer);
-  private readonly box = measuringBox();
+  private readonly users = inject(UsersFacade).usersMap;
+  private readonly emojiLookup = inject(MessageEmoji).lookup;
+  private readonly box = this.makeBox();
 
-  predictMessageHeight(message: ChatMessage, width: number, isThread = false): number {
-    const { vm, replyToMessageId, reactions, childThreadId, pinnedByUserId } = message;
-    const isBundled = vm?.bundleWithPrevious && !replyToMessageId;
-    return (
-      (isBundled ? 0 : AUTHOR_LINE) +
-      this.textHeight(message, width - TEXT_INSET) +
-      (reactions?.length ? REACTIONS : 0) +
-      (replyToMessageId ? REPLY_PREVIEW : 0) +
-      (childThreadId && !isThread ? THREAD_CARD : 0) +
-      (pinnedByUserId ? PIN_BANNER : 0) +
-      ROW_PADDING
-    );
+  private readonly hasFonts = signal(false);
+  /** Before that, what is measured doesn't last. */
+  readonly fontsAreLoaded = this.hasFonts.asReadonly();
+
+  constructor() {
+    // Where a browser can't tell, the fonts count as there.
+    void Promise.resolve(this.document.fonts?.ready).then(() => this.hasFonts.set(true));
   }
 
-  private textHeight({ body }: ChatMessage, width: number): number {
-    return body
-      .map(({ text }) => text)
-      .filter((text): text is string => Boolean(text))
-      .reduce((height, text) => height + this.measure(text, width), 0);
+  /** Without the thread's card, in one go: the page is laid out only once for all of them. */
+  predictMessageHeights(messages: readonly ChatMessage[], width: number): number[] {
+    const texts = this.measure(
+      messages.map((message) => this.htmlOf(message)),
+      width - TEXT_INSET,
+    );
+    return messages.map((message, index) => partsHeight(message) + (texts[index] ?? 0));
   }
 
   /** The box lies outside of every view, so the HTML is made safe here. */
-  private measure(text: string, width: number): number {
-    const html = MessageFormatConverter.toHtml(text, { usersMap: new Map() });
+  private measure(texts: readonly string[], width: number): number[] {
     this.box.style.width = `${Math.max(1, width)}px`;
-    this.box.innerHTML = this.sanitizer.sanitize(SecurityContext.HTML, html) ?? '';
-    const { scrollHeight } = this.box;
+    this.box.innerHTML = texts.map((html) => `<div>${html}</div>`).join('');
+    const heights = Array.from(this.box.children, (text) => text.getBoundingClientRect().height);
     this.box.textContent = '';
-    return scrollHeight;
+    return heights;
+  }
+
+  private htmlOf({ body, editedDateTime }: ChatMessage): string {
+    const context = { usersMap: this.users(), emojiLookup: this.emojiLookup };
+    return readableBlocks(body)
+      .map(({ text }, index, blocks) => {
+        const mark = editedDateTime && index === blocks.length - 1 ? '<span> (edited)</span>' : '';
+        const html = MessageFormatConverter.toHtml(text, context, mark)
+          // The sanitizer would take these out one by one, and complain.
+          .replace(/ data-[\w-]+="[^"]*"/g, '');
+        return `<div class="halvio-message-text">${this.sanitizer.sanitize(SecurityContext.HTML, html)}</div>`;
+      })
+      .join('');
+  }
+
+  private makeBox(): HTMLElement {
+    const box = this.document.createElement('div');
+    box.setAttribute('aria-hidden', 'true');
+    Object.assign(box.style, {
+      position: 'absolute',
+      inset: '0 auto auto 0',
+      visibility: 'hidden',
+      pointerEvents: 'none',
+      height: '0',
+      overflow: 'hidden',
+      zIndex: '-1',
+    });
+    this.document.body.append(box);
+    return box;
   }
 }
 
-function measuringBox(): HTMLElement {
-  const box = document.createElement('div');
-  box.className = 'halvio-message-text';
-  box.setAttribute('aria-hidden', 'true');
-  Object.assign(box.style, {
-    position: 'absolute',
-    inset: '0 auto auto 0',
-    visibility: 'hidden',
-    pointerEvents: 'none',
-    overflow: 'hidden',
-    zIndex: '-1',
-  });
-  document.body.append(box);
-  return box;
+function partsHeight({ vm, replyToMessageId, reactions, pinnedByUserId }: ChatMessage): number {
+  const isBundled = vm?.bundleWithPrevious && !replyToMessageId;
+  return (
+    (isBundled ? BUNDLED_PADDING : PADDING + AUTHOR_LINE) +
+    (reactions?.length ? REACTIONS : 0) +
+    (replyToMessageId ? REPLY_PREVIEW : 0) +
+    (pinnedByUserId ? PIN_BANNER : 0)
+  );
 }

@@ -3,11 +3,13 @@ import {
   DestroyRef,
   ElementRef,
   afterRenderEffect,
+  afterNextRender,
   booleanAttribute,
   computed,
   effect,
   inject,
   input,
+  linkedSignal,
   output,
   signal,
   untracked,
@@ -27,13 +29,13 @@ import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import '../../state/message-list-events';
 import { MessageComponent, ReplyContext } from '../message/message.component';
-import { MessageHeightEstimator } from './message-height-estimator';
+import { THREAD_CARD } from './message-height-estimator';
 import { MessageListRow, dayGroups, messageRows } from './message-rows';
 import { readingPosition } from './reading-position';
+import { RowHeights } from './row-heights';
 import { RowVisibility, messageIdOf } from './row-visibility';
 import { UnreadPause } from './unread-pause';
 
-const NOTHING_COLLAPSED: ReadonlySet<string> = new Set();
 const READ_PAUSE_MS = 300;
 const FOCUS_RECHECK_MS = 350;
 
@@ -68,7 +70,7 @@ export class MessageListComponent {
   private readonly view = inject(ViewState);
   private readonly context = inject(ChannelContext);
   private readonly browserWindow = inject(BrowserWindowService);
-  private readonly heights = inject(MessageHeightEstimator);
+  private readonly heights = new RowHeights();
   private readonly pause = inject(UnreadPause);
   private readonly today = inject(TodayClock).today;
   private readonly wrapper = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -76,47 +78,69 @@ export class MessageListComponent {
   private readonly sentinels = viewChildren<ElementRef<HTMLElement>>('sentinel');
   private readonly rendered = viewChildren(MessageComponent);
   private readonly width = signal(0);
-  private readonly drawn = signal<ReadonlySet<string>>(new Set());
+  /** A row that has been drawn stays, for as long as its chat is shown. */
+  private readonly drawn = linkedSignal<string, ReadonlySet<string>>({
+    source: this.channelId,
+    computation: () => new Set(),
+  });
   private readonly seen = signal<ReadonlySet<string>>(new Set());
   private readonly visibility = new RowVisibility((ids) =>
     this.drawn.update((drawn) => (ids.every((id) => drawn.has(id)) ? drawn : new Set([...drawn, ...ids]))),
   );
 
+  /** Threads have a card under their message, unless they are archived. */
+  private readonly threadIds = computed(
+    () => new Set(this.isThread() ? [] : this.view.currentChannelThreadSummaryMap().keys()),
+    { equal: (a, b) => a.size === b.size && [...a].every((id) => b.has(id)) },
+  );
   private heldRows: ReadonlyMap<string, MessageListRow> = new Map();
   /** Nothing is drawn before the width is known: every height would be wrong. */
   protected readonly rows = computed(() => {
-    const width = this.width();
+    const [messages, width, threadIds] = [this.messages(), this.width(), this.threadIds()];
     if (width === 0) {
       return [];
     }
-    const rows = messageRows(this.messages(), (message) => this.heightOf(message, width), this.heldRows);
+    const heightOf = this.heights.of(messages, this.channelId(), width);
+    const rows = messageRows(
+      messages,
+      (message) => heightOf(message) + (threadIds.has(message.childThreadId ?? '') ? THREAD_CARD : 0),
+      this.heldRows,
+    );
     this.heldRows = new Map(rows.map((row) => [row.message.id, row]));
     return rows;
   });
   protected readonly groups = computed(() => dayGroups(this.rows()));
 
+  /** After "Mark as Unread" nothing counts as read before the list changes. */
+  private readonly isReading = linkedSignal<{ rows: unknown; isPaused: boolean }, boolean>({
+    source: () => ({ rows: this.rows(), isPaused: this.pause.isPaused(this.channelId()) }),
+    computation: ({ rows, isPaused }, before) =>
+      !isPaused && ((before?.value ?? true) || before?.source.rows !== rows),
+  });
   private readonly position = computed(() => {
-    const isThread = this.chats.channelMap().get(this.channelId())?.parentChannelId !== undefined;
+    if (!this.isReading()) {
+      return undefined;
+    }
     return readingPosition({
       rows: this.rows(),
       visible: this.visibility.visible(),
       seen: this.seen(),
       windowIsActive: this.browserWindow.windowIsActive(),
-      loadedAllMessages: isThread
+      loadedAllMessages: this.isThread()
         ? this.view.loadedAllCurrentThreadMessages()
         : this.view.loadedAllCurrentChannelMessages(),
     });
   });
-  private readonly readUntil = new Subject<{ chatId: string; time: string }>();
+  private readonly readTime = computed(() => this.position()?.readUntil);
+  private readonly isKnownChat = computed(() => this.chats.channelMap().has(this.channelId()));
+  private readonly readMarks = new Subject<{ chatId: string; time: string }>();
   private focusChecks: (() => void)[] = [];
 
   constructor() {
     this.followWidth();
     afterRenderEffect(() => {
       const sentinels = this.sentinels().map(({ nativeElement }) => nativeElement);
-      if (!this.pause.isPaused(this.channelId()) && sentinels.length > 0) {
-        untracked(() => this.visibility.watch(this.wrapper, sentinels));
-      }
+      untracked(() => this.visibility.watch(this.wrapper, sentinels));
     });
     effect(() => {
       const visible = this.visibility.visible();
@@ -126,17 +150,27 @@ export class MessageListComponent {
         );
       }
     });
-    effect(() => this.tellPosition());
-    effect(() => this.rememberPlace());
     effect(() => {
-      if (this.pause.isPaused(this.channelId())) {
-        untracked(() => this.visibility.stop());
+      this.channelId();
+      this.tellUnread(0, 0);
+    });
+    effect(() => {
+      const position = this.position();
+      if (position && this.rows().length > 0) {
+        this.tellUnread(position.above, position.below);
       }
     });
-    this.readUntil
+    effect(() => {
+      const [chatId, time] = [this.channelId(), this.readTime()];
+      if (time && this.isKnownChat()) {
+        this.readMarks.next({ chatId, time });
+      }
+    });
+    effect(() => this.rememberPlace());
+    this.readMarks
       .pipe(throttleTime(READ_PAUSE_MS, undefined, { leading: true, trailing: true }), takeUntilDestroyed())
       .subscribe(({ chatId, time }) => {
-        // The next position tries again.
+        // The next one makes up for a failure.
         this.chats.setLastReadTimestamp(chatId, time).catch(() => undefined);
       });
     inject(ServiceBus)
@@ -173,15 +207,20 @@ export class MessageListComponent {
     return this.scrollTo(messageId, 'center');
   }
 
+  rowOf(messageId: string): HTMLElement | undefined {
+    return this.sentinels().find(({ nativeElement }) => messageIdOf(nativeElement) === messageId)
+      ?.nativeElement;
+  }
+
   /** Rows that are only now drawn move the others, so the place is looked at twice more. */
   focusMessage(messageId: string): void {
-    const sentinel = this.sentinelOf(messageId);
+    const sentinel = this.rowOf(messageId);
     if (!sentinel) {
       return;
     }
     sentinel.querySelector<HTMLElement>('.message-inner')?.focus({ preventScroll: true });
     const reveal = () => {
-      this.sentinelOf(messageId)?.scrollIntoView({ block: 'nearest' });
+      this.rowOf(messageId)?.scrollIntoView({ block: 'nearest' });
       this.visibility.requestBand();
     };
     const recheck = () => this.focusedMessageId() === messageId && reveal();
@@ -206,31 +245,13 @@ export class MessageListComponent {
     return eager || this.drawn().has(message.id);
   }
 
-  protected pauseReading(): void {
-    this.pause.start(this.channelId());
+  protected pauseReading({ chatId }: ChatMessage): void {
+    this.pause.start(chatId);
   }
 
-  private heightOf(message: ChatMessage, width: number): number {
-    const key = this.chats.getMessageCacheId(message, width, NOTHING_COLLAPSED);
-    const known = this.chats.getCachedMessageHeight(this.channelId(), key);
-    const height = known || this.heights.predictMessageHeight(message, width, this.isThread());
-    if (!known) {
-      this.chats.setCachedMessageHeight(this.channelId(), key, height);
-    }
-    return height;
-  }
-
-  private tellPosition(): void {
-    const position = this.position();
-    const chatId = this.channelId();
-    if (!position || this.rows().length === 0 || this.pause.isPaused(chatId)) {
-      return;
-    }
-    this.unreadCountAboveUpdate.emit(position.above);
-    this.unreadCountBelowUpdate.emit(position.below);
-    if (position.readUntil && this.chats.channelMap().has(chatId)) {
-      this.readUntil.next({ chatId, time: position.readUntil });
-    }
+  private tellUnread(above: number | 'unknown', below: number): void {
+    this.unreadCountAboveUpdate.emit(above);
+    this.unreadCountBelowUpdate.emit(below);
   }
 
   /** After a gap in the connection the list comes back around the message that was being read. */
@@ -247,18 +268,14 @@ export class MessageListComponent {
   }
 
   private scrollTo(messageId: string, block: ScrollLogicalPosition): boolean {
-    const sentinel = this.sentinelOf(messageId);
+    const sentinel = this.rowOf(messageId);
     sentinel?.scrollIntoView({ block, behavior: 'smooth' });
     this.visibility.requestBand();
     return sentinel !== undefined;
   }
 
-  private sentinelOf(messageId: string): HTMLElement | undefined {
-    return this.sentinels().find(({ nativeElement }) => messageIdOf(nativeElement) === messageId)
-      ?.nativeElement;
-  }
-
   private followWidth(): void {
+    afterNextRender(() => this.width.set(this.wrapper.clientWidth));
     let frame = 0;
     const observer = new ResizeObserver(([entry]) => {
       cancelAnimationFrame(frame);

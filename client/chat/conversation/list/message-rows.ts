@@ -16,7 +16,7 @@ export interface MessageDayGroup {
   readonly rows: readonly MessageListRow[];
 }
 
-/** Rows keep their record while their message and its place stay the same, so that only news is drawn. */
+/** Rows keep their record while nothing about them changes, so that only news is drawn. */
 export function messageRows(
   messages: readonly ChatMessage[],
   heightOf: (message: ChatMessage) => number,
@@ -24,10 +24,11 @@ export function messageRows(
 ): MessageListRow[] {
   return messages.map((message, index) => {
     const eager = index >= messages.length - EAGER_ROWS;
+    const estimatedHeight = heightOf(message);
     const held = previous.get(message.id);
-    return held?.message === message && held.eager === eager
+    return held?.message === message && held.eager === eager && held.estimatedHeight === estimatedHeight
       ? held
-      : { message, eager, estimatedHeight: heightOf(message) };
+      : { message, eager, estimatedHeight };
   });
 }
 

@@ -5,6 +5,7 @@ import { IconComponent, Thread } from '@client/ui-kit/icons';
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { UnreadPause } from '../list/unread-pause';
 import { MessageComponent, ReplyContext } from '../message/message.component';
 import { ThreadNamerComponent } from './thread-namer.component';
 
@@ -39,6 +40,7 @@ export const colorFamily = (channelColor = 0): string =>
         [editing]="isEditing()"
         [canDelete]="!isCreating()"
         (reply)="setReplyContext.emit($event)"
+        (markAsUnread)="pause.start(message.chatId)"
         (setEditState)="isEditing.set($event === message.id)"
       />
     }
@@ -71,6 +73,7 @@ export class ThreadWelcomeComponent {
 
   private readonly chats = inject(HalvioDataState);
   private readonly context = inject(ChannelContext);
+  protected readonly pause = inject(UnreadPause);
   protected readonly icons = { Thread };
   protected readonly thread = inject(ViewState).currentThread;
   protected readonly isCreating = this.context.isCreatingThread;

@@ -1,6 +1,6 @@
-import { Component, computed, effect, inject } from '@angular/core';
-import { Title } from '@angular/platform-browser';
+import { Component, computed, inject } from '@angular/core';
 
+import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Large, IconComponent, Thread } from '@client/ui-kit/icons';
@@ -35,13 +35,12 @@ export class ThreadsComponent {
   );
 
   constructor() {
-    const title = inject(Title);
-    effect(() => {
-      const name = this.view.currentChannel()?.name;
-      if (this.context.isPrimary && name) {
-        title.setTitle(PageTitleUtils.nameThreadsPage(name));
-      }
-    });
+    if (this.context.isPrimary) {
+      keepPageTitle(() => {
+        const channel = this.view.currentChannel();
+        return channel && PageTitleUtils.nameThreadsPage(channel.name);
+      });
+    }
   }
 
   protected markAllAsRead(): void {

@@ -6,6 +6,7 @@ import { ChannelContext } from '../../state/conversation/channel-context';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { ReplyContext } from '../message/message.component';
 import { givenBack } from './given-back';
+import { ShownConversation } from './shown-conversation';
 
 /** What leaves the composer when a message is sent. */
 interface Outgoing {
@@ -13,31 +14,21 @@ interface Outgoing {
   readonly reply: ReplyContext | undefined;
 }
 
-/** The composer as the sending sees it. */
-export interface SendingComposer {
-  getSerializedContent(): string;
-  setSerializedContent(text: string): void;
-}
-
 /**
- * Sends what was written. Everything leaves the composer when the request starts and comes back when it fails,
- * in front of what has been typed since: into the composer while it still shows that chat, else into its draft.
+ * Sends what was written. Everything leaves the composer when the request starts; when that fails it comes back
+ * into the draft of its chat, in front of what has been typed since, and with the draft into every composer that
+ * shows it. Made in a field of the view.
  */
 export class Sending {
   private readonly chats = inject(HalvioDataState);
   private readonly context = inject(ChannelContext);
+  private readonly shown = inject(ShownConversation);
 
   readonly reply = signal<ReplyContext | undefined>(undefined);
   readonly isCreatingThread = signal(false);
 
-  constructor(
-    /** The chat that the composer writes to now; for a new thread the message that it hangs on. */
-    private readonly draftKey: () => string,
-    private readonly composer: () => SendingComposer | undefined,
-  ) {}
-
   async send(chatId: string, text: string): Promise<void> {
-    const outgoing = this.takeOut(text);
+    const outgoing = this.takeOut(chatId, text);
     try {
       await this.post(chatId, outgoing);
     } catch {
@@ -46,18 +37,14 @@ export class Sending {
     }
   }
 
-  async createThread(
-    parentChannelId: string,
-    parentMessageId: string,
-    name: string,
-    text: string,
-  ): Promise<void> {
-    if (this.isCreatingThread()) {
+  async createThread(name: string, text: string): Promise<void> {
+    const [parentChannelId, parentMessageId] = [this.shown.parentChannelId(), this.shown.parentMessageId()];
+    if (this.isCreatingThread() || !parentChannelId) {
       return;
     }
     this.isCreatingThread.set(true);
-    const outgoing = this.takeOut(text);
-    // A reply can only be written into a thread that exists.
+    const outgoing = this.takeOut(parentMessageId, text);
+    // An answer can only be written into a thread that exists.
     const followsLater = outgoing.reply !== undefined;
     let threadId: string | undefined;
     try {
@@ -75,8 +62,20 @@ export class Sending {
     } finally {
       this.isCreatingThread.set(false);
     }
-    if (threadId && this.draftKey() === parentMessageId) {
-      this.context.openThread(threadId);
+    if (threadId) {
+      this.moveDraft(parentMessageId, threadId);
+      if (this.shown.draftKey() === parentMessageId) {
+        this.context.openThread(threadId);
+      }
+    }
+  }
+
+  /** Somebody else was quicker to start the thread: what was written goes there. */
+  moveDraft(from: string, to: string): void {
+    const text = this.chats.getDraft(from);
+    if (text) {
+      this.chats.saveDraft(to, givenBack(this.chats.getDraft(to), text));
+      this.chats.saveDraft(from, '');
     }
   }
 
@@ -87,23 +86,17 @@ export class Sending {
     });
   }
 
-  private takeOut(text: string): Outgoing {
+  private takeOut(draftKey: string, text: string): Outgoing {
     const reply = this.reply();
     this.reply.set(undefined);
-    this.composer()?.setSerializedContent('');
-    this.chats.saveDraft(this.draftKey(), '');
+    this.chats.saveDraft(draftKey, '');
     return { text, reply };
   }
 
-  private giveBack(key: string, { text, reply }: Outgoing): void {
-    if (this.draftKey() === key) {
-      const composer = this.composer();
-      const restored = givenBack(text, composer?.getSerializedContent() ?? '');
-      composer?.setSerializedContent(restored);
-      this.chats.saveDraft(key, restored);
+  private giveBack(draftKey: string, { text, reply }: Outgoing): void {
+    this.chats.saveDraft(draftKey, givenBack(text, this.chats.getDraft(draftKey)));
+    if (this.shown.draftKey() === draftKey) {
       this.reply.update((current) => current ?? reply);
-    } else {
-      this.chats.saveDraft(key, givenBack(text, this.chats.getDraft(key)));
     }
   }
 }

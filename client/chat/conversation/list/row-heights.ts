@@ -1,0 +1,47 @@
+import { inject } from '@angular/core';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { MessageHeightEstimator } from './message-height-estimator';
+
+const NOTHING_COLLAPSED: ReadonlySet<string> = new Set();
+
+/** The estimated heights of a list's rows. Only messages that are new to the chat are measured. */
+export class RowHeights {
+  private readonly chats = inject(HalvioDataState);
+  private readonly estimator = inject(MessageHeightEstimator);
+  private known = new WeakMap<ChatMessage, number>();
+  private knownFor = '';
+
+  /** Read in a signal that follows: it changes when the fonts have come. */
+  of(messages: readonly ChatMessage[], chatId: string, width: number): (message: ChatMessage) => number {
+    const hasFonts = this.estimator.fontsAreLoaded();
+    const setting = `${width} ${hasFonts}`;
+    if (setting !== this.knownFor) {
+      this.known = new WeakMap();
+      this.knownFor = setting;
+    }
+    const keyOf = (message: ChatMessage) => this.chats.getMessageCacheId(message, width, NOTHING_COLLAPSED);
+    const unknown = messages.filter((message) => {
+      const height =
+        this.known.get(message) ??
+        (hasFonts ? this.chats.getCachedMessageHeight(chatId, keyOf(message)) : undefined);
+      if (height) {
+        this.known.set(message, height);
+      }
+      return !height;
+    });
+    if (unknown.length > 0) {
+      const heights = this.estimator.predictMessageHeights(unknown, width);
+      unknown.forEach((message, index) => {
+        const height = heights[index] ?? 0;
+        this.known.set(message, height);
+        if (hasFonts) {
+          this.chats.setCachedMessageHeight(chatId, keyOf(message), height);
+        }
+      });
+    }
+    return (message) => this.known.get(message) ?? 0;
+  }
+}

@@ -1,0 +1,119 @@
+import {
+  ElementRef,
+  Injector,
+  Signal,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Subject, filter, throttleTime } from 'rxjs';
+
+import { DateUtils } from '@client/core/dates/date-utils';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { PAGE_SIZE } from '../../store/messages/message-cache';
+import { ShownConversation } from '../view/shown-conversation';
+
+const PAUSE_MS = 800;
+/** So near to an end the next page is loaded. */
+const EDGE_PX = 150;
+
+export type Edge = 'older' | 'newer';
+
+/** Loads a chat's history page by page as somebody scrolls towards an end of it. Made in a field of the view. */
+export class HistoryPaging {
+  private readonly shown = inject(ShownConversation);
+  private readonly chats = inject(HalvioDataState);
+  private readonly logger = inject(LoggerService);
+  private readonly injector = inject(Injector);
+
+  private readonly isLoadingNewer = signal(false);
+  /** What is put below must not pull down who reads older messages. */
+  readonly followsNewest = computed(() => !this.isLoadingNewer() && !this.shown.hasNewerMessages());
+
+  private readonly edges = new Subject<Edge>();
+  private isDeaf = false;
+
+  constructor(private readonly container: Signal<ElementRef<HTMLElement> | undefined>) {
+    for (const edge of ['older', 'newer'] as const) {
+      this.edges
+        .pipe(
+          filter((one) => one === edge),
+          // The last one counts too: who has arrived at the end makes no further scroll event.
+          throttleTime(PAUSE_MS, undefined, { leading: true, trailing: true }),
+          takeUntilDestroyed(),
+        )
+        .subscribe(() => void this.loadPage(edge));
+    }
+    // Where a page leaves room, nobody can scroll for the next one.
+    effect(() => {
+      if (this.shown.messages().length > 0 && !this.shown.loadedAllMessages()) {
+        afterNextRender(() => this.fillScreen(), { injector: this.injector });
+      }
+    });
+  }
+
+  near(edge: Edge): void {
+    if (!this.isDeaf) {
+      this.edges.next(edge);
+    }
+  }
+
+  /** While the list is led elsewhere its ends mean nothing. */
+  pause(): void {
+    this.isDeaf = true;
+  }
+
+  resume(): void {
+    this.isDeaf = false;
+    this.edges.next('older');
+    this.edges.next('newer');
+  }
+
+  private fillScreen(): void {
+    const box = untracked(this.container)?.nativeElement;
+    // Without any rows the list doesn't know its width yet.
+    if (box?.querySelector('[message-id]') && box.scrollHeight <= box.clientHeight) {
+      this.near('older');
+    }
+  }
+
+  private async loadPage(edge: Edge): Promise<void> {
+    const isOlder = edge === 'older';
+    const hasMore = isOlder ? !this.shown.loadedAllMessages() : this.shown.hasNewerMessages();
+    const [chatId, messages] = [this.shown.chatId(), this.shown.messages()];
+    if (!chatId || !hasMore || messages.length === 0 || !this.isNear(edge)) {
+      return;
+    }
+    const outermost = isOlder ? messages.find(hasPlausibleTime) : messages.findLast(hasPlausibleTime);
+    if (!outermost) {
+      this.logger.warn('[Channel] page skipped: no valid message timestamps', chatId);
+      return;
+    }
+    this.isLoadingNewer.set(!isOlder);
+    await this.chats.loadMessages({
+      channelId: chatId,
+      request: { items: isOlder ? -PAGE_SIZE : PAGE_SIZE, timestampStart: outermost.createdDateTime },
+    });
+    // Only once the page is drawn may the list follow its end again.
+    afterNextRender(() => this.isLoadingNewer.set(false), { injector: this.injector });
+  }
+
+  private isNear(edge: Edge): boolean {
+    const box = this.container()?.nativeElement;
+    if (!box) {
+      return false;
+    }
+    const below = box.scrollHeight - box.scrollTop - box.clientHeight;
+    return (edge === 'older' ? box.scrollTop : below) <= EDGE_PX;
+  }
+}
+
+const hasPlausibleTime = ({ vm, createdDateTime }: ChatMessage) =>
+  !vm?.isEphemeral && DateUtils.toPlausibleMs(createdDateTime) !== undefined;

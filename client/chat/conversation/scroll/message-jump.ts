@@ -1,0 +1,156 @@
+import { DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter } from 'rxjs';
+
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { LoggerService } from '@client/core/logging/logger.service';
+
+import { ChannelContext, ContextMessageTarget } from '../../state/conversation/channel-context';
+import { HalvioDataState } from '../../state/halvio-data-state';
+import '../../state/message-list-events';
+import { ShownConversation } from '../view/shown-conversation';
+import { HistoryPaging } from './history-paging';
+
+const ATTEMPT_PAUSE_MS = 300;
+const MAX_RETRIES = 5;
+/** After a jump the ends of the list mean nothing for a while: rows are still being drawn. */
+const DEAF_MS = 1500;
+
+/** Leads to one message, from elsewhere in the client or within the chat. Made in a field of the view. */
+export class MessageJump {
+  private readonly shown = inject(ShownConversation);
+  private readonly context = inject(ChannelContext);
+  private readonly chats = inject(HalvioDataState);
+  private readonly logger = inject(LoggerService);
+
+  /** The message isn't in its place yet. */
+  readonly isUnderWay = signal(false);
+
+  private chatId: string | undefined;
+  private handledToken: unknown;
+  private readonly timers = new Set<ReturnType<typeof setTimeout>>();
+
+  constructor(
+    private readonly paging: HistoryPaging,
+    private readonly list: {
+      rowOf(messageId: string): HTMLElement | undefined;
+      /** False when the message isn't there. */
+      scrollToMessageId(messageId: string): boolean;
+    },
+  ) {
+    inject(DestroyRef).onDestroy(() => this.timers.forEach(clearTimeout));
+    const loadingChatId = computed(() => {
+      const chat = this.shown.chat();
+      return chat?.isLoadingParticularMessage && this.targetOf(chat.id) === undefined ? chat.id : undefined;
+    });
+    effect(() => {
+      const chatId = loadingChatId();
+      if (chatId) {
+        untracked(() => this.start(chatId));
+      }
+    });
+    // Comes before the surroundings of the message are asked for.
+    inject(ServiceBus)
+      .on('JumpToMessage')
+      .pipe(
+        filter(({ chatId }) => this.context.isPrimary && chatId === this.shown.chatId()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(({ chatId }) => this.start(chatId));
+    effect(() => {
+      const target = this.targetOf(this.shown.chatId());
+      if (target && target.token !== this.handledToken) {
+        this.handledToken = target.token;
+        untracked(() => this.followTarget(target));
+      }
+    });
+  }
+
+  /** Whether the chat is shown for the sake of one message. */
+  leads(chatId: string): boolean {
+    return (
+      this.targetOf(chatId) !== undefined ||
+      Boolean(this.chats.channelMap().get(chatId)?.isLoadingParticularMessage)
+    );
+  }
+
+  private targetOf(chatId: string | undefined): ContextMessageTarget | undefined {
+    const target = this.context.messageTarget();
+    return target?.chatId === chatId ? target : undefined;
+  }
+
+  /** A message that the screen around the view wants to show. */
+  private followTarget({ chatId, messageId }: ContextMessageTarget): void {
+    const target = this.shown.messages().find(({ id }) => id === messageId);
+    if (!target) {
+      this.logger.warn('[Channel] jumpToTargetMessage: message not loaded', chatId, messageId);
+      this.chats.completeMessageJump(chatId);
+      return;
+    }
+    if (!target.vm?.isScrollTarget) {
+      this.chats.setQuickScrollTarget(chatId, messageId);
+    }
+    if (this.list.scrollToMessageId(messageId)) {
+      this.chats.completeMessageJump(chatId);
+    } else {
+      this.start(chatId);
+    }
+  }
+
+  private start(chatId: string): void {
+    this.isUnderWay.set(true);
+    this.paging.pause();
+    if (this.chatId !== chatId) {
+      this.chatId = chatId;
+      this.attempt(chatId, 0);
+    }
+  }
+
+  private attempt(chatId: string, retries: number): void {
+    this.later(ATTEMPT_PAUSE_MS, () => {
+      if (this.shown.chatId() !== chatId) {
+        this.end(chatId);
+        return;
+      }
+      const target = this.shown.messages().find(({ vm }) => vm?.isScrollTarget || vm?.isQuickScrollTarget);
+      const row = target && this.list.rowOf(target.id);
+      if (row) {
+        row.scrollIntoView({ block: 'center' });
+        // Rows around it are only drawn now and may push it away.
+        this.later(ATTEMPT_PAUSE_MS, () => row.scrollIntoView({ block: 'center' }));
+        this.end(chatId);
+      } else if (this.shown.messages().length === 0 && this.shown.chat()?.isLoadingParticularMessage) {
+        // The surroundings are on their way, however long that takes.
+        this.attempt(chatId, retries);
+      } else if (retries < MAX_RETRIES) {
+        this.attempt(chatId, retries + 1);
+      } else {
+        this.logger.error('[Channel] scrollToMessage: could not scroll to message', chatId);
+        this.end(chatId);
+      }
+    });
+  }
+
+  private end(chatId: string): void {
+    this.chats.completeMessageJump(chatId);
+    if (this.chatId !== chatId) {
+      // Another jump has begun meanwhile.
+      return;
+    }
+    this.chatId = undefined;
+    this.later(ATTEMPT_PAUSE_MS, () => this.isUnderWay.set(this.chatId !== undefined));
+    this.later(DEAF_MS, () => {
+      if (this.chatId === undefined) {
+        this.paging.resume();
+      }
+    });
+  }
+
+  private later(delay: number, run: () => void): void {
+    const timer = setTimeout(() => {
+      this.timers.delete(timer);
+      run();
+    }, delay);
+    this.timers.add(timer);
+  }
+}

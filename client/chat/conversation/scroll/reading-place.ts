@@ -1,0 +1,66 @@
+import {
+  ElementRef,
+  Injector,
+  Signal,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  untracked,
+} from '@angular/core';
+
+import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
+
+import { ShownConversation } from '../view/shown-conversation';
+
+/** Where in a chat the person is. Made in a field of the view. */
+export class ReadingPlace {
+  private readonly shown = inject(ShownConversation);
+  private readonly injector = inject(Injector);
+
+  constructor(
+    private readonly container: Signal<ElementRef<HTMLElement> | undefined>,
+    private readonly follower: Signal<AutoScrollDirective | undefined>,
+  ) {
+    const firstId = computed(() => this.shown.messages()[0]?.id);
+    let before: { chatId?: string; firstId?: string } = {};
+    // Runs before the rows are drawn: the old place can still be measured.
+    effect(() => {
+      const now = { chatId: this.shown.chatId(), firstId: firstId() };
+      if (before.firstId && now.firstId && now.chatId === before.chatId) {
+        this.keep();
+      }
+      before = now;
+    });
+  }
+
+  /** Goes to the newest message, and stays there while more arrive. */
+  toNewest(): void {
+    afterNextRender(() => this.follower()?.forceScrollDown(), { injector: this.injector });
+  }
+
+  /** When other rows are put in front, the one being read stays where it is on screen. */
+  private keep(): void {
+    const container = untracked(this.container)?.nativeElement;
+    const row = container && firstRowOnScreen(container);
+    if (!row) {
+      return;
+    }
+    const { top } = row.getBoundingClientRect();
+    afterNextRender(
+      () => {
+        if (row.isConnected) {
+          container.scrollTop += row.getBoundingClientRect().top - top;
+        }
+      },
+      { injector: this.injector },
+    );
+  }
+}
+
+function firstRowOnScreen(container: HTMLElement): HTMLElement | undefined {
+  const { top } = container.getBoundingClientRect();
+  return [...container.querySelectorAll<HTMLElement>('[message-id]')].find(
+    (row) => row.getBoundingClientRect().bottom > top,
+  );
+}

@@ -1,0 +1,107 @@
+import { Signal, computed, effect, inject, untracked } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { ChatTypes, MessageBlockType } from '@client/core/records/chat-enums';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { ChannelMentionGroupsFacade } from '../../mentions/channel-mention-groups.facade';
+import { ViewState } from '../../state/conversation/view-state';
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { isSystemMessage } from '../message/author/message-author';
+import { ReplyContext } from '../message/message.component';
+import { chatLabel, disabledInputMessage } from './conversation-texts';
+import { ShownConversation } from './shown-conversation';
+
+/** What the composer has to know of its conversation, or why there is none. Made in a field of the view. */
+export class ComposerSetting {
+  private readonly shown = inject(ShownConversation);
+  private readonly view = inject(ViewState);
+  private readonly chats = inject(HalvioDataState);
+  private readonly userId = inject(AuthFacade).currentUserId;
+  private readonly users = inject(UsersFacade).usersMap;
+  private readonly integrations = inject(OrgsFacade).integrationsMap;
+
+  constructor(private readonly reply: Signal<ReplyContext | undefined>) {
+    const groups = inject(ChannelMentionGroupsFacade);
+    const usesGroups = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableUserGroups);
+    effect((onCleanup) => {
+      const channelId = this.mentionGroupsChannelId();
+      if (channelId && usesGroups()) {
+        untracked(() => {
+          onCleanup(groups.registerActiveChannel(channelId));
+          void groups.ensureLoaded(channelId);
+        });
+      }
+    });
+  }
+
+  readonly placeholder = computed(() => {
+    const chat = this.shown.chat();
+    return this.shown.isCreatingThread()
+      ? 'Start a thread with a message'
+      : `Message ${chat ? chatLabel(chat) : ''}`;
+  });
+
+  private readonly members = computed(() =>
+    ((this.shown.chat() ?? this.shown.parentChannel())?.memberships ?? []).filter(
+      ({ endedDateTime, user }) => !endedDateTime && user.isActive !== false,
+    ),
+  );
+  readonly memberIds = computed(() => this.members().map(({ user }) => user.id));
+  /** Guests, and people of connected orgs. */
+  readonly externalMemberCount = computed(() => {
+    const users = this.users();
+    return this.memberIds().filter((id) => users.get(id)?.isConnectedUser || users.get(id)?.isGuestUser)
+      .length;
+  });
+  readonly dmUserCount = computed(() =>
+    this.shown.chat()?.type === ChatTypes.Direct ? this.memberIds().length : undefined,
+  );
+  readonly enableGroupMentions = computed(
+    () => this.view.currentChannelType() !== ChatTypes.Direct || this.memberIds().length > 1,
+  );
+  /** A thread mentions the groups of its channel. */
+  readonly mentionGroupsChannelId = computed(
+    () =>
+      this.view.currentChannel()?.id ??
+      this.view.currentThread()?.parentChannelId ??
+      (this.shown.parentChannelId() || undefined),
+  );
+
+  private readonly replyTarget = computed(() => {
+    const id = this.reply()?.messageId;
+    return id === undefined
+      ? undefined
+      : (this.shown.messages().find((message) => message.id === id) ??
+          this.chats.referencedMessageMap().get(id));
+  });
+  readonly replyToIsSystemMessage = computed(() => isSystemMessage(this.replyTarget()));
+  readonly replyToIsCallMessage = computed(
+    () =>
+      this.replyToIsSystemMessage() &&
+      Boolean(this.replyTarget()?.body.some(({ type }) => type === MessageBlockType.HalvioCallMessageBlock)),
+  );
+  readonly replyToIntegrationName = computed(
+    () => this.integrations().get(this.replyTarget()?.integrationId ?? '')?.name,
+  );
+
+  /** Of a public channel that somebody only looks at. */
+  readonly canJoin = computed(() => {
+    const membership = this.view.currentMembership();
+    return (
+      this.view.currentChannelType() === ChatTypes.Public &&
+      Boolean(this.userId()) &&
+      (!membership || Boolean(membership.endedDateTime))
+    );
+  });
+  readonly disabledText = computed(() =>
+    disabledInputMessage(
+      this.view.currentChannel(),
+      !this.shown.isChannelMode(),
+      this.view.isCurrentChannelZibDM(),
+    ),
+  );
+}

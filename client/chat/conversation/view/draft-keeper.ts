@@ -1,0 +1,56 @@
+import { Signal, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Subject, throttleTime } from 'rxjs';
+
+import { TiptapMessageInputComponent } from '../../composer/tiptap-message-input.component';
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { ShownConversation } from './shown-conversation';
+
+const TYPING_PAUSE_MS = 2000;
+
+/**
+ * A chat has one draft, and its composers show it: the one that was left there, one that a failed request has
+ * given back, or what is being typed in another view. Made in a field of the view.
+ */
+export class DraftKeeper {
+  private readonly chats = inject(HalvioDataState);
+  private readonly shown = inject(ShownConversation);
+  private readonly typingNotices = new Subject<string>();
+  /** What the composer holds, and whose. */
+  private held: { readonly composer: unknown; readonly key: string; readonly text: string } | undefined;
+
+  constructor(private readonly composer: Signal<TiptapMessageInputComponent | undefined>) {
+    effect(() => this.showDraft());
+    this.typingNotices
+      .pipe(throttleTime(TYPING_PAUSE_MS), takeUntilDestroyed())
+      .subscribe((chatId) => void this.chats.postUserTyping(chatId).catch(() => undefined));
+  }
+
+  /** The person has written something: only that is news to the others. */
+  textChanged(text: string): void {
+    const [key, chatId, composer] = [this.shown.draftKey(), this.shown.chatId(), this.composer()];
+    if (!key || text === this.chats.getDraft(key)) {
+      return;
+    }
+    this.held = { composer, key, text };
+    this.chats.saveDraft(key, text);
+    if (chatId && text) {
+      this.typingNotices.next(chatId);
+    }
+  }
+
+  /** Also called at once when a message is sent, so that a second Enter finds nothing. */
+  showDraft(): void {
+    const [composer, key] = [this.composer(), this.shown.draftKey()];
+    const text = key ? this.chats.getDraft(key) : '';
+    const isNew = this.held?.composer !== composer;
+    if (!composer || (!isNew && this.held?.key === key && this.held.text === text)) {
+      return;
+    }
+    this.held = { composer, key, text };
+    // A new one is empty already.
+    if (text || !isNew) {
+      untracked(() => composer.setSerializedContent(text));
+    }
+  }
+}

@@ -1,0 +1,61 @@
+import { Service, computed, inject } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { ChannelContext } from '../../state/conversation/channel-context';
+import { findChatMembership } from '../../state/conversation/chat-permissions';
+import { ViewState } from '../../state/conversation/view-state';
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { withFirstUnread } from './first-unread';
+
+/** What one conversation view shows: a chat, one of its threads, or the start of a thread. */
+@Service({ autoProvided: false })
+export class ShownConversation {
+  private readonly context = inject(ChannelContext);
+  private readonly view = inject(ViewState);
+  private readonly chats = inject(HalvioDataState);
+  private readonly userId = inject(AuthFacade).currentUserId;
+
+  readonly isChannelMode = this.context.isChannelMode;
+  readonly isCreatingThread = this.context.isCreatingThread;
+  /** Where a thread is being created. */
+  readonly parentChannelId = computed(() => this.context.parentChannelId() ?? '');
+  readonly parentMessageId = computed(() => this.context.messageId() ?? '');
+
+  /** None while a thread is being created. */
+  readonly chat = computed(() => {
+    if (this.isChannelMode()) {
+      return this.view.currentChannel();
+    }
+    return this.isCreatingThread() ? undefined : this.view.currentThread();
+  });
+  readonly chatId = computed(() => this.chat()?.id);
+  readonly parentChannel = computed(() => {
+    const id = this.parentChannelId() || this.chat()?.parentChannelId;
+    return id ? this.chats.channelMap().get(id) : undefined;
+  });
+  readonly isMember = computed(() => Boolean(findChatMembership(this.chat(), this.userId())));
+
+  /** Under which name the composer's text is kept. */
+  readonly draftKey = computed(
+    () => this.chatId() ?? (this.isCreatingThread() ? this.parentMessageId() : ''),
+  );
+
+  readonly messages = computed((): readonly ChatMessage[] => {
+    const chatId = this.chatId();
+    if (!chatId) {
+      return [];
+    }
+    const messages = this.isChannelMode()
+      ? this.view.currentChannelMessages()
+      : this.view.currentThreadMessages();
+    return withFirstUnread(messages, this.chats.unreadsMap().get(chatId)?.lastReadDateTime);
+  });
+  readonly loadedAllMessages = computed(() =>
+    this.isChannelMode()
+      ? this.view.loadedAllCurrentChannelMessages()
+      : this.view.loadedAllCurrentThreadMessages(),
+  );
+  readonly hasNewerMessages = computed(() => this.chats.hasNewerMessagesToLoad(this.chatId() ?? '')());
+}
