@@ -85,7 +85,8 @@ export class EarlyTextComponent {
       await new Promise<void>((resolve) => (this.compositionEnded = resolve));
     }
     const field = this.field().nativeElement;
-    const isFinished = this.lastKey?.key === 'Enter' && !this.lastKey.shiftKey;
+    // The Enter that ends a composed word ends no message.
+    const isFinished = this.lastKey?.key === 'Enter' && !this.lastKey.shiftKey && !this.lastKey.isComposing;
     return {
       text: isFinished ? field.value.trimEnd() : field.value,
       hadFocus: field.ownerDocument.activeElement === field,

@@ -2,6 +2,7 @@ import { Marked } from 'marked';
 
 import { blankLinesForDisplay, blankLinesForEditor } from './blank-lines';
 import { codePieces } from './code-pieces';
+import { emphasisAsHtml } from './emphasis';
 import { escapeHtml, isSafeAddress, linkStart } from './html';
 import { BREAK, SHIELDED_CODE, asWritten, shieldedCode } from './marks';
 import { ReaderContext, RenderContext } from './message-format.types';
@@ -18,14 +19,8 @@ const TRAILING_PUNCTUATION = /(?:[?!.,:;*_~'"]|\+\+)+$/;
 const STAR_RULE = /^[ \t]*(?:\*[ \t]*){3,}$/gm;
 const STAR_BULLET = /^([ \t>]*)\*(?=[ \t])/gm;
 
-/** Shortest match within a line, more stars first. */
-const EMPHASIS: readonly [pattern: RegExp, marker: string, start: string, end: string][] = [
-  [/\+\+(.+?)\+\+/g, '++', '<u>', '</u>'],
-  [/\*\*\*(.+?)\*\*\*/g, '***', '<em><strong>', '</strong></em>'],
-  [/\*\*(.+?)\*\*/g, '**', '<strong>', '</strong>'],
-  [/\*(.+?)\*/g, '*', '<em>', '</em>'],
-  [/~~(.+?)~~/g, '~~', '<del>', '</del>'],
-];
+/** Nobody quotes a quote of a quote this often, and the parser goes down into each. */
+const DEEPEST_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d+[.)])[ \t])){20}/gm;
 
 const BLOCK_TAG = '</?(?:ol|ul|li|blockquote|pre|code|table|thead|tbody|tr|th|td|br)(?:\\s[^>]*)?/?>';
 const NEWLINES_AROUND_BLOCKS = new RegExp(`\\n+(?=${BLOCK_TAG})|(?<=${BLOCK_TAG})\\n+`, 'g');
@@ -44,9 +39,15 @@ const parser = new Marked({
     url: never,
     def: never,
     del: never,
+    emStrong: never,
     lheading: never,
     // Only fences make code blocks: an indented line is a line.
     code: never,
+    // What is left is text, whatever characters it has.
+    inlineText(source) {
+      const [raw = ''] = /^(?:`+|[\\\n]|[^`\\\n]+)/.exec(source) ?? [];
+      return { type: 'text', raw, text: raw, escaped: false };
+    },
   },
   renderer: {
     // The parser may find code where we found none (an open fence): it shows what was written.
@@ -104,6 +105,7 @@ function finishTokens(text: string, context: RenderContext, placeholders: Placeh
   const withoutLinks = text
     .replace(STAR_RULE, '---')
     .replace(STAR_BULLET, '$1-')
+    .replace(DEEPEST_NESTING, (markers) => markers + placeholders.hold('', ''))
     .replace(LINK, (source, label: string, written: string) => {
       const url = placeholders
         .text(written)
@@ -115,7 +117,7 @@ function finishTokens(text: string, context: RenderContext, placeholders: Placeh
       }
       const name = label.replace(BARE_ADDRESS, plain).replace(MAILBOX, plain);
       // What is left of stars and pluses after this is part of the name, "C++" say.
-      return link(withEmphasis(name, placeholders).replace(/[*+~]+/g, plain), url, source);
+      return link(emphasisAsHtml(name, placeholders).replace(/[*+~_]+/g, plain), url, source);
     })
     .replace(BARE_ADDRESS, (written) => {
       const address = written.replace(TRAILING_PUNCTUATION, '');
@@ -138,16 +140,5 @@ function finishTokens(text: string, context: RenderContext, placeholders: Placeh
     const drawing = context.emojiLookup?.(id);
     return drawing && placeholders.hold(emojiHtml(id, drawing), source);
   });
-  return withEmphasis(withEmoji, placeholders);
-}
-
-function withEmphasis(text: string, placeholders: Placeholders): string {
-  return EMPHASIS.reduce(
-    (rest, [pattern, marker, start, end]) =>
-      rest.replace(
-        pattern,
-        (_, inner: string) => placeholders.hold(start, marker) + inner + placeholders.hold(end, marker),
-      ),
-    text,
-  );
+  return emphasisAsHtml(withEmoji, placeholders);
 }

@@ -27,6 +27,7 @@ describe('message text as HTML', () => {
     ],
     ['\\*a\\* \\~\\~b\\~\\~ \\+\\+c\\+\\+ \\[d\\](e)', '<p>*a* ~~b~~ ++c++ [d](e)</p>'],
     ['snake_case_word &amp; R&D', '<p>snake_case_word &amp;amp; R&amp;D</p>'],
+    ['_a_ __b__ _c_d_ e_f_ _____', '<p><em>a</em> <strong>b</strong> <em>c_d</em> e_f_ _____</p>'],
     ['* one *two*\n* three', '<ul><li>one <em>two</em></li><li>three</li></ul>'],
     // tokens
     ['Hi <@u1|Old> and <@u2|Ben>!', '<p>Hi @Ann *K* :tada: and @Ben!</p>'],
@@ -60,6 +61,10 @@ describe('message text as HTML', () => {
     ['a\n---', '<p>a</p>\n<hr>'],
     ['[1]: https://x.org', '<p>[1]: <a https://x.org>https://x.org</a></p>'],
   ])('%j', (text, html) => expect(seen(text)).toBe(html));
+
+  it.each(['>', '> ', '- ', '1. '])('endures a text of nothing but %j', (marker) => {
+    expect(() => Converter.toHtml(marker.repeat(9000), context)).not.toThrow();
+  });
 
   it('carries who is mentioned in classes, but no broadcast', () => {
     const html = Converter.toHtml('<@u 1> <@usergroup:g1> <@here>', context);
@@ -124,6 +129,7 @@ describe('questions about a text', () => {
   it('finds links and emoji', () => {
     expect(Converter.hasLink('[a\\]b](https://x.org)')).toBe(true);
     expect(Converter.hasLink('\\[a\\](b)')).toBe(false);
+    expect(Converter.hasLink('\\\\[a](b)')).toBe(true);
     expect(Converter.hasEmoji('ok :tada:')).toBe(true);
     expect(Converter.hasMention('\\<@u1\\>')).toBe(false);
   });

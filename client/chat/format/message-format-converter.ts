@@ -6,12 +6,12 @@ import { markdownToDisplayHtml, markdownToEditorHtml } from './markdown-to-html'
 import { ExtractedMentions, ReaderContext, UsersMap } from './message-format.types';
 import { flattenTables, markdownToText } from './plain-text';
 import { GROUP_PREFIX } from './token-html';
-import { CHANNEL_MENTION, EMOJI, LINK, MENTION, unescaped } from './tokens';
+import { CHANNEL_MENTION, EMOJI, LINK, MENTION, withoutEscapes } from './tokens';
 
 /** A text as stored, or the operations of an old one that the caller has parsed. */
 type MessageText = string | readonly DeltaOperation[];
 
-const found = (text: string, token: RegExp) => text.search(unescaped(token)) >= 0;
+const found = (text: string, token: RegExp) => withoutEscapes(text).search(token) >= 0;
 
 /** Reads message text of both forms: as HTML, as plain text, and for whom it mentions. */
 export class MessageFormatConverter {
@@ -87,7 +87,7 @@ export class MessageFormatConverter {
 
   static hasLink(text: MessageText): boolean {
     return typeof text === 'string'
-      ? found(text.replace(/\\[[\]]/g, '  '), LINK)
+      ? found(text, LINK)
       : insertsOf(text).some(({ halvioLink }) => halvioLink);
   }
 
@@ -123,7 +123,7 @@ export class MessageFormatConverter {
 }
 
 function mentionedIds(text: string, token: RegExp): string[] {
-  return Array.from(text.matchAll(unescaped(token)), ([, id = '']) => id);
+  return Array.from(withoutEscapes(text).matchAll(token), ([, id = '']) => id);
 }
 
 function deltaMentions(operations: readonly DeltaOperation[], ofChannels: boolean): string[] {

@@ -1,18 +1,11 @@
 import { hasCellBorder, isSeparatorRow } from './blank-lines';
 import { codePieces, codeText } from './code-pieces';
+import { withoutEmphasis } from './emphasis';
 import { UsersMap } from './message-format.types';
 import { Placeholders } from './placeholders';
 import { GROUP_PREFIX } from './token-html';
 import { CHANNEL_MENTION, LINK, MENTION } from './tokens';
 
-const EMPHASIS = [
-  /\+\+(.+?)\+\+/g,
-  /\*\*(.+?)\*\*/g,
-  /__(.+?)__/g,
-  /\*(.+?)\*/g,
-  /(?<![\w])_(.+?)_(?![\w])/g,
-  /~~(.+?)~~/g,
-];
 const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
 
 /** Message text for notifications, previews and names: no formatting, no escapes. */
@@ -33,12 +26,7 @@ export function markdownToText(markdown: string, usersMap: UsersMap): string {
     .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>
       placeholders.hold('', source, `#${label || id}`),
     );
-  return placeholders.text(
-    EMPHASIS.reduce((rest, pattern) => rest.replace(pattern, '$1'), text.replace(LINK, '$1')).replace(
-      LINE_MARKER,
-      '',
-    ),
-  );
+  return placeholders.text(withoutEmphasis(text.replace(LINK, '$1')).replace(LINE_MARKER, ''));
 }
 
 /** Pipe tables as lines of words. */

@@ -154,8 +154,8 @@ function writeInline(block: Node, isCell = false): string {
   const close = (keep: readonly Mark[]) => {
     for (const mark of [...open].reverse().filter((one) => !one.isInSet(keep))) {
       // Blanks go outside: a delimiter beside one would not count.
-      const [blank] = /\s*$/.exec(result) ?? [''];
-      result = result.slice(0, result.length - blank.length) + DELIMITERS[mark.type.name] + blank;
+      const written = result.trimEnd();
+      result = written + DELIMITERS[mark.type.name] + result.slice(written.length);
       open.splice(open.indexOf(mark), 1);
     }
   };

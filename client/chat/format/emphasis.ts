@@ -1,0 +1,48 @@
+import { Placeholders } from './placeholders';
+
+interface Emphasis {
+  readonly marker: string;
+  readonly start: string;
+  readonly end: string;
+  /** What stands between the markers is the first group. */
+  readonly pattern: RegExp;
+}
+
+/** Underscores count only around words: there are many in names of files and variables. */
+const LETTER = String.raw`[\p{L}\p{N}_]`;
+/** A run without an end takes the rest of its line, so that no later one looks for that end again. */
+const underscores = (marker: string) =>
+  new RegExp(`(?<!${LETTER})${marker}(?=[^\\s_])(?:(.*?\\S)${marker}(?!${LETTER})|.*)`, 'gu');
+
+/** Shortest match within a line, more stars first. */
+const EMPHASES: readonly Emphasis[] = [
+  { marker: '++', start: '<u>', end: '</u>', pattern: /\+\+(.+?)\+\+/g },
+  { marker: '***', start: '<em><strong>', end: '</strong></em>', pattern: /\*\*\*(.+?)\*\*\*/g },
+  { marker: '**', start: '<strong>', end: '</strong>', pattern: /\*\*(.+?)\*\*/g },
+  { marker: '*', start: '<em>', end: '</em>', pattern: /\*(.+?)\*/g },
+  { marker: '~~', start: '<del>', end: '</del>', pattern: /~~(.+?)~~/g },
+  { marker: '__', start: '<strong>', end: '</strong>', pattern: underscores('__') },
+  { marker: '_', start: '<em>', end: '</em>', pattern: underscores('_') },
+];
+
+function replaceEmphasis(text: string, replacement: (inner: string, emphasis: Emphasis) => string): string {
+  return EMPHASES.reduce(
+    (rest, emphasis) =>
+      rest.replace(emphasis.pattern, (source: string, inner?: string) =>
+        inner === undefined ? source : replacement(inner, emphasis),
+      ),
+    text,
+  );
+}
+
+export function emphasisAsHtml(text: string, placeholders: Placeholders): string {
+  return replaceEmphasis(
+    text,
+    (inner, { marker, start, end }) =>
+      placeholders.hold(start, marker) + inner + placeholders.hold(end, marker),
+  );
+}
+
+export function withoutEmphasis(text: string): string {
+  return replaceEmphasis(text, (inner) => inner);
+}
