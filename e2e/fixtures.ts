@@ -13,7 +13,7 @@ export const test = base.extend<Fixtures, { service: RunningService; gallery: Ru
   openAs: async ({ browser, contextOptions, service }, use) => {
     const pages: Page[] = [];
     await use(async (email, path = '/') => {
-      const page = await browser.newPage(contextOptions);
+      const page = await (await browser.newContext(contextOptions)).newPage();
       pages.push(page);
       await signIn(page, service, email);
       await page.goto(service.url + path);

@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures';
-import { expectLive, signIn } from './signed-in';
+import { expectLive, logOut, signIn } from './signed-in';
 
 test('a signed-in person stays connected through a reload and a lost network', async ({ page, service }) => {
   await signIn(page, service);
@@ -17,7 +17,7 @@ test('a signed-in person stays connected through a reload and a lost network', a
 test('a log-out ends on the sign-in page', async ({ page, service }) => {
   await signIn(page, service);
   await page.goto(service.url);
-  await page.getByRole('button', { name: 'Logout' }).click();
+  await logOut(page);
   await expect(page).toHaveURL(/\/login$/);
   await page.goto(service.url);
   await expect(page).toHaveURL(/\/login\?next_route=%2F$/);

@@ -3,14 +3,14 @@ import { Page } from '@playwright/test';
 
 import { RunningService } from '../service/service';
 import { expect, test } from './fixtures';
-import { signIn } from './signed-in';
+import { logOut, signIn } from './signed-in';
 
 // Whole journeys take a while on a busy machine.
 test.slow();
 
 const ANN = 'ann@northwind.example';
 
-const home = (page: Page) => page.getByRole('button', { name: 'Logout' });
+const home = (page: Page) => page.getByRole('button', { name: 'Account settings' });
 
 /** Ends at the list of orgs. Everything is typed; the focus has to be where the page wants the next text. */
 async function enterByCode(page: Page, service: RunningService, email: string) {
@@ -51,12 +51,12 @@ test('a person signs in, is remembered by the device, and is forgotten when they
   await enterPassword(page, password);
   await expect(home(page)).toBeVisible();
   await page.reload();
-  await home(page).click();
+  await logOut(page);
 
   const card = page.getByRole('button', { name: `Northwind Labs Ann Keller ${ANN}` });
   await card.click();
   await enterPassword(page, password);
-  await home(page).click();
+  await logOut(page);
 
   await card.focus();
   await page.keyboard.press('Tab');
@@ -127,7 +127,7 @@ for (const mode of ['light', 'dark']) {
     await enterPassword(page, service.demoAccounts[0]?.password ?? '');
     await expect(home(page)).toBeVisible();
     await expectNoFinding();
-    await home(page).click();
+    await logOut(page);
     await expect(page.getByRole('heading', { name: 'Welcome back!' })).toBeVisible();
     await expectNoFinding();
   });

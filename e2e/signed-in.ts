@@ -41,3 +41,8 @@ export async function expectLive(page: Page): Promise<void> {
 
 export const signedInEmail = (page: Page): Promise<string | undefined> =>
   page.evaluate(() => JSON.parse(localStorage.getItem('halvio-ui-stytch_member') ?? '{}').email_address);
+
+export async function logOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Account settings' }).click();
+  await page.getByRole('menuitem', { name: 'Logout' }).click();
+}

@@ -25,9 +25,10 @@ export const galleryPages = [
   },
   { path: 'layout', title: 'Layout', loadComponent: () => import('./layout.page').then((m) => m.LayoutPage) },
   { path: 'emoji', title: 'Emoji', loadComponent: () => import('./emoji.page').then((m) => m.EmojiPage) },
+  { path: 'alerts', title: 'Alerts', loadComponent: () => import('./alerts.page').then((m) => m.AlertsPage) },
   {
     path: 'shell',
-    title: 'Shell',
+    title: 'Signed in',
     loadChildren: () => import('./signed-in.routes').then((m) => m.signedInRoutes),
   },
   {

@@ -6,8 +6,6 @@ import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
 
-import { ShellPage } from './shell.page';
-
 /** What the client's root component does before the first page. */
 const startClient: CanActivateFn = () => {
   inject(WebSocketService).init();
@@ -17,7 +15,7 @@ const startClient: CanActivateFn = () => {
 
 /** Pages whose parts read and change what the service has; they need the session of a client beside them. */
 export const signedInRoutes: Routes = [
-  { path: '', canActivate: [startClient, isUserAuthenticated], component: ShellPage },
+  { path: '', pathMatch: 'full', redirectTo: 'messages' },
   {
     path: 'messages',
     canActivate: [startClient, isUserAuthenticated],

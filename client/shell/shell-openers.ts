@@ -11,7 +11,7 @@ import type { NameSectionDialogData } from './dialogs/name-section-dialog.compon
 type Opener<Data = void> = (data: Data) => void;
 
 /**
- * What the left bar's controls and the shortcuts open; each loads when it is first needed. A control whose
+ * What the controls around the chat and the shortcuts open; each loads when it is first needed. A control whose
  * opener is missing doesn't show.
  */
 @Service()
@@ -50,6 +50,14 @@ export class ShellOpeners {
   readonly splitView?: Opener<string>;
   /** The person's own settings, at the apps that they have connected. */
   readonly connectedApps?: Opener;
+
+  /** Where all of the person's orgs are. */
+  readonly organizations?: Opener;
+  /** Roles that people ask for. */
+  readonly requests?: Opener;
+  readonly notificationSettings?: Opener;
+  readonly userStatus?: Opener;
+  readonly accountSettings?: Opener;
 
   private open(loading: Promise<ComponentType<unknown>>, data: object = {}): void {
     loading.then(

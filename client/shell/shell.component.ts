@@ -1,6 +1,5 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatTooltip } from '@angular/material/tooltip';
 import { Router, RouterOutlet } from '@angular/router';
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
@@ -14,15 +13,15 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
-import { IconComponent, Leave_Outline, Mark } from '@client/ui-kit/icons';
+import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
 import { DefaultChannel } from './default-channel';
 import { LeftBarComponent } from './left-bar/left-bar.component';
 import { MarkAllRead } from './mark-all-read';
 import { QueryOrders } from './query-orders';
+import { RightNavComponent } from './right-nav/right-nav.component';
 import { ShellOpeners } from './shell-openers';
 
 /** The frame around every chat screen. */
@@ -31,11 +30,10 @@ import { ShellOpeners } from './shell-openers';
   imports: [
     AsideComponent,
     AvatarComponent,
-    ButtonComponent,
     EmojiPanelHostComponent,
     IconComponent,
     LeftBarComponent,
-    MatTooltip,
+    RightNavComponent,
     RouterOutlet,
     ShellBannerComponent,
     SpaceIconComponent,
@@ -50,18 +48,18 @@ export class ShellComponent {
   private readonly bus = inject(ServiceBus);
   private readonly openers = inject(ShellOpeners);
   private readonly orders = inject(QueryOrders);
-  protected readonly auth = inject(AuthFacade);
+  private readonly currentOrgId = inject(AuthFacade).currentOrgId;
   private readonly orgsMap = inject(OrgsFacade).orgsMap;
   protected readonly layout = inject(AppShellService);
   protected readonly customEmojis = inject(CustomEmojisFacade).emojiMartCustom;
 
-  protected readonly icons = { Leave_Outline, Mark };
+  protected readonly icons = { Mark };
   protected readonly leftBarIsCollapsed = signal(false);
   protected readonly leftBarIsFloating = signal(false);
   /** Leaves room for the window's own buttons. */
   protected readonly collapseWidth = computed(() => (this.desktop.isMacElectronApp() ? 72 : 57));
 
-  protected readonly currentOrg = computed(() => this.orgsMap().get(this.auth.currentOrgId() ?? ''));
+  protected readonly currentOrg = computed(() => this.orgsMap().get(this.currentOrgId() ?? ''));
   protected readonly currentChannelSpace = computed(() => {
     const spaceId = this.data.currentChannel()?.spaceId;
     return spaceId ? this.data.spaceMap().get(spaceId) : undefined;

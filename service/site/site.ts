@@ -42,7 +42,7 @@ export class Site {
       reply
         .headers(NEVER_CACHED)
         .type('text/plain')
-        .send(createHash('sha1').update(this.indexHtml()).digest('hex')),
+        .send(createHash('sha1').update(this.indexHtml()).digest('hex').slice(0, 8)),
     );
     app.setNotFoundHandler((request, reply) => this.answer(request, reply));
   }

@@ -5,13 +5,12 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 import { HalvioDataState } from '../state/halvio-data-state';
-import { mayCreateChannels } from './channel-creation-rights';
+import { canCreateChannelsIn } from '../state/spaces/space-rights';
 import { ChannelIconColorPickerComponent } from './channel-icon-color-picker.component';
 import { placeFor } from './channel-place';
 import { PLACE_NAME_ERRORS, placeNameRules } from './place-name';
@@ -37,7 +36,6 @@ export class ChannelDetailsComponent {
 
   private readonly data = inject(HalvioDataState);
   private readonly currentUserId = inject(AuthFacade).currentUserId;
-  private readonly currentUser = inject(UsersFacade).currentUser;
   private readonly userGroupIds = inject(CurrentUserGroupsFacade).groupIds;
   private readonly logger = inject(LoggerService);
 
@@ -61,12 +59,8 @@ export class ChannelDetailsComponent {
   };
 
   protected readonly spaces = computed(() => {
-    const creator = {
-      userId: this.currentUserId(),
-      isConnectedUser: this.currentUser()?.isConnectedUser ?? false,
-      userGroupIds: this.userGroupIds(),
-    };
-    return this.data.spaces().filter((space) => space.id && mayCreateChannels(space, creator));
+    const person = { userId: this.currentUserId(), groupIds: this.userGroupIds() };
+    return this.data.spaces().filter((space) => space.id && canCreateChannelsIn(space, person));
   });
   protected readonly sections = computed(
     () => this.spaces().find(({ id }) => id === this.values().spaceId)?.sections ?? [],

@@ -15,8 +15,7 @@ import {
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChoiceGridComponent } from '@client/ui-kit/choice-grid/choice-grid.component';
-import { Channel } from '@client/ui-kit/icons/generated/Channel';
-import { ChannelPrivate } from '@client/ui-kit/icons/generated/ChannelPrivate';
+import { Channel, ChannelPrivate } from '@client/ui-kit/icons';
 import { PresetColorNames } from '@client/ui-kit/theme/preset-color-names';
 
 import { COLOR_CHOICES } from './color-choices';

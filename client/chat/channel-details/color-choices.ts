@@ -1,5 +1,5 @@
 import { GridChoice } from '@client/ui-kit/choice-grid/choice-grid.component';
-import { Circle_Fill } from '@client/ui-kit/icons/generated/Circle_Fill';
+import { Circle_Fill } from '@client/ui-kit/icons';
 import { PresetColorNames } from '@client/ui-kit/theme/preset-color-names';
 
 /** The colours of channels and spaces. */

@@ -3,8 +3,7 @@ import { Component, ElementRef, computed, input, model, signal, viewChild } from
 import { SpaceIcons } from '@client/orgs/space-icons';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChoiceGridComponent, GridChoice } from '@client/ui-kit/choice-grid/choice-grid.component';
-import { Image_Outline } from '@client/ui-kit/icons/generated/Image_Outline';
-import { IconComponent } from '@client/ui-kit/icons/icon.component';
+import { IconComponent, Image_Outline } from '@client/ui-kit/icons';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 import { COLOR_CHOICES } from '../channel-details/color-choices';

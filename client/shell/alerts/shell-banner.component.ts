@@ -4,10 +4,7 @@ import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service
 import { WindowToken } from '@client/core/environment/window-token';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Close_Medium } from '@client/ui-kit/icons/generated/Close_Medium';
-import { NoConnection_Duotone } from '@client/ui-kit/icons/generated/NoConnection_Duotone';
-import { Update_Duotone } from '@client/ui-kit/icons/generated/Update_Duotone';
-import { IconComponent } from '@client/ui-kit/icons/icon.component';
+import { Close_Medium, IconComponent, NoConnection_Duotone, Update_Duotone } from '@client/ui-kit/icons';
 
 import { AppUpdate } from './app-update.service';
 

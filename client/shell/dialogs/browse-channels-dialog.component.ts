@@ -8,9 +8,7 @@ import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { Channel } from '@client/ui-kit/icons/generated/Channel';
-import { Check_Large } from '@client/ui-kit/icons/generated/Check_Large';
-import { IconComponent } from '@client/ui-kit/icons/icon.component';
+import { Channel, Check_Large, IconComponent } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';

@@ -1,11 +1,10 @@
 import { ExternalUnread } from '@client/core/records/chat-records';
 import { Org } from '@client/core/records/people-records';
 
+export type Unreads = Pick<ExternalUnread, 'unreadMessages' | 'unreadMentions'>;
+
 /** Another org of the person, with what waits there. */
-export interface OtherOrg extends Org {
-  readonly unreadMessages: number;
-  readonly unreadMentions: number;
-}
+export type OtherOrg = Org & Unreads;
 
 interface OrgOrder {
   readonly pinnedIds: readonly string[];
@@ -32,4 +31,14 @@ export function otherOrgs(
       return { ...org, unreadMessages, unreadMentions };
     })
     .sort((a, b) => placeOf(a) - placeOf(b) || visitOf(b) - visitOf(a));
+}
+
+export function sumOfUnreads(all: readonly Unreads[]): Unreads {
+  return all.reduce(
+    (sum, one) => ({
+      unreadMessages: sum.unreadMessages + one.unreadMessages,
+      unreadMentions: sum.unreadMentions + one.unreadMentions,
+    }),
+    { unreadMessages: 0, unreadMentions: 0 },
+  );
 }

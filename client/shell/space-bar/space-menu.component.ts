@@ -11,6 +11,7 @@ import { Component, computed, inject, linkedSignal, output } from '@angular/core
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { Person, canBrowseChannelsIn, canCreateChannelsIn } from '@client/chat/state/spaces/space-rights';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { Permission } from '@client/core/records/permission';
@@ -20,7 +21,6 @@ import { Channel, DirectMessage_Outline, Icon, IconComponent, Plus, Search } fro
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
 import { ShellOpeners } from '../shell-openers';
-import { Person, canBrowseChannelsIn, canCreateChannelsIn } from './space-rights';
 
 interface QuickAction {
   readonly label: string;

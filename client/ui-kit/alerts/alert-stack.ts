@@ -82,17 +82,21 @@ export class AlertStack {
         outputBinding('dismiss', () => pane.dispose()),
       ]),
     );
-    pane.detachments().subscribe(() => this.gone(id, pane));
+    // A closed pane has no element any more.
+    const { overlayElement } = pane;
+    pane.detachments().subscribe(() => {
+      this.resizes?.unobserve(overlayElement);
+      this.gone(id);
+    });
     this.arrange();
-    this.resizes?.observe(pane.overlayElement);
+    this.resizes?.observe(overlayElement);
     if (autoDismissMs) {
       this.timers.after(autoDismissMs, () => pane.dispose());
     }
     return card;
   }
 
-  private gone(id: string, pane: OverlayRef): void {
-    this.resizes?.unobserve(pane.overlayElement);
+  private gone(id: string): void {
     this.shown.delete(id);
     const [next, ...others] = this.waiting();
     if (next) {

@@ -1,7 +1,7 @@
-import { ViewSpace } from '@client/chat/state/chat-section-utils';
-import { membershipOf } from '@client/chat/store/members/members';
 import { SpaceMembershipRole, SpacePermissionGroup } from '@client/core/records/chat-enums';
-import { SpaceMembership } from '@client/core/records/chat-records';
+import { Space, SpaceMembership } from '@client/core/records/chat-records';
+
+import { membershipOf } from '../../store/members/members';
 
 /** Whom a space allows something. */
 export interface AllowedGroup {
@@ -39,7 +39,7 @@ export interface Person {
   readonly groupIds: ReadonlySet<string>;
 }
 
-export const canCreateChannelsIn = (space: ViewSpace, { userId, groupIds }: Person): boolean =>
+export const canCreateChannelsIn = (space: Omit<Space, 'id'>, { userId, groupIds }: Person): boolean =>
   isMembershipPartOfAllowedGroups(
     membershipOf(space.memberships, userId),
     {
@@ -50,7 +50,7 @@ export const canCreateChannelsIn = (space: ViewSpace, { userId, groupIds }: Pers
     groupIds,
   );
 
-export const canBrowseChannelsIn = (space: ViewSpace, { userId, groupIds }: Person): boolean =>
+export const canBrowseChannelsIn = (space: Omit<Space, 'id'>, { userId, groupIds }: Person): boolean =>
   isMembershipPartOfAllowedGroups(
     membershipOf(space.memberships, userId),
     {

@@ -1,0 +1,18 @@
+import { NotificationSetting } from '@client/core/records/chat-enums';
+import { GlobalNotificationSettings } from '@client/core/records/chat-records';
+import {
+  Icon,
+  Notification_Duotone,
+  NotificationsOff_Duotone,
+  NotificationsSnoozedOff_Duotone,
+  NotificationsSnoozed_Duotone,
+} from '@client/ui-kit/icons';
+
+/** The bell tells whether notifications are held back for a while, switched off, or both. */
+export function notificationIcon({ isDndActive, notificationSetting }: GlobalNotificationSettings): Icon {
+  const isOff = notificationSetting === NotificationSetting.NoMessages;
+  if (isDndActive) {
+    return isOff ? NotificationsSnoozedOff_Duotone : NotificationsSnoozed_Duotone;
+  }
+  return isOff ? NotificationsOff_Duotone : Notification_Duotone;
+}

@@ -1,0 +1,107 @@
+import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
+import { Component, computed, inject } from '@angular/core';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { DateUtils } from '@client/core/dates/date-utils';
+import {
+  IconComponent,
+  Moon_Fill,
+  Notification_Outline,
+  Snooze020_Outline,
+  Snooze060_Outline,
+  Snooze240_Outline,
+  Snooze480_Outline,
+} from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+
+import { ShellOpeners } from '../shell-openers';
+
+const SNOOZES = [
+  { label: '20 mins', minutes: 20, icon: Snooze020_Outline },
+  { label: '1 hour', minutes: 60, icon: Snooze060_Outline },
+  { label: '4 hours', minutes: 240, icon: Snooze240_Outline },
+  { label: '8 hours', minutes: 480, icon: Snooze480_Outline },
+];
+
+/** Holds notifications back for a while. What it shows changes when the service says that it does so. */
+@Component({
+  selector: 'halvio-notifications-menu',
+  imports: [CdkMenu, CdkMenuItem, IconComponent, ListItemComponent],
+  template: `
+    <menu cdkMenu class="vyn-menu" aria-label="Notifications" animate.enter="menu-enter">
+      @if (settings().isDndActive) {
+        <div class="snoozed" role="presentation">
+          <vyn-icon [icon]="icons.Moon_Fill" />
+          <div>
+            <p class="title">Snoozed...</p>
+            @if (end(); as end) {
+              <p class="end">Until {{ end }}</p>
+            }
+          </div>
+        </div>
+        <li cdkMenuItem (cdkMenuItemTriggered)="resume()">Turn off snooze</li>
+      } @else {
+        <span class="menu-label" role="presentation">Snooze notifications for...</span>
+        @for (snooze of snoozes; track snooze.minutes) {
+          <li cdkMenuItem [icon]="snooze.icon" (cdkMenuItemTriggered)="handleSnooze(snooze.minutes)">
+            {{ snooze.label }}
+          </li>
+        }
+      }
+      @if (openers.notificationSettings; as open) {
+        <hr />
+        <li cdkMenuItem [icon]="icons.Notification_Outline" (cdkMenuItemTriggered)="open()">
+          Halvio notifications
+        </li>
+      }
+    </menu>
+  `,
+  styles: `
+    .vyn-menu {
+      width: 274px;
+    }
+    .snoozed {
+      display: flex;
+      gap: 12px;
+      align-items: center;
+      margin-bottom: 6px;
+      padding: 12px;
+      border-radius: var(--radius-100);
+      background: var(--color-background-info);
+      color: var(--color-text-primary);
+
+      vyn-icon {
+        --vyn-icon-size: 20px;
+
+        color: var(--color-icon-info);
+      }
+    }
+    .title {
+      font: var(--type-strong);
+    }
+    .end {
+      font: var(--type-second-line);
+    }
+  `,
+})
+export class NotificationsMenuComponent {
+  private readonly data = inject(HalvioDataState);
+  protected readonly openers = inject(ShellOpeners);
+
+  protected readonly icons = { Moon_Fill, Notification_Outline };
+  protected readonly snoozes = SNOOZES;
+  protected readonly settings = this.data.globalNotificationSettings;
+  protected readonly end = computed(() => {
+    const { nextEndTimeUtc } = this.settings();
+    return nextEndTimeUtc && DateUtils.formatTime(DateUtils.getTime(new Date(nextEndTimeUtc)));
+  });
+
+  // Toasts tell of failures.
+  protected handleSnooze(minutes: number): void {
+    this.data.snoozeGlobalNotifications(minutes).catch(() => undefined);
+  }
+
+  protected resume(): void {
+    this.data.resumeGlobalNotifications().catch(() => undefined);
+  }
+}

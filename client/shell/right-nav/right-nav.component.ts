@@ -1,0 +1,99 @@
+import { CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, computed, inject } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import {
+  IconComponent,
+  MultipleOrganizations_Outline,
+  Update_Duotone,
+  UserAdd_Outline,
+} from '@client/ui-kit/icons';
+
+import { AppUpdate } from '../alerts/app-update.service';
+import { ShellOpeners } from '../shell-openers';
+import { MENU_POSITIONS } from './menu-positions';
+import { notificationIcon } from './notification-icon';
+import { NotificationsMenuComponent } from './notifications-menu.component';
+import { OtherOrg, Unreads, otherOrgs, sumOfUnreads } from './other-orgs';
+import { OwnAvatarComponent } from './own-avatar.component';
+import { UserMenuComponent } from './user-menu.component';
+
+const MOST_ORGS = 3;
+
+/** The narrow tray at the window's right edge: the person's other orgs above, what is theirs below. */
+@Component({
+  selector: 'halvio-right-nav',
+  imports: [
+    AvatarComponent,
+    ButtonComponent,
+    CdkMenuTrigger,
+    IconComponent,
+    MatTooltip,
+    NotificationsMenuComponent,
+    OwnAvatarComponent,
+    UserMenuComponent,
+    UserStatusComponent,
+  ],
+  templateUrl: './right-nav.component.html',
+  styleUrl: './right-nav.component.scss',
+})
+export class RightNavComponent extends BasePageComponent {
+  private readonly data = inject(HalvioDataState);
+  private readonly auth = inject(AuthFacade);
+  private readonly orgs = inject(OrgsFacade);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly shortcuts = inject(GlobalShortcutService);
+  protected readonly update = inject(AppUpdate);
+  protected readonly openers = inject(ShellOpeners);
+
+  protected readonly icons = { MultipleOrganizations_Outline, Update_Duotone, UserAdd_Outline };
+  protected readonly menuPositions = MENU_POSITIONS;
+
+  private readonly otherOrgs = computed(() =>
+    otherOrgs(this.orgs.orgs(), this.auth.currentOrgId(), this.data.externalUnreadMap(), {
+      pinnedIds: this.data.personSettings().pinnedOrgs ?? [],
+      lastLogins: this.auth.orgLastLoginMap(),
+    }),
+  );
+  protected readonly visibleOrgs = computed(() => this.otherOrgs().slice(0, MOST_ORGS));
+  protected readonly overflowUnreads = computed(() => sumOfUnreads(this.otherOrgs().slice(MOST_ORGS)));
+  protected readonly allOrganizationsTooltip = computed(() => {
+    const { isElectronApp, isMacElectronApp } = this.desktop;
+    const keys = this.shortcuts.getAccelerator('allOrganizations', isElectronApp, isMacElectronApp());
+    return `All organizations (${keys})`;
+  });
+
+  protected readonly notificationsIcon = computed(() =>
+    notificationIcon(this.data.globalNotificationSettings()),
+  );
+  protected readonly requestCount = computed(() => this.data.halvioRequests().length);
+  protected readonly status = this.auth.currentStatus;
+
+  /** Each of them loads once and tells of its failures itself. */
+  protected override initializePageData(): void {
+    void this.auth.initializeUserStatuses();
+    void this.orgs.initializeRightNavData();
+    void this.data.initializeRightNavData();
+  }
+
+  protected switchOrg({ id }: OtherOrg): void {
+    this.orgs.switchOrgs(id);
+  }
+
+  /** A label takes the place of the badge for whoever can't see it. */
+  protected nameWithUnreads(name: string, { unreadMentions, unreadMessages }: Unreads): string {
+    if (unreadMentions) {
+      return `${name}, ${unreadMentions} ${unreadMentions === 1 ? 'mention' : 'mentions'}`;
+    }
+    return unreadMessages ? `${name}, unread messages` : name;
+  }
+}

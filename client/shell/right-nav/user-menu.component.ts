@@ -1,0 +1,97 @@
+import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { AppVersionService } from '@client/core/logging/app-version.service';
+import { RecentStatus } from '@client/core/records/people-records';
+import { EventUtils } from '@client/core/utils/event-utils';
+import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
+import { StatusEmojiComponent } from '@client/orgs/user-status/status-emoji.component';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import {
+  Close_Medium,
+  Emoji_Outline,
+  IconComponent,
+  Logout,
+  Mark,
+  Status_Offline,
+  Status_Online,
+  User_Outline,
+} from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+
+import { ShellOpeners } from '../shell-openers';
+import { OwnAvatarComponent } from './own-avatar.component';
+import { minToTimeString } from './status-duration';
+
+/** The signed-in person's own menu: status, presence, settings and the way out. */
+@Component({
+  selector: 'halvio-user-menu',
+  imports: [
+    ButtonComponent,
+    CdkMenu,
+    CdkMenuItem,
+    IconComponent,
+    ListItemComponent,
+    MatTooltip,
+    NgTemplateOutlet,
+    OwnAvatarComponent,
+    StatusEmojiComponent,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './user-menu.component.html',
+  styleUrl: './user-menu.component.scss',
+})
+export class UserMenuComponent {
+  protected readonly auth = inject(AuthFacade);
+  protected readonly openers = inject(ShellOpeners);
+  private readonly online = inject(HalvioOnlineUserFacade);
+
+  protected readonly icons = {
+    Close_Medium,
+    Emoji_Outline,
+    Logout,
+    Mark,
+    Status_Offline,
+    Status_Online,
+    User_Outline,
+  };
+  protected readonly user = inject(UsersFacade).currentUser;
+  protected readonly isOnline = computed(
+    () => this.online.onlineStatus().get(this.user()?.id ?? '')?.isOnline ?? false,
+  );
+  protected readonly status = this.auth.currentStatus;
+  protected readonly version = inject(AppVersionService).clientVersion;
+  protected readonly durationText = minToTimeString;
+
+  protected setStatus(recent: RecentStatus): void {
+    const { presence, statusText, statusEmoji, statusDurationInMinutes } = recent;
+    this.auth.setUserStatus({
+      presence,
+      statusText,
+      statusEmoji,
+      statusDurationInMinutes,
+      ...(statusDurationInMinutes && {
+        clearAfterDateTime: new Date(Date.now() + statusDurationInMinutes * 60_000).toISOString(),
+      }),
+    });
+  }
+
+  /** The menu stays open, and the row doesn't act as well. */
+  protected removeRecentStatus(recent: RecentStatus, event: Event): void {
+    EventUtils.preventBubble(event);
+    // A toast tells of a failure.
+    this.auth.removeRecentStatus(recent).catch(() => undefined);
+  }
+
+  protected setManualPresence(): void {
+    const user = this.user();
+    if (user) {
+      this.online.setManualPresence(user.id, !this.isOnline()).catch(() => undefined);
+    }
+  }
+}

@@ -1,0 +1,199 @@
+import AxeBuilder from '@axe-core/playwright';
+import { Page } from '@playwright/test';
+
+import { expect, test } from './fixtures';
+
+const ben = 'ben@northwind.example';
+
+/** Chooses from the menu that makes things. */
+async function choose(page: Page, name: string) {
+  await page.getByRole('button', { name: 'Spaces and more' }).click();
+  await page.getByRole('menuitem', { name, exact: true }).click();
+  return page.getByRole('dialog');
+}
+
+const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
+
+test('a private channel opens at once, and nobody else can see it', async ({ openAs }) => {
+  const page = await openAs();
+  const dialog = await choose(page, 'Channel');
+  const create = dialog.getByRole('button', { name: 'Create Channel' });
+  const name = dialog.getByLabel('Name & icon');
+  await expect(name).toBeFocused();
+  await name.fill(' ');
+  await name.blur();
+  await expect(dialog.getByText('Name is required.')).toBeVisible();
+  await expect(create).toBeDisabled();
+
+  await name.fill('secret plans');
+  await dialog.getByRole('button', { name: 'Icon color: Default' }).click();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await expect(dialog.getByRole('button', { name: 'Icon color: Light Green' })).toBeFocused();
+  await dialog.getByLabel('Private Channel').check();
+  await create.click();
+  await expect(dialog).toBeHidden();
+  await expect(page.getByRole('heading', { name: 'secret plans' })).toBeVisible();
+
+  const other = await openAs(ben);
+  await expect(leftBar(other).getByText('announcements')).toBeVisible();
+  await expect(leftBar(other).getByText('secret plans')).toBeHidden();
+  const browser = await choose(other, 'Browse');
+  await expect(browser.getByText('research', { exact: true })).toBeVisible();
+  await expect(browser.getByText('secret plans')).toBeHidden();
+});
+
+test('a conversation starts with one to eight people', async ({ openAs }) => {
+  const page = await openAs();
+  const dialog = await choose(page, 'Message');
+  const create = dialog.getByRole('button', { name: 'Start Direct Message' });
+  const field = dialog.getByRole('combobox', { name: 'Search for members' });
+  await expect(field).toBeFocused();
+  await expect(create).toBeDisabled();
+
+  const people = ['mara', 'lars', 'ines', 'tomasz', 'priya', 'jonah', 'lea', 'mateo', 'noor'];
+  for (const name of people) {
+    await page.keyboard.type(`${name}@`);
+    await expect(page.getByRole('option')).toHaveCount(1);
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('option')).toHaveCount(0);
+  }
+  await expect(dialog.getByText('Please select between 1 and 8 users')).toBeVisible();
+  await expect(create).toBeDisabled();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Backspace');
+  await expect(create).toBeEnabled();
+  await page.keyboard.press('Enter');
+  await expect(dialog).toBeHidden();
+  await expect(page.getByRole('heading', { name: /Mara Okafor, Lars Winther.*Mateo Quispe/ })).toBeVisible();
+});
+
+test('joining shows what the service says, also when it refuses', async ({ openAs }) => {
+  const page = await openAs(ben);
+  const dialog = await choose(page, 'Browse');
+  await dialog.getByRole('searchbox').fill('WHAT WE MAKE');
+  const row = dialog.getByRole('listitem');
+  await expect(row).toHaveCount(1);
+  await expect(row).toContainText('research');
+
+  const membership = /channels\/[^/]+\/user\/membership/;
+  await page.route(membership, (route) => route.abort());
+  await row.getByRole('button', { name: 'Join research' }).click();
+  await expect(page.getByText('There was an error joining the channel.')).toBeVisible();
+  await expect(row.getByRole('button', { name: 'Join research' })).toBeVisible();
+
+  await page.unroute(membership);
+  await row.getByRole('button', { name: 'Join research' }).click();
+  const leave = row.getByRole('button', { name: /^Joined/ });
+  await leave.click();
+  await page.getByRole('dialog', { name: 'Leave research' }).getByRole('button', { name: 'Cancel' }).click();
+  await expect(leave).toBeVisible();
+});
+
+test('a space takes a picture for its icon, and another after one that is none', async ({ openAs }) => {
+  const page = await openAs();
+  const dialog = await choose(page, 'New Space');
+  await dialog.getByRole('button', { name: 'Create Space' }).click();
+  await expect(dialog.getByText('Name is required.')).toBeVisible();
+  await dialog.getByLabel('Space Name').fill('Garden');
+
+  await dialog.getByRole('tab', { name: 'Upload' }).click();
+  const choosePicture = async (button: string, content: string) => {
+    const chooser = page.waitForEvent('filechooser');
+    await dialog.getByRole('button', { name: button, exact: true }).click();
+    await (
+      await chooser
+    ).setFiles({ name: 'icon.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(content) });
+  };
+  await choosePicture('Upload', 'no picture');
+  await expect(dialog.getByRole('alert')).toContainText("can't be read");
+  await choosePicture(
+    'Upload',
+    '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20" fill="red"/></svg>',
+  );
+  await expect(dialog.getByRole('img', { name: 'Space icon' })).toHaveJSProperty('naturalWidth', 160);
+
+  const sent = page.waitForRequest(
+    (request) => request.method() === 'POST' && /\/spaces$/.test(request.url()),
+  );
+  await dialog.getByRole('button', { name: 'Create Space' }).click();
+  const body = (await sent).postDataJSON() as object;
+  expect(Object.keys(body)).toContain('iconImageData');
+  expect(Object.keys(body)).not.toContain('iconColor');
+  await expect(dialog).toBeHidden();
+  await expect(leftBar(page).getByRole('heading', { name: 'Garden' })).toBeVisible();
+});
+
+test('sections have names of their own', async ({ openAs }) => {
+  const page = await openAs(ben);
+  const dialog = await choose(page, 'Section');
+  const name = dialog.getByLabel('Section name');
+  await expect(name).toBeFocused();
+  await name.fill('Launch ');
+  await name.blur();
+  await expect(dialog.getByText('There seems to be an error with this field.')).toBeVisible();
+  await name.fill('launch');
+  await name.press('Enter');
+  await expect(dialog).toBeHidden();
+  await expect(leftBar(page).getByText('launch', { exact: true })).toBeVisible();
+});
+
+test('snoozing and a status taken again show at once, also for others', async ({ openAs }) => {
+  const page = await openAs(ben);
+  const bell = page.getByRole('button', { name: 'Notifications' });
+  await bell.click();
+  await page.getByRole('menuitem', { name: '20 mins' }).click();
+  await bell.click();
+  await expect(page.getByText(/^Until \d/)).toBeVisible();
+  await page.getByRole('menuitem', { name: 'Turn off snooze' }).click();
+  await bell.click();
+  await expect(page.getByRole('menuitem', { name: '20 mins' })).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: 'Account settings' }).click();
+  await page.getByRole('menuitem', { name: 'Lunch' }).click();
+  const other = await openAs();
+  await other
+    .getByRole('navigation', { name: 'Spaces' })
+    .getByRole('button', { name: /^Messages/ })
+    .click();
+  const row = leftBar(other).getByRole('link', { name: /^Ben Sato/ });
+  await expect(row).toContainText('Lunch');
+
+  await page.getByRole('button', { name: 'Account settings' }).click();
+  await page.getByRole('menuitem', { name: 'Clear status' }).click();
+  await expect(row).not.toContainText('Lunch');
+});
+
+for (const theme of ['sunshine', 'moonshine']) {
+  test(`dialogs and menus pass the accessibility check in ${theme}`, async ({ openAs }) => {
+    test.slow();
+    const page = await openAs();
+    /** What floats lies outside the page's landmarks. */
+    const findings = async () => {
+      await page.waitForFunction(() =>
+        document.getAnimations().every(({ playState }) => playState !== 'running'),
+      );
+      const { violations } = await new AxeBuilder({ page })
+        .include('.cdk-overlay-container')
+        .disableRules('region')
+        .analyze();
+      return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+    };
+    await expect(page.getByRole('button', { name: 'Spaces and more' })).toBeVisible();
+    await page.evaluate((name) => document.body.classList.replace('sunshine', name), theme);
+
+    for (const name of ['Channel', 'Message', 'Section', 'Browse', 'New Space']) {
+      await expect(await choose(page, name)).toBeVisible();
+      expect(await findings(), name).toEqual([]);
+      await page.keyboard.press('Escape');
+      await expect(page.getByRole('dialog')).toBeHidden();
+    }
+    for (const name of ['Notifications', 'Account settings']) {
+      await page.getByRole('button', { name }).click();
+      await expect(page.getByRole('menu')).toBeVisible();
+      expect(await findings(), name).toEqual([]);
+      await page.keyboard.press('Escape');
+    }
+  });
+}
