@@ -74,7 +74,7 @@ export class TalkWriter {
         createdDateTime: new Date(time).toISOString(),
         ...(marks.has('edited') && { editedDateTime: new Date(time + 4 * 60_000).toISOString() }),
         ...(answered && { replyToMessageId: ids.get(answered) ?? randomUUID() }),
-        ...(author.userType !== 'Internal' && { isBotMessage: true }),
+        ...this.appOf(author),
         ...(pinnedBy && {
           pinnedByUserId: this.user(pinnedBy).id,
           pinnedDateTime: new Date(time + 9 * 60_000).toISOString(),
@@ -99,6 +99,12 @@ export class TalkWriter {
         this.write(child, thread.messages);
       }
     }
+  }
+
+  /** What a bot writes comes from its app. */
+  private appOf({ id }: User): Pick<ChatMessage, 'isBotMessage' | 'integrationId'> {
+    const app = this.context.db.get<{ id: string }>('SELECT id FROM integrations WHERE bot_user_id = ?', id);
+    return app ? { isBotMessage: true, integrationId: app.id } : {};
   }
 
   private withFile(message: ChatMessage, fileName: string): ChatMessage {

@@ -1,6 +1,7 @@
+import { InputModalityDetector } from '@angular/cdk/a11y';
 import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, DOCUMENT, inject, input, output } from '@angular/core';
+import { Component, DOCUMENT, inject, input, output, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link-image-context-items.component';
@@ -40,11 +41,15 @@ import { MessageActions } from './message-actions';
   ],
   templateUrl: './message-menu.component.html',
   styleUrl: './message-menu.component.scss',
+  host: { '[class.by-pointer]': 'isByPointer()', '(keydown)': 'isByPointer.set(false)' },
 })
 export class MessageMenuComponent {
   readonly actions = input.required<MessageActions>();
   /** After a button that is no item of the menu. */
   readonly done = output();
+
+  /** Whoever opened the menu with the pointer needs no ring around its first entry. */
+  protected readonly isByPointer = signal(inject(InputModalityDetector).mostRecentModality === 'mouse');
 
   private readonly document = inject(DOCUMENT);
   private readonly quick = inject(QuickReactionEmojis);

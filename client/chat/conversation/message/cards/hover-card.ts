@@ -14,10 +14,27 @@ import { MenuService } from '@client/ui-kit/menu/menu.service';
 const DELAY_MS = 300;
 const GAP = 6;
 
-const POSITIONS: ConnectedPosition[] = [
-  { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top', offsetY: GAP },
-  { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', offsetY: -GAP },
-];
+const BELOW: ConnectedPosition = {
+  originX: 'start',
+  originY: 'bottom',
+  overlayX: 'start',
+  overlayY: 'top',
+  offsetY: GAP,
+};
+const ABOVE: ConnectedPosition = {
+  originX: 'start',
+  originY: 'top',
+  overlayX: 'start',
+  overlayY: 'bottom',
+  offsetY: -GAP,
+};
+
+/** Panel class and favoured places. */
+const LOOKS = {
+  card: ['message-hover-card', [BELOW, ABOVE]],
+  tooltip: ['message-tooltip', [ABOVE, BELOW]],
+} as const;
+export type HoverCardLook = keyof typeof LOOKS;
 
 /**
  * A card beside what the pointer rests on. Only the last wish counts, 300 ms after it. While a menu is open no
@@ -35,11 +52,11 @@ export class HoverCard {
     injector.get(DestroyRef).onDestroy(() => this.close());
   }
 
-  show(trigger: Element, content: () => Portal<unknown>, look = 'message-hover-card'): void {
+  show(trigger: Element, content: () => Portal<unknown>, look: HoverCardLook = 'card'): void {
     this.wish(() => {
       if (this.injector.get(MenuService).hasOpenMenu(this.kind)) {
         this.close();
-      } else if (this.trigger !== trigger) {
+      } else if (this.trigger !== trigger || !this.overlay?.hasAttached()) {
         this.close();
         this.open(trigger, content(), look);
         this.trigger = trigger;
@@ -64,10 +81,11 @@ export class HoverCard {
     this.timer = setTimeout(action, DELAY_MS);
   }
 
-  private open(trigger: Element, content: Portal<unknown>, panelClass: string): void {
+  private open(trigger: Element, content: Portal<unknown>, look: HoverCardLook): void {
+    const [panelClass, positions] = LOOKS[look];
     const overlay = createOverlayRef(this.injector, {
       positionStrategy: createFlexibleConnectedPositionStrategy(this.injector, trigger)
-        .withPositions(POSITIONS)
+        .withPositions([...positions])
         .withFlexibleDimensions(false)
         .withViewportMargin(8)
         .withPush(),

@@ -1,6 +1,7 @@
 import { ComponentPortal, Portal } from '@angular/cdk/portal';
 import { Injector, Signal, inputBinding } from '@angular/core';
 
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
@@ -8,7 +9,7 @@ import { fullTime } from '../time/full-time';
 import { GroupCardComponent } from './group-card.component';
 import { HoverCard } from './hover-card';
 import { PersonCardComponent } from './person-card.component';
-import { TimeTooltipComponent } from './time-tooltip.component';
+import { TooltipComponent } from './tooltip.component';
 
 /** The message around the names that cards open on. */
 export interface NamingMessage {
@@ -22,7 +23,8 @@ const CARDS = 'halvio-user-details-flyout, halvio-user-group-details-flyout';
 
 /**
  * Opens the card of whoever the pointer or the keyboard rests on in a message: its author, or a person or group that
- * it mentions. Its time tells the day and the second the same way. The listeners are plain ones, since a pointer on its way crosses hundreds of messages.
+ * it mentions. Its time tells the day and the second the same way,
+ * and in the desktop app a link its address. The listeners are plain ones, since a pointer on its way crosses hundreds of messages.
  */
 export class MessageCards {
   private card: HoverCard | undefined;
@@ -48,18 +50,31 @@ export class MessageCards {
   }
 
   private enter(target: Element): void {
-    const time = target.closest('time');
+    const tip = target.closest<HTMLElement>('time, a');
     const name = target.closest('span.mention:not(.mention-channel), .author, .face');
+    const text = tip && this.tipFor(tip);
     const content = name && this.contentFor(name);
-    if (time || content) {
-      this.card ??= new HoverCard(this.injector, CARDS);
-    }
-    if (time) {
-      const text = fullTime(time.dateTime);
-      this.card?.show(time, () => portal(TimeTooltipComponent, { text }), 'message-tooltip');
+    if (text) {
+      this.open().show(tip, () => portal(TooltipComponent, { text }), 'tooltip');
     } else if (content) {
-      this.card?.show(name, content);
+      this.open().show(name, content);
     }
+  }
+
+  private open(): HoverCard {
+    this.card ??= new HoverCard(this.injector, CARDS);
+    return this.card;
+  }
+
+  /** Browsers tell by themselves where a link leads. */
+  private tipFor(element: HTMLElement): string | undefined {
+    if (element instanceof HTMLTimeElement) {
+      return fullTime(element.dateTime);
+    }
+    if (!this.injector.get(ElectronServiceBus).isElectronApp || !(element instanceof HTMLAnchorElement)) {
+      return undefined;
+    }
+    return element.classList.contains('mention-channel') ? (element.ariaLabel ?? undefined) : element.href;
   }
 
   private contentFor(name: Element): (() => Portal<unknown>) | undefined {
