@@ -117,6 +117,41 @@ test('an edit that leaves nothing asks whether to delete', async ({ page, galler
   await expect(page.locator('halvio-message')).toHaveCount(0);
 });
 
+test('deleting shows the message first, and stays open when it fails', async ({ page, gallery }) => {
+  const { name, ann, say } = await startChannel(gallery);
+  await say(ann, 'Wrong channel');
+  await say(ann, 'Right channel');
+  const message = await open(page, gallery, name);
+  await message('Wrong channel').hover();
+  await page.getByRole('toolbar').getByRole('button', { name: 'Delete' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Delete Message' });
+  await expect(dialog).toContainText('Wrong channel');
+  await page.route('**/messages/*', (route) => route.fulfill({ status: 400 }));
+  await dialog.getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByText('There was an error deleting your message. Please try again.')).toBeVisible();
+  await page.unroute('**/messages/*');
+  await dialog.getByRole('button', { name: 'Delete' }).click();
+  await expect(dialog).toHaveCount(0);
+  await expect(page.locator('halvio-message')).toHaveText(/Right channel/);
+});
+
+test('the menu copies the text, and the link that it was opened on', async ({ page, gallery }) => {
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  const copied = () => page.evaluate(() => navigator.clipboard.readText());
+  const { name, ben, say } = await startChannel(gallery);
+  await say(ben, 'See **this**:\n\n[the plan](https://example.com/plan)');
+  const message = await open(page, gallery, name);
+  await message('See').getByText('this').click({ button: 'right' });
+  await expect(page.getByRole('menuitem', { name: 'Copy Link' })).toHaveCount(0);
+  await page.getByRole('menuitem', { name: 'Copy Text' }).click();
+  await expect.poll(copied).toBe('See this:\n\nthe plan');
+  await message('See').getByRole('link', { name: 'the plan' }).click({ button: 'right' });
+  await page.keyboard.press('End');
+  await expect(page.getByRole('menuitem', { name: 'Copy Link' })).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect.poll(copied).toBe('https://example.com/plan');
+});
+
 test('the same reaction of two people is one chip', async ({ page, browser, gallery }) => {
   const { name, ann, say } = await startChannel(gallery);
   await say(ann, 'Done!');
@@ -151,6 +186,24 @@ test('an answer shows what it answers', async ({ page, gallery }) => {
   const preview = message('Me').getByRole('button', { name: /Who has the key/ });
   await preview.hover();
   await expect(page.locator('.reply-hover-card').getByText('The small one.')).toBeVisible();
+});
+
+test('animated emoji of the org come to rest for people who want less motion', async ({ page, gallery }) => {
+  const gif = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+  await page.route('**/emojis/custom/images*', (route) =>
+    route.fulfill({ json: [{ id: 'e1', name: 'party', imageData: gif }], headers: { 'X-Total-Count': '1' } }),
+  );
+  const { name, ben, say } = await startChannel(gallery);
+  await say(ben, 'Yes :party:');
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  const message = await open(page, gallery, name);
+  const moving = message('Yes').locator('.qv-ql-emoji-custom-party');
+  const resting = message('Yes').locator('canvas');
+  await expect(resting).toBeVisible();
+  await expect(moving).toBeHidden();
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  await expect(resting).toHaveCount(0);
+  await expect(moving).toBeVisible();
 });
 
 for (const theme of ['sunshine', 'moonshine']) {
