@@ -7,8 +7,7 @@ import {
   CdkDropList,
 } from '@angular/cdk/drag-drop';
 import { CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, computed, inject, input, output } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ConversationKind } from '@client/core/records/chat-enums';
@@ -18,10 +17,14 @@ import { Chevron_Down, Close_Medium, IconComponent, Overflow } from '@client/ui-
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
 import { ShellOpeners } from '../shell-openers';
+import { ChatLinkDirective } from './chat-link.directive';
 import { ConversationRowComponent } from './conversation-row.component';
 import { SectionRows } from './conversation-rows';
 import { SectionMenuComponent } from './section-menu.component';
 import { SpaceSections } from './space-sections';
+
+/** More than fit a tall window. */
+const ROWS_AT_ONCE = 60;
 
 /** A section of the channel list: its heading, and its chats unless it is collapsed. */
 @Component({
@@ -34,10 +37,10 @@ import { SpaceSections } from './space-sections';
     CdkDragPreview,
     CdkDropList,
     CdkMenuTrigger,
+    ChatLinkDirective,
     CollapseComponent,
     ConversationRowComponent,
     IconComponent,
-    RouterLink,
     SectionMenuComponent,
   ],
   templateUrl: './section.component.html',
@@ -58,12 +61,24 @@ export class SectionComponent {
   protected readonly icons = { Chevron_Down, Close_Medium, Overflow };
 
   protected readonly section = computed(() => this.content().section);
+  /** A long list fills up turn by turn, so that it never holds up the page. */
+  private readonly rowCount = signal(ROWS_AT_ONCE);
+  protected readonly rows = computed(() => this.content().rows.slice(0, this.rowCount()));
   protected readonly isChannels = computed(() => this.section().type === ConversationKind.Channel);
   protected readonly badge = computed(() => {
     const { mentionCount } = this.content();
     return mentionCount > 99 ? '99+' : mentionCount;
   });
   protected readonly bodyId = computed(() => `section-${this.section().id}`);
+
+  constructor() {
+    effect((onCleanup) => {
+      if (this.rowCount() < this.content().rows.length) {
+        const timer = setTimeout(() => this.rowCount.update((count) => count + ROWS_AT_ONCE));
+        onCleanup(() => clearTimeout(timer));
+      }
+    });
+  }
 
   protected readonly canEnter = (
     { data: chatId }: CdkDrag<string>,
