@@ -42,6 +42,9 @@ export async function buildHost(): Promise<void> {
 }
 
 export async function buildStandIn(): Promise<void> {
+  const program = fromHere('../dist/stand-in/electron');
+  mkdirSync(fromHere('../dist/stand-in'), { recursive: true });
+  writeFileSync(program, `#!/bin/sh\nexec "${process.execPath}" "${STAND_IN}" "$@"\n`, { mode: 0o755 });
   await Promise.all([
     build({
       ...forNode,

@@ -19,15 +19,16 @@ export class DesktopApp {
     private readonly process: ChildProcess,
     private readonly browser: Browser,
     readonly page: Page,
+    private readonly dataFolder: string,
   ) {}
 
   static newDataFolder = () => mkdtempSync(join(tmpdir(), 'halvio-desktop-'));
 
-  static async start(port: number, dataFolder: string, env: NodeJS.ProcessEnv = {}): Promise<DesktopApp> {
+  static async start(port: number, dataFolder: string): Promise<DesktopApp> {
     await (built ??= Promise.all([buildHost(), buildStandIn()]));
     const portFile = join(dataFolder, 'DevToolsActivePort');
     rmSync(portFile, { force: true });
-    const host = launch(port, dataFolder, ['--remote-debugging-port=0'], env);
+    const host = launch(port, dataFolder, ['--remote-debugging-port=0']);
     await expect(() => readFileSync(portFile, 'utf8')).toPass();
     const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
@@ -36,12 +37,12 @@ export class DesktopApp {
       throw new Error('The app has no window.');
     }
     await page.waitForFunction(() => 'DesktopBridge' in window);
-    return new DesktopApp(host, browser, page);
+    return new DesktopApp(host, browser, page, dataFolder);
   }
 
   /** A second start while the first still runs: it ends by itself. */
-  static async startAgain(port: number, dataFolder: string, ...values: string[]): Promise<void> {
-    const host = launch(port, dataFolder, values);
+  async startAgain(port: number, ...values: string[]): Promise<void> {
+    const host = launch(port, this.dataFolder, values);
     await new Promise((resolve) => host.once('exit', resolve));
   }
 
@@ -78,10 +79,10 @@ export class DesktopApp {
   }
 }
 
-function launch(port: number, dataFolder: string, values: readonly string[], env: NodeJS.ProcessEnv = {}) {
+function launch(port: number, dataFolder: string, values: readonly string[]) {
   const output = process.env['DEBUG_DESKTOP'] ? 'inherit' : 'ignore';
   return spawn(process.execPath, [STAND_IN, HOST_FOLDER, `--user-data-dir=${dataFolder}`, ...values], {
-    env: { ...process.env, DEV_PORT: String(port), HALVIO_HEADLESS: '1', ...env },
+    env: { ...process.env, DEV_PORT: String(port), HALVIO_HEADLESS: '1' },
     stdio: ['ignore', output, output, 'ipc'],
   });
 }

@@ -1,21 +1,45 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
+import type { DesktopBridge } from '../common/desktop/desktop-bridge';
+import type { RunningService } from '../service/service';
 import { DesktopApp } from './desktop-app';
 import { expect, test as base } from './fixtures';
 
-interface Fixtures {
-  dataFolder: string;
-  /** Starts the app; again with the same data when called again. */
-  startApp: (env?: NodeJS.ProcessEnv) => Promise<DesktopApp>;
+declare global {
+  interface Window {
+    readonly DesktopBridge: DesktopBridge;
+  }
 }
 
-const test = base.extend<Fixtures>({
+interface Fixtures {
+  /** The app with a fresh page. */
+  app: DesktopApp;
+  dataFolder: string;
+  /** For what ends with the app: it starts with the same data when called again. */
+  startApp: () => Promise<DesktopApp>;
+}
+
+const portOf = ({ url }: RunningService) => Number(new URL(url).port);
+
+const test = base.extend<Fixtures, { runningApp: DesktopApp }>({
+  runningApp: [
+    async ({ service }, use) => {
+      const app = await DesktopApp.start(portOf(service), DesktopApp.newDataFolder());
+      await use(app);
+      await app.quit();
+    },
+    { scope: 'worker' },
+  ],
+  app: async ({ runningApp }, use) => {
+    await runningApp.page.reload();
+    await use(runningApp);
+  },
   dataFolder: async ({}, use) => use(DesktopApp.newDataFolder()),
   startApp: async ({ service, dataFolder }, use) => {
     const apps: DesktopApp[] = [];
-    await use(async (env) => {
-      const app = await DesktopApp.start(Number(new URL(service.url).port), dataFolder, env);
+    await use(async () => {
+      const app = await DesktopApp.start(portOf(service), dataFolder);
       apps.push(app);
       return app;
     });
@@ -42,10 +66,21 @@ test('starts with defaults when its settings are broken', async ({ startApp, dat
   expect(JSON.parse(readFileSync(file, 'utf8'))).toMatchObject({ logLevel: 'error' });
 });
 
-test('opens web links outside, calls in a window of their own and files nowhere', async ({ startApp }) => {
-  const app = await startApp();
+test('a second start brings the first window back and hands over its link', async ({ service, app }) => {
+  await app.page.evaluate(() => {
+    const calls: string[] = [];
+    Object.assign(window, { calls });
+    window.DesktopBridge.onDeepLink((url) => calls.push(url));
+  });
+  await app.page.evaluate(() => window.DesktopBridge.getPendingDeepLinks());
+  await app.order('minimizeWindow', 0);
+  await app.startAgain(portOf(service), 'halvio://call/room-1');
+  await app.page.waitForFunction(() => 'calls' in window && String(window.calls) === 'halvio://call/room-1');
+  expect((await app.desktop()).windows).toMatchObject([{ isMinimized: false, isFocused: true }]);
+});
+
+test('opens web links outside, calls in a window of their own and files nowhere', async ({ app }) => {
   const { page } = app;
-  const address = page.url();
   await page.evaluate(() => {
     const link = (href: string, target = '') => `<a href="${href}" target="${target}">${href}</a> `;
     document.body.innerHTML =
@@ -65,5 +100,81 @@ test('opens web links outside, calls in a window of their own and files nowhere'
   await expect.poll(async () => (await app.desktop()).windows.length).toBe(2);
   const popup = app.pages().find((other) => other !== page);
   expect(await popup?.evaluate(() => 'DesktopBridge' in window)).toBe(true);
-  expect(page.url()).toBe(address);
+  await popup?.close();
+  await expect.poll(async () => (await app.desktop()).windows.length).toBe(1);
+});
+
+test('shows outside the window what is unread, until it is read', async ({ app }) => {
+  const show = (unreadMessages: number, unreadMentions: number) =>
+    app.page.evaluate((counts) => window.DesktopBridge.setUnreadCounts(counts), {
+      unreadMessages,
+      unreadMentions,
+    });
+  await show(5, 0);
+  await show(5, 3);
+  await expect
+    .poll(app.desktop)
+    .toMatchObject({ badge: 3, windows: [{ overlay: expect.stringMatching(/badge-3\.png$/) }] });
+  await expect
+    .poll(async () => (await app.desktop()).tray, { timeout: 20_000 })
+    .toEqual({ toolTip: 'Halvio', image: expect.stringMatching(/prod.light.icon-unread\.png$/) });
+  await show(0, 0);
+  await expect
+    .poll(app.desktop)
+    .toMatchObject({ badge: 0, tray: { image: expect.stringMatching(/icon\.png$/) } });
+});
+
+test('a click on a notification reaches the page once', async ({ app }) => {
+  await app.page.evaluate(() => {
+    const clicked: string[] = [];
+    Object.assign(window, { clicked });
+    window.DesktopBridge.notificationClicked((id) => clicked.push(id));
+    window.DesktopBridge.sendNotification('n1', 'Ben', 'Lunch?');
+    window.DesktopBridge.sendNotification('n2', 'Cleo', 'Ship it');
+  });
+  await expect.poll(async () => (await app.desktop()).notifications).toHaveLength(2);
+  await app.order('clickNotification', 0);
+  await app.order('clickNotification', 0);
+  await app.order('clickNotification', 1);
+  await app.page.waitForFunction(() => 'clicked' in window && String(window.clicked) === 'n1,n2');
+});
+
+test('carries keys, power events and calls between the window and the system', async ({ app }) => {
+  await app.page.evaluate(() => {
+    const heard: string[] = [];
+    Object.assign(window, { heard });
+    window.DesktopBridge.onMenuAction((action) => heard.push(action));
+    window.DesktopBridge.createChannel(() => heard.push('channel'));
+    window.DesktopBridge.lockScreen(() => heard.push('locked'));
+    addEventListener('keydown', ({ key }) => heard.push(key));
+    void window.DesktopBridge.callStart();
+  });
+  await app.page.keyboard.press('Control+g');
+  await app.page.keyboard.press('Control+Shift+N');
+  await app.page.keyboard.press('Control+Alt+n');
+  await app.order('power', 'lock-screen');
+  await app.page.waitForFunction(
+    () =>
+      'heard' in window &&
+      String(window.heard) === 'Control,go-to,Control,Shift,channel,Control,Alt,n,locked',
+  );
+
+  expect((await app.desktop()).sleepBlockers).toEqual(['prevent-display-sleep']);
+  await app.page.reload();
+  await expect.poll(async () => (await app.desktop()).sleepBlockers).toEqual([]);
+});
+
+test('keeps the chosen log level and logs no sign-in', async ({ startApp, dataFolder }) => {
+  const first = await startApp();
+  await first.page.evaluate(() => window.DesktopBridge.setLogLevel('info'));
+  await first.quit();
+
+  const second = await startApp();
+  expect(await second.page.evaluate(() => window.DesktopBridge.getLogLevel())).toBe('info');
+  await second.page.evaluate(() =>
+    window.DesktopBridge.logInfo('Opened', { url: 'http://localhost/login?stytch_token=secret' }),
+  );
+  const log = join(dataFolder, 'logs', 'main.log');
+  await expect(() => expect(readFileSync(log, 'utf8')).toContain('http://localhost/login')).toPass();
+  expect(readFileSync(log, 'utf8')).not.toContain('secret');
 });

@@ -122,3 +122,11 @@ export function appMenu(platform: string): readonly AppMenu[] {
     },
   ];
 }
+
+/** Without the feature the entry for it goes, and the line above it. */
+export function withoutSearch<Entry extends AppMenuEntry>(entries: readonly Entry[]): readonly Entry[] {
+  const isSearch = (entry: Entry | undefined) => entry?.action === 'find';
+  return entries.filter(
+    (entry, index) => !isSearch(entry) && !(entry.type === 'separator' && isSearch(entries[index + 1])),
+  );
+}

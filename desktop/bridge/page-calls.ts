@@ -15,13 +15,17 @@ export type RequestHandlers = {
     ...values: Parameters<DesktopBridge[Name]>
   ) => Answer<Name> | Promise<Answer<Name>>;
 };
+/** Nobody shares a screen yet, so nobody chooses one. */
 export type CommandHandlers = {
-  [Name in CommandName]: (page: WebContents, ...values: Parameters<DesktopBridge[Name]>) => void;
+  [Name in Exclude<CommandName, 'screenShareSourceSelected'>]: (
+    page: WebContents,
+    ...values: Parameters<DesktopBridge[Name]>
+  ) => void;
 };
 
 type Handler = (page: WebContents, ...values: unknown[]) => unknown;
 
-export function answerRequests(handlers: Partial<RequestHandlers>): void {
+export function answerRequests(handlers: RequestHandlers): void {
   for (const [name, handle] of Object.entries(handlers)) {
     ipcMain.handle(name, (event, ...values) => {
       if (!isFromClient(event)) {
@@ -32,7 +36,7 @@ export function answerRequests(handlers: Partial<RequestHandlers>): void {
   }
 }
 
-export function obeyCommands(handlers: Partial<CommandHandlers>): void {
+export function obeyCommands(handlers: CommandHandlers): void {
   for (const [name, handle] of Object.entries(handlers)) {
     ipcMain.on(name, (event, ...values) => {
       if (isFromClient(event)) {

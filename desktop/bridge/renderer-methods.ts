@@ -1,24 +1,22 @@
 import { BrowserWindow, WebContents, app } from 'electron';
 
-import type { LogLevel } from '@common/desktop/desktop-bridge';
-
 import { readClipboard } from '../clipboard/read-clipboard';
+import type { AppControl } from '../host/app-control';
 import { ElectronLogger } from '../host/electron-logger';
 import { environment } from '../host/environment';
-import { hostState } from '../host/host-state';
+import { drainPendingDeepLinks } from '../links/deep-link-queue';
+import { setSearchEnabled } from '../menu/application-menu';
 import { showNotification } from '../notifications/notifications';
+import { PowerBlocker } from '../power/power-blocker';
+import { getSnapMediaStatus } from '../power/snap';
+import { AppTray } from '../tray/app-tray';
+import { showMainWindow } from '../windows/show-main-window';
 import { performRole } from './edit-commands';
 import { answerRequests, obeyCommands } from './page-calls';
-
-/** What pages may ask of the app's life. */
-export interface AppControl {
-  applyLogLevel(level: LogLevel): void;
-  clearAppData(): Promise<void>;
-  relaunchApp(): void;
-}
+import { sendToMainPage } from './page-events';
 
 /** Answers everything that pages ask through their bridge. */
-export function initRendererMethods(control: AppControl): void {
+export function initRendererMethods(control: AppControl & { quitAndInstall(): void }): void {
   answerRequests({
     getAppVersion: () => environment.version,
     getAppName: () => app.getName(),
@@ -31,11 +29,28 @@ export function initRendererMethods(control: AppControl): void {
     goToHistoryIndex: (page, index) => page.navigationHistory.goToIndex(index),
     clearHistory: (page) => page.navigationHistory.clear(),
     readClipboard,
+    getPendingDeepLinks: drainPendingDeepLinks,
+    getSnapMediaStatus: async () => {
+      const status = await getSnapMediaStatus();
+      sendToMainPage('onSnapMediaStatus', status);
+      return status;
+    },
+    callStart: (page) => {
+      ElectronLogger.debug('Starting call, preventing display sleep');
+      PowerBlocker.start(page);
+    },
+    callEnd: (page) => {
+      ElectronLogger.debug('Ending call, allowing display sleep');
+      PowerBlocker.stop(page);
+    },
   });
 
   obeyCommands({
+    setUnreadCounts: (_page, counts) => AppTray.setUnreadCounts(counts),
+    setSearchEnabled: (_page, isEnabled) => setSearchEnabled(isEnabled, control),
+    quitAndInstall: () => control.quitAndInstall(),
     restartApp: () => control.relaunchApp(),
-    focusWindow: () => hostState.mainWindow?.show(),
+    focusWindow: showMainWindow,
     minimize: (page) => windowOf(page)?.minimize(),
     maximize: (page) => toggleMaximized(windowOf(page)),
     close: (page) => windowOf(page)?.close(),

@@ -1,11 +1,20 @@
-import { app, session } from 'electron';
+import { BrowserWindow, Event, app, globalShortcut, session } from 'electron';
 
 import type { LogLevel } from '@common/desktop/desktop-bridge';
 
 import { sendToMainPage } from '../bridge/page-events';
 import { initRendererMethods } from '../bridge/renderer-methods';
+import { followDocuments } from '../links/deep-link-queue';
+import { initHalvioProtocolHandler, listenForLinks } from '../links/protocol-handler';
+import { initApplicationMenu } from '../menu/application-menu';
+import { bindShortcuts } from '../menu/shortcuts';
+import { initPowerMonitorListeners } from '../power/power-events';
+import { AppTray } from '../tray/app-tray';
+import { DynamicUpdater } from '../updates/dynamic-updater';
 import { initMainWindow, loadMainWindow } from '../windows/main-window';
 import { guardPage } from '../windows/page-guard';
+import { showMainWindow } from '../windows/show-main-window';
+import type { AppControl } from './app-control';
 import { ElectronLogger } from './electron-logger';
 import { environment } from './environment';
 import { HalvioStore } from './halvio-store';
@@ -14,13 +23,22 @@ import { initPermissionRequestHandler } from './permissions';
 
 /** The life of the app, from the start of its process to the end. */
 export class App {
+  private static halvioUpdater: DynamicUpdater | undefined;
+  private static readonly control: AppControl = {
+    applyLogLevel: (level) => this.applyLogLevel(level),
+    clearAppData: () => this.clearAppData(),
+    relaunchApp: () => this.relaunchApp(),
+  };
+
   static main(): void {
     app.setAppUserModelId(environment.appId);
     app.on('gpu-info-update', () => ElectronLogger.debug('Updated GPU status: ', app.getGPUFeatureStatus()));
     app.on('window-all-closed', () => this.onWindowAllClosed());
     app.on('web-contents-created', (_event, page) => guardPage(page));
     app.on('activate', () => this.onActivate());
-    app.on('before-quit', () => this.onBeforeQuit());
+    app.on('before-quit', (event) => this.onBeforeQuit(event));
+    app.on('will-quit', () => this.onWillQuit());
+    listenForLinks();
     app.on('render-process-gone', (_event, page, details) =>
       ElectronLogger.error('Render process crashed:', page.getURL(), details),
     );
@@ -29,11 +47,7 @@ export class App {
         ? ElectronLogger.error('GPU process gone:', details)
         : ElectronLogger.warn(`Child process gone (${details.type}):`, details),
     );
-    initRendererMethods({
-      applyLogLevel: (level) => this.applyLogLevel(level),
-      clearAppData: () => this.clearAppData(),
-      relaunchApp: () => this.relaunchApp(),
-    });
+    initRendererMethods({ ...this.control, quitAndInstall: () => this.halvioUpdater?.quitAndInstall() });
     app.once('ready', () => this.onReady());
   }
 
@@ -45,18 +59,28 @@ export class App {
     ElectronLogger.debug('App user data path:', app.getPath('userData'));
     ElectronLogger.debug(app.getName());
     initPermissionRequestHandler();
-    this.openMainWindow();
+    initPowerMonitorListeners();
+    this.halvioUpdater = DynamicUpdater.create();
+    AppTray.initTray(this.openMainWindow());
+    initHalvioProtocolHandler();
   }
 
-  private static openMainWindow(): void {
-    loadMainWindow(initMainWindow());
+  private static openMainWindow(): BrowserWindow {
+    const window = initMainWindow();
+    followDocuments(window.webContents);
+    initApplicationMenu(this.control);
+    bindShortcuts(window, this.control);
+    AppTray.followWindow(window);
+    this.halvioUpdater?.followWindow(window);
+    loadMainWindow(window);
+    return window;
   }
 
   /** macOS: a click on the dock icon, or a start while the app runs. */
   private static onActivate(): void {
     if (hostState.mainWindow) {
       ElectronLogger.debug('showing hidden main window');
-      hostState.mainWindow.show();
+      showMainWindow();
     } else if (app.isReady()) {
       this.openMainWindow();
     }
@@ -69,19 +93,31 @@ export class App {
     }
   }
 
-  private static onBeforeQuit(): void {
+  private static onBeforeQuit(event: Event): void {
     ElectronLogger.debug('App is attempting to quit');
+    if (this.halvioUpdater?.hasPendingUpdate() && !hostState.isQuitting) {
+      ElectronLogger.info('Pending update detected on quit - installing update');
+      event.preventDefault();
+      this.halvioUpdater.quitAndInstall(false);
+      return;
+    }
     hostState.isQuitting = true;
   }
 
+  private static onWillQuit(): void {
+    AppTray.destroy();
+    globalShortcut.unregisterAll();
+  }
+
   /** The one way to change the log level, whoever asks: it survives the next start. */
-  static applyLogLevel(level: LogLevel): void {
+  private static applyLogLevel(level: LogLevel): void {
     ElectronLogger.setLogLevel(level);
     HalvioStore.set({ logLevel: level });
     sendToMainPage('changeLogLevel', level);
+    initApplicationMenu(this.control);
   }
 
-  static relaunchApp(): void {
+  private static relaunchApp(): void {
     ElectronLogger.debug('Relaunching app');
     if (app.isPackaged) {
       app.relaunch();
@@ -91,7 +127,7 @@ export class App {
     }
   }
 
-  static async clearAppData(): Promise<void> {
+  private static async clearAppData(): Promise<void> {
     ElectronLogger.info('Clearing app data...');
     try {
       await session.defaultSession.clearStorageData();

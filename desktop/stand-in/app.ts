@@ -19,6 +19,9 @@ interface Area {
 
 // The host finds its folder and its own arguments where Electron leaves them.
 process.argv.splice(1, 1);
+if (process.platform !== 'win32') {
+  process.execPath = join(__dirname, 'electron');
+}
 
 /** The application object, and what the windows share. */
 class App extends EventEmitter {
@@ -51,12 +54,15 @@ class App extends EventEmitter {
   getAppPath = () => this.folder;
   isReady = () => this.ready;
   getGPUFeatureStatus = () => ({});
+  setAsDefaultProtocolClient = () => false;
   setAppUserModelId = () => undefined;
 
   getPath(name: string): string {
     const userData =
       this.switchValue('user-data-dir') ?? join(homedir(), '.config', `${this.getName()}-stand-in`);
-    return { userData, logs: join(userData, 'logs'), home: homedir(), temp: tmpdir() }[name] ?? userData;
+    // A folder of its own is all that such a run touches.
+    const home = this.switchValue('user-data-dir') ?? homedir();
+    return { userData, logs: join(userData, 'logs'), home, temp: tmpdir() }[name] ?? userData;
   }
 
   disableHardwareAcceleration(): void {
@@ -134,7 +140,8 @@ class App extends EventEmitter {
     await this.chromium.stop();
     this.lock.release();
     if (this.isRelaunching) {
-      spawn(process.execPath, [...process.execArgv, __filename, ...process.argv.slice(1)], {
+      const [program = '', ...values] = process.argv;
+      spawn(program, [__filename, ...values], {
         detached: true,
         stdio: 'ignore',
       }).unref();

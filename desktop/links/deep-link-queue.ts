@@ -1,0 +1,59 @@
+import type { WebContents } from 'electron';
+
+import type { QueuedDeepLink } from '@common/desktop/desktop-bridge';
+import { parseDeepLink } from '@common/desktop/deep-links';
+
+import { sendToPage } from '../bridge/page-events';
+import { ElectronLogger } from '../host/electron-logger';
+import { environment } from '../host/environment';
+import { hostState } from '../host/host-state';
+import { showMainWindow } from '../windows/show-main-window';
+
+let pendingDeepLinks: QueuedDeepLink[] = [];
+/** Only a page that has pulled the queue listens for what comes later. */
+let rendererAcceptsDeepLinks = false;
+
+/** The one entry for every link that opens the app, however the system delivers it. */
+export function handleDeepLinkUrl(url: string): void {
+  const link = parseDeepLink(url, environment.appProtocol);
+  if (!link) {
+    ElectronLogger.warn('Ignoring unrecognised deep link');
+  } else if (link.kind === 'Authenticate') {
+    ElectronLogger.info('Sending auth token to main window');
+    dispatchToRenderer({ channel: 'authenticate', payload: link.query });
+  } else {
+    ElectronLogger.info('Dispatching deep link to main window', link.kind);
+    dispatchToRenderer({ channel: 'onDeepLink', payload: url });
+    showMainWindow();
+  }
+}
+
+/** Hands the waiting links to the main window's page; to no other. */
+export function drainPendingDeepLinks(page: WebContents): readonly QueuedDeepLink[] | null {
+  if (page !== hostState.mainWindow?.webContents) {
+    return null;
+  }
+  rendererAcceptsDeepLinks = true;
+  const links = pendingDeepLinks;
+  pendingDeepLinks = [];
+  return links;
+}
+
+/** A new document has nobody listening yet; routing inside the page changes nothing. */
+export function followDocuments(page: WebContents): void {
+  page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
+    if (isMainFrame && !isSameDocument) {
+      rendererAcceptsDeepLinks = false;
+    }
+  });
+}
+
+function dispatchToRenderer(link: QueuedDeepLink): void {
+  const window = hostState.mainWindow;
+  if (window && !window.isDestroyed() && rendererAcceptsDeepLinks) {
+    sendToPage(window.webContents, link.channel, link.payload);
+  } else {
+    ElectronLogger.debug(`Renderer not ready, queueing ${link.channel} deep link`);
+    pendingDeepLinks.push(link);
+  }
+}

@@ -1,0 +1,91 @@
+import { app } from 'electron';
+import { execFile } from 'node:child_process';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { promisify } from 'node:util';
+
+import { ElectronLogger } from '../host/electron-logger';
+import { environment } from '../host/environment';
+import { isSnapEnvironment } from '../power/snap';
+import { showMainWindow } from '../windows/show-main-window';
+import { handleDeepLinkUrl } from './deep-link-queue';
+
+const { appProtocol } = environment;
+
+const findDeepLinkArg = (values: readonly string[]): string | undefined =>
+  values.find((value) => value.startsWith(`${appProtocol}://`));
+
+/** Windows and Linux start a second process with the link; macOS hands it over, maybe before all is ready. */
+export function listenForLinks(): void {
+  app.on('second-instance', (_event, commandLine) => {
+    showMainWindow();
+    const link = findDeepLinkArg(commandLine);
+    if (link) {
+      handleDeepLinkUrl(link);
+    }
+  });
+  app.on('open-url', (event, url) => {
+    event.preventDefault();
+    handleDeepLinkUrl(url);
+  });
+}
+
+/** Makes the app the system's handler of its links and takes the one that it was started with. */
+export function initHalvioProtocolHandler(): void {
+  void registerProtocol();
+  const link = findDeepLinkArg(process.argv);
+  if (link) {
+    ElectronLogger.info('Deep link present at startup');
+    handleDeepLinkUrl(link);
+  }
+}
+
+async function registerProtocol(): Promise<void> {
+  if (isSnapEnvironment()) {
+    ElectronLogger.info(
+      `${appProtocol} protocol provided by snap desktop entry; skipping runtime registration`,
+    );
+    return;
+  }
+  try {
+    if (!(await register())) {
+      throw new Error('The system refused it.');
+    }
+    ElectronLogger.info(`${appProtocol} protocol registered`);
+  } catch (error) {
+    ElectronLogger.error(`${appProtocol} protocol registration failed`, error);
+  }
+}
+
+async function register(): Promise<boolean> {
+  if (app.isPackaged) {
+    return app.setAsDefaultProtocolClient(appProtocol);
+  }
+  if (process.platform !== 'linux') {
+    return app.setAsDefaultProtocolClient(appProtocol, process.execPath, [app.getAppPath()]);
+  }
+  await writeDesktopEntry();
+  return true;
+}
+
+/** A run from the sources has no installer that tells a Linux desktop about its links. */
+async function writeDesktopEntry(): Promise<void> {
+  const folder = join(app.getPath('home'), '.local/share/applications');
+  // The second process only passes the link on; some desktops start it where the sandbox can't run.
+  const command = `"${process.execPath}" --no-sandbox "${app.getAppPath()}" %u`;
+  const entry = [
+    '[Desktop Entry]',
+    'Type=Application',
+    'Name=Halvio (development)',
+    `Exec=${command}`,
+    'NoDisplay=true',
+    `MimeType=x-scheme-handler/${appProtocol};`,
+  ];
+  mkdirSync(folder, { recursive: true });
+  writeFileSync(join(folder, `${appProtocol}-development.desktop`), `${entry.join('\n')}\n`);
+  try {
+    await promisify(execFile)('update-desktop-database', [folder]);
+  } catch (error) {
+    ElectronLogger.error('update-desktop-database failed', error);
+  }
+}

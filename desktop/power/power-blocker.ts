@@ -1,0 +1,44 @@
+import { WebContents, powerSaveBlocker } from 'electron';
+
+/** Keeps the display awake while any page has a call. */
+export class PowerBlocker {
+  private static readonly calls = new Map<WebContents, number>();
+  private static blockerId: number | undefined;
+
+  static start(page: WebContents): void {
+    if (!this.calls.has(page)) {
+      this.followPage(page);
+    }
+    this.calls.set(page, (this.calls.get(page) ?? 0) + 1);
+    this.blockerId ??= powerSaveBlocker.start('prevent-display-sleep');
+  }
+
+  static stop(page: WebContents): void {
+    const calls = this.calls.get(page) ?? 0;
+    if (calls > 0) {
+      this.calls.set(page, calls - 1);
+      this.releaseWhenIdle();
+    }
+  }
+
+  /** A page that goes or loads anew can't end its calls any more. */
+  private static followPage(page: WebContents): void {
+    page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
+      if (isMainFrame && !isSameDocument) {
+        this.calls.set(page, 0);
+        this.releaseWhenIdle();
+      }
+    });
+    page.once('destroyed', () => {
+      this.calls.delete(page);
+      this.releaseWhenIdle();
+    });
+  }
+
+  private static releaseWhenIdle(): void {
+    if (this.blockerId !== undefined && [...this.calls.values()].every((calls) => calls === 0)) {
+      powerSaveBlocker.stop(this.blockerId);
+      this.blockerId = undefined;
+    }
+  }
+}

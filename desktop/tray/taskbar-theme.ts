@@ -1,0 +1,64 @@
+import { BrowserWindow, nativeTheme } from 'electron';
+import { execFile } from 'node:child_process';
+import { promisify } from 'node:util';
+
+import { ElectronLogger } from '../host/electron-logger';
+
+const CACHE_MS = 30_000;
+/** Windows may announce a change before it has written it. */
+const RECHECK_DELAYS_MS = [0, 500, 1500, 4000];
+const WM_SETTINGCHANGE = 0x001a;
+
+const QUERY = [
+  'query',
+  'HKCU\\SOFTWARE\\Microsoft\\Windows\\CurrentVersion\\Themes\\Personalize',
+  '/v',
+  'SystemUsesLightTheme',
+];
+
+/** The taskbar of Windows may be dark while its apps are light: only the registry tells. */
+export class TaskbarTheme {
+  private isDark: boolean | undefined;
+  private readAt = 0;
+  private rechecks: NodeJS.Timeout[] = [];
+
+  constructor(private readonly onChange: () => void) {}
+
+  /** The last known answer; a newer one comes through `onChange`. */
+  isTaskbarDark(): boolean {
+    if (this.isDark === undefined || Date.now() - this.readAt >= CACHE_MS) {
+      void this.refresh();
+    }
+    return this.isDark ?? nativeTheme.shouldUseDarkColors;
+  }
+
+  followWindow(window: BrowserWindow): void {
+    window.hookWindowMessage(WM_SETTINGCHANGE, () => this.recheck());
+  }
+
+  recheck(): void {
+    this.stop();
+    this.rechecks = RECHECK_DELAYS_MS.map((delay) => setTimeout(() => void this.refresh(), delay));
+  }
+
+  stop(): void {
+    this.rechecks.forEach(clearTimeout);
+    this.rechecks = [];
+  }
+
+  private async refresh(): Promise<void> {
+    // Whoever asks while this read is under way takes the old answer.
+    this.readAt = Date.now();
+    const before = this.isDark;
+    try {
+      const { stdout } = await promisify(execFile)('reg', QUERY);
+      this.isDark = !/SystemUsesLightTheme\s+REG_DWORD\s+0x0*1\b/.test(stdout);
+    } catch {
+      this.isDark = nativeTheme.shouldUseDarkColors;
+    }
+    if (this.isDark !== before) {
+      ElectronLogger.debug(`Taskbar theme changed to ${this.isDark ? 'dark' : 'light'}`);
+      this.onChange();
+    }
+  }
+}

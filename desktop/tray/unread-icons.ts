@@ -1,0 +1,17 @@
+import type { UnreadCounts } from '@common/desktop/desktop-bridge';
+
+/** The menu bar of macOS shows the plain icon always. */
+export function trayIconFile(platform: string, { unreadMessages, unreadMentions }: UnreadCounts): string {
+  if (platform === 'darwin' || (!unreadMessages && !unreadMentions)) {
+    return 'icon.png';
+  }
+  return unreadMentions > 0 ? 'icon-unread.png' : 'icon-missed.png';
+}
+
+/** What lies over the taskbar button, if anything. */
+export function badgeIconFile({ unreadMessages, unreadMentions }: UnreadCounts): string | undefined {
+  if (unreadMentions > 0) {
+    return `badge-${unreadMentions > 9 ? '9+' : unreadMentions}.png`;
+  }
+  return unreadMessages > 0 ? 'badge.png' : undefined;
+}
