@@ -22,6 +22,7 @@ import { ViewState } from '../state/conversation/view-state';
 import { HalvioDataState } from '../state/halvio-data-state';
 import { ChannelHeaderComponent } from './header/channel-header.component';
 import { ChannelWelcomeComponent } from './header/channel-welcome.component';
+import { MessageKeys } from './keys/message-keys';
 import { MessageListComponent } from './list/message-list.component';
 import { HistoryPaging } from './scroll/history-paging';
 import { MessageJump } from './scroll/message-jump';
@@ -125,6 +126,11 @@ export class ChannelComponent extends BasePageComponent {
   protected readonly hasSidePanel = computed(() =>
     this.context.isPrimary ? !this.sidebarIsCollapsed() : this.context.activePanel() !== null,
   );
+  protected readonly keys = new MessageKeys({
+    composer: this.composer,
+    list: this.list,
+    editingMessageId: this.editingMessageId,
+  });
   /** In other screens a side panel covers the conversation. */
   protected readonly isObscured = computed(() => !this.context.isPrimary && this.hasSidePanel());
 

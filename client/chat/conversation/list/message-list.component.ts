@@ -28,6 +28,7 @@ import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import '../../state/message-list-events';
+import { MessageActions } from '../message/actions/message-actions';
 import { MessageComponent, ReplyContext } from '../message/message.component';
 import { THREAD_CARD } from './message-height-estimator';
 import { MessageListRow, dayGroups, messageRows } from './message-rows';
@@ -218,7 +219,7 @@ export class MessageListComponent {
     if (!sentinel) {
       return;
     }
-    sentinel.querySelector<HTMLElement>('.message-inner')?.focus({ preventScroll: true });
+    sentinel.querySelector<HTMLElement>('.message')?.focus({ preventScroll: true });
     const reveal = () => {
       this.rowOf(messageId)?.scrollIntoView({ block: 'nearest' });
       this.visibility.requestBand();
@@ -232,9 +233,13 @@ export class MessageListComponent {
   }
 
   closeContextMenuForMessage(messageId: string): void {
-    this.rendered()
-      .find(({ message }) => message().id === messageId)
-      ?.closeContextMenu();
+    this.messageOf(messageId)?.closeContextMenu();
+  }
+
+  /** What can be done with a message that is drawn; with one that only this person sees, nothing. */
+  actionsOf(messageId: string): MessageActions | undefined {
+    const message = this.messageOf(messageId);
+    return message?.message().vm?.isEphemeral ? undefined : message?.actions;
   }
 
   protected dividerOf(date: Date): string {
@@ -247,6 +252,10 @@ export class MessageListComponent {
 
   protected pauseReading({ chatId }: ChatMessage): void {
     this.pause.start(chatId);
+  }
+
+  private messageOf(messageId: string): MessageComponent | undefined {
+    return this.rendered().find(({ message }) => message().id === messageId);
   }
 
   private tellUnread(above: number | 'unknown', below: number): void {

@@ -188,7 +188,7 @@ export class MessageComponent implements MessageRow {
   }
 
   /** Made with the first tool bar or menu. */
-  protected get actions(): MessageActions {
+  get actions(): MessageActions {
     this.madeActions ??= untracked(() =>
       runInInjectionContext(this.injector, () => new MessageActions(this)),
     );

@@ -1,0 +1,151 @@
+import { DOCUMENT, Signal, WritableSignal, inject, linkedSignal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ArrowUpBehavior } from '@client/core/records/people-records';
+import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
+
+import { ControlKey } from '../../composer/control-key';
+import { TiptapMessageInputComponent } from '../../composer/tiptap-message-input.component';
+import { MessageListComponent } from '../list/message-list.component';
+import { ShownConversation } from '../view/shown-conversation';
+import { commandOfLetter } from './message-letters';
+import { messageAbove, messageBelow, ownMessageBefore } from './message-walk';
+
+/** The parts of the conversation that the keyboard moves between. */
+interface KeyboardPlaces {
+  readonly composer: Signal<TiptapMessageInputComponent | undefined>;
+  readonly list: Signal<MessageListComponent | undefined>;
+  readonly editingMessageId: WritableSignal<string | undefined>;
+}
+
+/**
+ * Leads by arrow keys from the composer through the messages and back. Letters act on the message that has the
+ * keyboard, or whose menu is open. Made in a field of the view.
+ */
+export class MessageKeys {
+  private readonly shown = inject(ShownConversation);
+  private readonly userId = inject(AuthFacade).currentUserId;
+  private readonly arrowUpBehavior = inject(PersonSettingsFacade).arrowUpBehavior;
+
+  private readonly focusedId = linkedSignal<string, string | undefined>({
+    source: this.shown.draftKey,
+    computation: () => undefined,
+  });
+  readonly focusedMessageId = this.focusedId.asReadonly();
+  private menuMessageId: string | undefined;
+
+  constructor(private readonly places: KeyboardPlaces) {
+    const document = inject(DOCUMENT);
+    // Before the menu, which would look for an entry that begins with the letter.
+    fromEvent<KeyboardEvent>(document, 'keydown', { capture: true })
+      .pipe(takeUntilDestroyed())
+      .subscribe((event) => this.handleFocusedMessageKeydown(event));
+    fromEvent(document, 'click')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.focusedId.set(undefined));
+  }
+
+  handleMessageContextMenuOpenChange({ messageId, open }: { messageId: string; open: boolean }): void {
+    if (open) {
+      this.menuMessageId = messageId;
+    } else if (this.menuMessageId === messageId) {
+      this.menuMessageId = undefined;
+    }
+  }
+
+  /** A key that the composer has told of, or one that was pressed on a message. */
+  handleControlKeyEntered(key: ControlKey): void {
+    const isUnchanged = !this.places.composer()?.hasChange();
+    const focusedId = this.focusedId();
+    if (key === 'CtrlArrowUp' && isUnchanged) {
+      this.editPreviousMessage();
+    } else if (focusedId !== undefined) {
+      if (key === 'ArrowUp') {
+        this.focus(messageAbove(this.shown.messages(), focusedId));
+      } else if (key === 'ArrowDown') {
+        this.focus(messageBelow(this.shown.messages(), focusedId));
+      } else if (key === 'Escape') {
+        this.focus(undefined);
+      }
+    } else if (key === 'ArrowUp' && isUnchanged) {
+      if (this.arrowUpBehavior() === ArrowUpBehavior.Edit) {
+        this.editPreviousMessage();
+      } else {
+        this.focus(messageAbove(this.shown.messages(), undefined));
+      }
+    }
+  }
+
+  private editPreviousMessage(): void {
+    const { editingMessageId } = this.places;
+    this.focusedId.set(undefined);
+    editingMessageId.set(ownMessageBefore(this.shown.messages(), this.userId(), editingMessageId()));
+  }
+
+  /** Without a message the composer gets the keyboard. */
+  private focus(messageId: string | undefined): void {
+    this.focusedId.set(messageId);
+    if (messageId === undefined) {
+      this.places.composer()?.setFocus();
+    } else {
+      this.places.list()?.focusMessage(messageId);
+    }
+  }
+
+  private handleFocusedMessageKeydown(event: KeyboardEvent): void {
+    const menuId = this.menuMessageId;
+    const messageId = menuId ?? this.focusedId();
+    const row = messageId === undefined ? undefined : this.places.list()?.rowOf(messageId);
+    // Keys in a dialog, a search field or a button of the message are not for the message.
+    const isForMessage = menuId !== undefined || (row !== undefined && row.contains(event.target as Node));
+    if (!messageId || !row || !isForMessage || event.altKey || isControl(event.target, menuId)) {
+      return;
+    }
+    const hasCommandKey = event.ctrlKey || event.metaKey;
+    if (menuId === undefined && ['ArrowUp', 'ArrowDown', 'Escape'].includes(event.key)) {
+      take(event);
+      this.handleControlKeyEntered(
+        event.key === 'ArrowUp' && hasCommandKey ? 'CtrlArrowUp' : (event.key as ControlKey),
+      );
+    } else if (event.key.length === 1 && !hasCommandKey) {
+      this.act(event, messageId, row);
+    }
+  }
+
+  private act(event: KeyboardEvent, messageId: string, row: HTMLElement): void {
+    const list = this.places.list();
+    const actions = list?.actionsOf(messageId);
+    const run = actions && commandOfLetter(event.key, actions, row);
+    const hasMenu = this.menuMessageId !== undefined;
+    if (!run) {
+      // On a message other letters do nothing; the menu has its own use for them.
+      if (!hasMenu) {
+        take(event);
+      }
+      return;
+    }
+    take(event);
+    this.focusedId.set(undefined);
+    if (hasMenu) {
+      list?.closeContextMenuForMessage(messageId);
+    } else {
+      this.places.composer()?.setFocus();
+    }
+    run();
+  }
+}
+
+function isControl(target: EventTarget | null, menuId: string | undefined): boolean {
+  return (
+    menuId === undefined &&
+    target instanceof Element &&
+    target.closest('button, input, textarea, [contenteditable=true]') !== null
+  );
+}
+
+function take(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
