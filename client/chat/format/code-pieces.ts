@@ -24,7 +24,7 @@ export function codePieces(text: string): TextPiece[] {
   const pieces: TextPiece[] = [];
   let end = 0;
   for (const { start, length, closedAt } of backtickRuns(text)) {
-    if (start < end || closedAt === undefined || isEscaped(text, start)) {
+    if (start < end || closedAt === undefined) {
       continue;
     }
     const kind =
@@ -50,10 +50,13 @@ function backtickRuns(text: string): { start: number; length: number; closedAt?:
   const nextByLength = new Map<number, number>();
   return [...text.matchAll(/`+/g)]
     .reverse()
-    .map(({ index: start, 0: { length } }) => {
+    .map(({ index, 0: run }) => {
+      // After a backslash the first one is only a character; within code the backslash is.
+      const escaped = Number(isEscaped(text, index));
+      const length = run.length - escaped;
       const closedAt = nextByLength.get(length);
-      nextByLength.set(length, start);
-      return { start, length, closedAt };
+      nextByLength.set(run.length, index);
+      return { start: index + escaped, length, closedAt };
     })
     .reverse();
 }

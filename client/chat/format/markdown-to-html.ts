@@ -68,6 +68,7 @@ export function markdownToEditorHtml(markdown: string, context: ReaderContext): 
   // Newlines outside code are only between tags by now, and the editor would keep them.
   return render(markdown, { ...context, forEditor: true }, blankLinesForEditor)
     .replaceAll('<p>\u200B</p>', '<p></p>')
+    .replace(/\u200B(?=<(?:em|strong)>)/g, '')
     .replace(/(<pre>.*?<\/pre>)|\n/gs, '$1');
 }
 

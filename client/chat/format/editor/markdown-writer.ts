@@ -6,7 +6,7 @@ import { EmojiAttributes } from './emoji-node';
 import { LinkAttributes } from './link-node';
 import { columnAlignments } from './table-alignment-sync';
 
-/** Stands in an empty paragraph that would vanish otherwise. */
+/** Stands in an empty paragraph that would vanish otherwise, and between formats that would run together. */
 const ZERO_WIDTH_SPACE = '\u200B';
 const LIST_INDENT = '    ';
 const BROADCASTS = ['all', 'channel', 'here'];
@@ -61,6 +61,7 @@ function blankLinesOf({ type, content, childCount, textContent }: Node): number 
 
 /** Blocks with a blank line between them and one more for each blank paragraph; none at the ends. */
 function writeBlocks(parent: Node): string {
+  const isItem = parent.type.name === 'listItem';
   let result = '';
   let pending = 0;
   parent.forEach((block) => {
@@ -69,7 +70,11 @@ function writeBlocks(parent: Node): string {
       pending += blankLines;
       return;
     }
-    result += (result && '\n'.repeat(2 + pending)) + writeBlock(block);
+    const written = writeBlock(block);
+    // More than one blank line would end the list.
+    result += isItem
+      ? (result && '\n\n') + written.replace(/^\n+|\n+$/g, '')
+      : (result && '\n'.repeat(2 + pending)) + written;
     pending = 0;
   });
   return result;
@@ -146,17 +151,20 @@ function alignmentRule(align?: string | null): string {
   }
 }
 
+const isStarred = ({ type }: Mark) => type.name === 'bold' || type.name === 'italic';
+
 /** A block's text with its marks; mentions in table cells go without their names. */
 function writeInline(block: Node, isCell = false): string {
   let result = '';
   const open: Mark[] = [];
 
   const close = (keep: readonly Mark[]) => {
-    for (const mark of [...open].reverse().filter((one) => !one.isInSet(keep))) {
+    // One that goes on is opened again, so that none ends inside another.
+    const first = open.findIndex((mark) => !mark.isInSet(keep));
+    for (const mark of first < 0 ? [] : open.splice(first).reverse()) {
       // Blanks go outside: a delimiter beside one would not count.
       const written = result.trimEnd();
       result = written + DELIMITERS[mark.type.name] + result.slice(written.length);
-      open.splice(open.indexOf(mark), 1);
     }
   };
 
@@ -181,7 +189,10 @@ function writeInline(block: Node, isCell = false): string {
     const opening = marks.filter((mark) => !mark.isInSet(open));
     result += opening.length > 0 ? blank : '';
     for (const mark of opening) {
-      result += DELIMITERS[mark.type.name];
+      const delimiter = DELIMITERS[mark.type.name] ?? '';
+      // Stars that end one format and begin the next would be read as one run.
+      const isRun = delimiter.startsWith('*') && /(?<!\\)\*$/.test(result) && !open.some(isStarred);
+      result += (isRun ? ZERO_WIDTH_SPACE : '') + delimiter;
       open.push(mark);
     }
     const isCode = node.marks.some(({ type }) => type.name === 'code');

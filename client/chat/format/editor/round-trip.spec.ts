@@ -39,6 +39,8 @@ describe('a message opened for editing and saved unchanged', () => {
     'three blank lines\n\n\n\nbetween',
     '**bold** *it* ~~no~~ ++under++ `code`',
     '***both***',
+    '*a*\u200B**b**\u200B*c* **~~d~~**~~e~~',
+    '\\``code` \\`',
     '# Heading\n\ntext',
     '- a\n- b\n\n    - nested\n    - more\n- c',
     '3. three\n4. four',
