@@ -178,3 +178,27 @@ test('keeps the chosen log level and logs no sign-in', async ({ startApp, dataFo
   await expect(() => expect(readFileSync(log, 'utf8')).toContain('http://localhost/login')).toPass();
   expect(readFileSync(log, 'utf8')).not.toContain('secret');
 });
+
+test('signs in through the browser and lets people work', async ({ app, page, service }) => {
+  test.slow();
+  await app.page.getByRole('button', { name: 'Log in' }).click();
+  const [address = ''] = (await app.desktop()).openedOutside.slice(-1);
+
+  await page.goto(address);
+  await page.getByLabel('Email address').fill('ann@northwind.example');
+  await page.keyboard.press('Enter');
+  await expect(page.getByLabel('Verification code')).toBeVisible();
+  const mail = service.context.outbox.list().find(({ to }) => to === 'ann@northwind.example');
+  await page.getByLabel('Verification code').fill(mail?.code ?? '');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  await page.getByRole('textbox', { name: 'Password' }).fill(service.demoAccounts[0]?.password ?? '');
+  await page.keyboard.press('Enter');
+  const link = await page.getByRole('link', { name: 'Open Desktop App' }).getAttribute('href');
+
+  await app.startAgain(portOf(service), link ?? '');
+  await expect(app.page.getByRole('button', { name: 'Account settings' })).toBeVisible();
+  await expect.poll(async () => (await app.desktop()).badge).toBeGreaterThan(0);
+  await app.page.keyboard.press('Control+n');
+  await expect(app.page.getByRole('dialog')).toBeVisible();
+});

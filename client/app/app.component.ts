@@ -7,6 +7,7 @@ import { filter } from 'rxjs';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { DesktopCommands } from '@client/core/desktop-bridge/desktop-commands';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { environment } from '@client/core/environment/environment';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
@@ -45,7 +46,9 @@ export class AppComponent {
     EntityStateHelper.registerNotificationService(inject(Feedback));
     this.logger.debug('[App] Registering app audio for sound notifications');
     inject(SoundNotificationService).registerAudio();
-    if (!inject(ElectronServiceBus).isElectronApp) {
+    if (inject(ElectronServiceBus).isElectronApp) {
+      inject(DesktopCommands).listen();
+    } else {
       inject(GlobalShortcutService).listenforShortcuts();
     }
 

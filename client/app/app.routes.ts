@@ -31,6 +31,13 @@ export const appRoutes: Routes = [
     title: 'Switch Orgs',
     data: { redirectOnLogin: true },
   },
+  {
+    path: 'return-to-electron',
+    loadComponent: () =>
+      import('@client/auth/return-to-electron/return-to-electron.page').then((m) => m.ReturnToElectronPage),
+    title: 'Open Desktop App',
+    data: { redirectOnLogin: true },
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

@@ -1,10 +1,12 @@
-import { Service, inject } from '@angular/core';
+import { Service, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ActivatedRouteSnapshot, Router } from '@angular/router';
+import { ActivatedRouteSnapshot, NavigationEnd, Router } from '@angular/router';
+import { filter } from 'rxjs';
 
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
 import '@client/core/bus/core-bus-events';
 import { BusEventName, ServiceBus } from '@client/core/bus/service-bus';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 
 /** Where a sign-in that was made for somebody else ends. */
@@ -20,6 +22,7 @@ const RESULT_PAGES = {
 export class SignInNavigation {
   private readonly router = inject(Router);
   private readonly logger = inject(LoggerService);
+  private readonly desktop = inject(ElectronServiceBus);
 
   constructor() {
     const bus = inject(ServiceBus);
@@ -37,6 +40,17 @@ export class SignInNavigation {
         .pipe(takeUntilDestroyed())
         .subscribe(() => void this.router.navigateByUrl(page));
     }
+    effect(() => {
+      if (this.desktop.authInfo()) {
+        untracked(() => this.dropStraySignIn());
+      }
+    });
+    this.router.events
+      .pipe(
+        filter((event) => event instanceof NavigationEnd),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.dropStraySignIn());
   }
 
   /** Only the sign-in pages give way; the org switch goes on by itself. */
@@ -53,6 +67,14 @@ export class SignInNavigation {
     this.logger.error('[App] logging out');
     if (this.topLevelRoute()?.routeConfig?.canActivate?.includes(isUserAuthenticated)) {
       void this.router.navigateByUrl('/login');
+    }
+  }
+
+  /** A link from outside never ends a session: only the sign-in page takes one. */
+  private dropStraySignIn(): void {
+    const page = this.topLevelRoute();
+    if (page && page.routeConfig?.path !== 'login') {
+      this.desktop.clearAuthInfo();
     }
   }
 

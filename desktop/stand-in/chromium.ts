@@ -53,6 +53,7 @@ export class Chromium {
       userAgent: USER_AGENT,
       // The questions of a page go to another port than its own.
       bypassCSP: true,
+      permissions: ['notifications'],
       args: [
         ...(this.isHeadless ? [] : ['--app=about:blank']),
         '--allow-file-access-from-files',

@@ -22,6 +22,7 @@ async function open({ query = {}, isElectronApp = false, prNumber }: Setting) {
   const authContext = signal<AuthContext | undefined>(undefined);
   const authInfo = signal<DesktopAuthInfo | undefined>(undefined);
   const page = { open: vi.fn(), location: { assign: vi.fn() } };
+  const expectSignIn = vi.fn();
   const initElectronSession = vi.fn<StytchAuthService['initElectronSession']>();
   const login = {
     member: { stytchMemberId: 'm', emailAddress: 'ann@x.example' },
@@ -44,7 +45,7 @@ async function open({ query = {}, isElectronApp = false, prNumber }: Setting) {
       },
       {
         provide: ElectronServiceBus,
-        useValue: { isElectronApp, authInfo, clearAuthInfo: () => authInfo.set(undefined) },
+        useValue: { isElectronApp, authInfo, clearAuthInfo: () => authInfo.set(undefined), expectSignIn },
       },
       { provide: AuthFacade, useValue: { getTrustedLogins: async () => [login] } },
       {
@@ -57,7 +58,7 @@ async function open({ query = {}, isElectronApp = false, prNumber }: Setting) {
   await fixture.whenStable();
   const host = fixture.nativeElement as HTMLElement;
   const heading = () => host.querySelector('h1')?.textContent;
-  return { fixture, host, heading, page, authContext, authInfo, initElectronSession };
+  return { fixture, host, heading, page, authContext, authInfo, expectSignIn, initElectronSession };
 }
 
 describe('InitiateLoginPage', () => {
@@ -78,15 +79,21 @@ describe('InitiateLoginPage', () => {
   });
 
   it('signs the desktop app in through the browser', async () => {
-    const { fixture, host, heading, page, authInfo, initElectronSession } = await open({
+    const { fixture, host, heading, page, authInfo, expectSignIn, initElectronSession } = await open({
       isElectronApp: true,
     });
     host.querySelector('button')?.click();
     const address = 'https://halvio/s/login?is_electron=true&electron_protocol=halvio';
     expect(page.open).toHaveBeenCalledWith(address, '_blank');
+    expect(expectSignIn).toHaveBeenCalled();
+
+    const signIn = { token: 'session', refreshToken: 'refresh', trustedLogins: 'trusted' };
+    authInfo.set({ ...signIn, isExpected: false });
+    await fixture.whenStable();
+    expect([heading(), initElectronSession.mock.calls.length]).toEqual(['Continue this login?', 0]);
 
     initElectronSession.mockRejectedValueOnce(new Error('Too late.'));
-    authInfo.set({ token: 'session', refreshToken: 'refresh', trustedLogins: 'trusted' });
+    authInfo.set({ ...signIn, isExpected: true });
     await vi.waitFor(() => expect(host.textContent).toContain('Too late.'));
     expect(initElectronSession).toHaveBeenCalledExactlyOnceWith('refresh', 'session', 'trusted');
     expect(authInfo()).toBeUndefined();

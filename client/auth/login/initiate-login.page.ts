@@ -78,6 +78,11 @@ export class InitiateLoginPage {
   protected readonly selectedLogin = signal<TrustedLogin | undefined>(undefined);
   protected readonly orgs = signal<readonly OrgOffer[]>([]);
   protected readonly selectedOrg = signal<OrgOffer | undefined>(undefined);
+  /** Anybody may have sent it: the person decides. */
+  protected readonly unexpectedSignIn = computed(() => {
+    const signIn = this.desktop.authInfo();
+    return signIn && !signIn.isExpected ? signIn : undefined;
+  });
 
   protected readonly emailForm = form(
     signal({ email: '' }),
@@ -105,7 +110,7 @@ export class InitiateLoginPage {
     }
     effect((onCleanup) => {
       const signIn = this.desktop.authInfo();
-      if (signIn) {
+      if (signIn?.isExpected) {
         const timer = setTimeout(() => void this.takeOver(signIn));
         onCleanup(() => clearTimeout(timer));
       }
@@ -151,6 +156,7 @@ export class InitiateLoginPage {
   protected openBrowser(): void {
     const { browserLoginBase, electronProtocol } = this.location;
     if (browserLoginBase) {
+      this.desktop.expectSignIn();
       const query = { is_electron: true, electron_protocol: electronProtocol };
       this.window.open(withQuery(browserLoginBase, query), '_blank');
     }
@@ -205,7 +211,11 @@ export class InitiateLoginPage {
     }
   }
 
-  private async takeOver({ refreshToken, token, trustedLogins }: DesktopAuthInfo): Promise<void> {
+  protected dismissSignIn(): void {
+    this.desktop.clearAuthInfo();
+  }
+
+  protected async takeOver({ refreshToken, token, trustedLogins }: DesktopAuthInfo): Promise<void> {
     try {
       await this.auth.initElectronSession(refreshToken, token, trustedLogins);
     } catch (error) {

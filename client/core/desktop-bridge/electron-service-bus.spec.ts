@@ -57,14 +57,25 @@ describe('ElectronServiceBus', () => {
     expect(calls['setSearchEnabled']).toEqual([true]);
   });
 
-  it('takes a sign-in from the browser only when it is complete', () => {
-    const { bridge, send } = bridgeWith({});
+  it('takes a sign-in from the browser only when it is complete, and knows whether it asked for it', async () => {
+    const queued = { channel: 'authenticate', payload: 'stytch_token=q&refresh_token=r&trusted_logins=l' };
+    const { bridge, send } = bridgeWith({ getPendingDeepLinks: [queued] });
     vi.stubGlobal('DesktopBridge', bridge);
     const desktop = TestBed.inject(ElectronServiceBus);
+    await vi.waitFor(() => expect(desktop.authInfo()).toMatchObject({ token: 'q', isExpected: false }));
+    desktop.clearAuthInfo();
+    desktop.expectSignIn();
     send('authenticate', 'stytch_token=t&refresh_token=&trusted_logins=l');
     expect(desktop.authInfo()).toBeUndefined();
     send('authenticate', 'stytch_token=t&refresh_token=r&trusted_logins=a+b%2B');
-    expect(desktop.authInfo()).toEqual({ token: 't', refreshToken: 'r', trustedLogins: 'a b+' });
+    expect(desktop.authInfo()).toEqual({
+      token: 't',
+      refreshToken: 'r',
+      trustedLogins: 'a b+',
+      isExpected: true,
+    });
+    send('authenticate', queued.payload);
+    expect(desktop.authInfo()?.isExpected).toBe(false);
     desktop.clearAuthInfo();
     expect(desktop.authInfo()).toBeUndefined();
   });

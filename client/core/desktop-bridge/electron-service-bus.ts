@@ -12,6 +12,8 @@ import {
 
 import { environment } from '../environment/environment';
 import { BrowserStorageService } from '../storage/browser-storage.service';
+import { desktopBridge } from './desktop-bridge-of-page';
+import { ExpectedSignIn } from './expected-sign-in';
 
 const TARGETS_BLUE_API = 'targets-blue-api';
 
@@ -20,6 +22,8 @@ export interface DesktopAuthInfo {
   readonly token: string;
   readonly trustedLogins: string;
   readonly refreshToken: string;
+  /** This app has sent the person to the browser for it. */
+  readonly isExpected: boolean;
 }
 
 /**
@@ -74,6 +78,11 @@ export class ElectronServiceBus {
 
   get isElectronApp(): boolean {
     return this.bridge !== undefined;
+  }
+
+  /** Whoever sends a person to the browser to sign in says so first. */
+  expectSignIn(): void {
+    ExpectedSignIn.begin();
   }
 
   clearAuthInfo(): void {
@@ -188,7 +197,7 @@ export class ElectronServiceBus {
   }
 
   private get bridge(): DesktopBridge | undefined {
-    return (globalThis as { DesktopBridge?: DesktopBridge }).DesktopBridge;
+    return desktopBridge();
   }
 
   private runsOn(system: string): boolean {
@@ -205,12 +214,26 @@ export class ElectronServiceBus {
     );
     bridge.onSnapMediaStatus((status) => this.mediaStatus.set(status));
     bridge.authenticate((query) => this.handleAuthenticateQuery(query));
+    // Only now: the answer to this tells the host that the page listens.
+    void this.takePendingLinks(bridge);
     bridge.onWindowVisibility((isVisible) => this.windowVisible.set(isVisible));
     bridge.sendUpdateNotification((version) => this.updateVersion.set(version));
     bridge.suspend(() => this.suspended.set(true));
     bridge.resume(() => this.suspended.set(false));
     bridge.lockScreen(() => this.locked.set(true));
     bridge.unlockScreen(() => this.locked.set(false));
+  }
+
+  private async takePendingLinks(bridge: DesktopBridge): Promise<void> {
+    try {
+      for (const { channel, payload } of (await bridge.getPendingDeepLinks()) ?? []) {
+        if (channel === 'authenticate') {
+          this.handleAuthenticateQuery(payload);
+        }
+      }
+    } catch (error) {
+      this.logError('Failed to read pending deep links', error);
+    }
   }
 
   /** Takes a sign-in only when it is complete. */
@@ -220,7 +243,8 @@ export class ElectronServiceBus {
     const trustedLogins = values.get('trusted_logins');
     const refreshToken = values.get('refresh_token');
     if (token && trustedLogins && refreshToken) {
-      this.handedOverSignIn.set({ token, trustedLogins, refreshToken });
+      const isExpected = ExpectedSignIn.take();
+      this.handedOverSignIn.set({ token, trustedLogins, refreshToken, isExpected });
     }
   }
 }

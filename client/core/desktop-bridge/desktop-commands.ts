@@ -1,0 +1,82 @@
+import { Service, inject } from '@angular/core';
+
+import type { DesktopBridge } from '@common/desktop/desktop-bridge';
+import type { MenuAction } from '@common/menu/app-menu';
+
+import { WindowToken } from '../environment/window-token';
+import { Feedback } from '../feedback/feedback';
+import { GlobalShortcutService } from '../shortcuts/global-shortcut.service';
+import { BrowserWindowService } from '../window/browser-window.service';
+import { desktopBridge } from './desktop-bridge-of-page';
+
+const CLEAR_APP_DATA = {
+  title: 'Clear app data?',
+  message:
+    'This will reset Halvio on your device by clearing things like your theme, saved login, and last viewed channel.\n\nIt won’t affect your account or any of your messages. After clearing, the app will restart.',
+  messageIsSecondary: true,
+  dangerButton: 'Clear & Restart',
+  primaryButton: undefined,
+};
+
+/** Carries out in the page what the desktop's menus and keys ask for, and has the host show notifications. */
+@Service()
+export class DesktopCommands {
+  private readonly window = inject(WindowToken);
+  private readonly browserWindow = inject(BrowserWindowService);
+  private readonly shortcuts = inject(GlobalShortcutService);
+  private readonly feedback = inject(Feedback);
+  private readonly notificationClicks = new Map<string, () => void>();
+
+  /** Once a page; does nothing outside the desktop app. */
+  listen(): void {
+    const bridge = desktopBridge();
+    if (!bridge) {
+      return;
+    }
+    const actions = this.actionsOf(bridge);
+    bridge.onMenuAction((action) => actions[action as MenuAction]?.());
+    bridge.createChannel(() => this.shortcuts.openCreateChannelDialog());
+    bridge.createDM(() => this.shortcuts.openCreateDMDialog());
+    bridge.changeLogLevel((level) => this.feedback.showSuccess(`Log level changed to ${level}`));
+    this.browserWindow.registerNotificationOverride((id, title, body, onClick, icon) => {
+      if (onClick) {
+        this.notificationClicks.set(id, onClick);
+      }
+      bridge.sendNotification(id, title, body, icon);
+    });
+    bridge.notificationClicked((id) => {
+      const run = this.notificationClicks.get(id);
+      this.notificationClicks.delete(id);
+      run?.();
+    });
+  }
+
+  private actionsOf(bridge: DesktopBridge): Partial<Record<MenuAction, () => void>> {
+    const { shortcuts } = this;
+    return {
+      exit: () => bridge.quit(),
+      'create-channel': () => shortcuts.openCreateChannelDialog(),
+      'create-dm': () => shortcuts.openCreateDMDialog(),
+      'all-organizations': () => shortcuts.openAllOrganizations(),
+      'toggle-todos': () => shortcuts.openTodos(),
+      'go-to': () => shortcuts.goTo(),
+      'mark-all-read': () => shortcuts.markAllRead(),
+      find: () => shortcuts.goToFind(),
+      'open-documentation': () => shortcuts.openDocumentation(),
+      undo: () => bridge.performRole('undo'),
+      redo: () => bridge.performRole('redo'),
+      cut: () => bridge.performRole('cut'),
+      copy: () => bridge.performRole('copy'),
+      paste: () => bridge.performRole('paste'),
+      'select-all': () => bridge.performRole('selectAll'),
+      reload: () => this.browserWindow.refreshPage(),
+      'force-reload': () => bridge.restartApp(),
+      minimize: () => bridge.minimize(),
+      maximize: () => bridge.maximize(),
+      'download-logs': () => bridge.downloadLogFile(),
+      'clear-app-data': () => void this.feedback.confirm(CLEAR_APP_DATA, () => bridge.clearAppData()),
+      'go-back': () => this.window.history.back(),
+      'go-forward': () => this.window.history.forward(),
+    };
+  }
+}
