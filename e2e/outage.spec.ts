@@ -1,0 +1,53 @@
+import { signInForTest } from '../service/testing';
+import { expect, test } from './fixtures';
+
+/** A page that finds its way back to the service does so step by step. */
+const patient = { timeout: 60_000 };
+
+test('after a lost network everybody reads on where they were, and finds what was written meanwhile', async ({
+  openAs,
+  service,
+}) => {
+  test.slow();
+  const [chat] = service.context.db.all<{ id: string; space_id: string }>(
+    `SELECT * FROM chats WHERE json_extract(record, '$.name') = 'support-desk'`,
+  );
+  const ben = await signInForTest(service, 'ben@northwind.example');
+  const path = `api/v1/orgs/[org]/spaces/${chat?.space_id}/channels/${chat?.id}/messages`;
+  const post = (text: string, replyToMessageId?: string) =>
+    ben.send('POST', path, { body: [{ type: 'TextMessageBlock', text }], replyToMessageId });
+  await post('The lamp stays on');
+  const [quoted] = await ben.get<{ id: string }[]>(path);
+  await post('Agreed', quoted?.id);
+
+  const page = await openAs(undefined, `/${chat?.id}`);
+  const loseNetworkDuring = async (work: () => Promise<unknown>) => {
+    await page.context().setOffline(true);
+    await expect(page.getByText('Having trouble connecting')).toBeVisible();
+    await work();
+    await page.context().setOffline(false);
+  };
+  const quote = page.locator('halvio-replied-message', { hasText: 'The lamp stays on' });
+  await expect(quote).toBeVisible(patient);
+  await loseNetworkDuring(() => post('Written meanwhile'));
+  await expect(page.getByText('Written meanwhile')).toBeInViewport({ ratio: 1, ...patient });
+  await expect(quote).toBeVisible();
+
+  const box = page.locator('halvio-channel .scroll-box').first();
+  const rows = page.locator('[message-id]');
+  await box.evaluate((element) => (element.scrollTop = 60));
+  await expect(rows).toHaveCount(100);
+  /** The first row on screen, and how far it is from the top. */
+  const place = () =>
+    box.evaluate((element) => {
+      const { top } = element.getBoundingClientRect();
+      const all = [...element.querySelectorAll('[message-id]')];
+      const row = all.find((one) => one.getBoundingClientRect().bottom > top);
+      return [row?.getAttribute('message-id'), Math.round((row?.getBoundingClientRect().top ?? 0) - top)];
+    });
+  const before = await place();
+  await loseNetworkDuring(() => post('Written later'));
+  // Its surroundings take the place of all that was loaded.
+  await expect(rows).toHaveCount(49, patient);
+  await expect.poll(place).toEqual(before);
+});
