@@ -141,14 +141,15 @@ describe('HalvioFacade', () => {
   it('keeps quotes on screen through a gap in the connection, until they are read again', async () => {
     const quote = () => page.store.referenceMessageMap().get('q')?.body[0]?.text;
     const quoted = (text: string) => message({ id: 'q', body: [{ type: 'TextMessageBlock', text }] });
-    const reply = message({ replyToMessageId: 'q' });
     const loading = page.store.loadReferencedMessageById({ messageId: 'q', channelId: 'c' });
     page.answer('/messages/q', quoted('before'));
     await loading;
+    page.hear(posted({ replyToMessageId: 'q' }));
+    page.store.openConversation({ chatIds: () => ['c'], readingMessageId: () => undefined });
     page.store.handleOnline();
     expect(quote()).toBe('before');
     const refreshing = page.store.refreshConversation('c');
-    page.answer('/messages', [reply]);
+    page.answer('/messages', [message({ replyToMessageId: 'q' })]);
     page.answer('/threadsummaries', []);
     await vi.waitFor(() => page.answer('/messages/q', quoted('after')));
     await refreshing;

@@ -273,7 +273,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     // Behind what is shown something may be missing from now on.
     this.openConversations.chatIds.forEach((chatId) => this.store.patchChannel(chatId, superseded));
     this.ephemeral.clear();
-    this.references.distrust();
+    this.references.distrust(this.openConversations.chatIds);
     this.initData();
   }
 

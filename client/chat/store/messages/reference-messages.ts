@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
-import { withMerged } from '@client/core/facade/collection-state';
+import { withEntities, withMerged } from '@client/core/facade/collection-state';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -38,23 +38,34 @@ export class ReferenceMessages {
     }
   };
 
-  distrust(): void {
-    this.outdated = new Set(this.store.state.referenceMessages().entityMap.keys());
+  /** Forgets all that none of these chats shows. */
+  distrust(shownChatIds: Iterable<string>): void {
+    const shown = [...shownChatIds].flatMap((chatId) => this.referencesIn(chatId));
+    this.outdated = new Set(shown.map(({ messageId }) => messageId));
+    patchState(this.store.state, ({ referenceMessages }) => ({
+      referenceMessages: withEntities(
+        referenceMessages,
+        referenceMessages.entities.filter(({ id }) => this.outdated.has(id)),
+      ),
+    }));
   }
 
-  /** Reads again what the messages of a chat refer to, and the message that a thread hangs on. */
+  /** Reads again what a chat on screen shows. */
   async refresh(chatId: string): Promise<void> {
+    const outdated = this.referencesIn(chatId).filter(({ messageId }) => this.outdated.has(messageId));
+    await Promise.allSettled(outdated.map((reference) => this.load(reference)));
+  }
+
+  /** What the messages of a chat refer to, and the message that a thread hangs on. */
+  private referencesIn(chatId: string): ReferencedMessage[] {
     const { parentMessageId, parentChannelId } = this.store.chat(chatId) ?? {};
     const { entities } = this.store.channelState(chatId)().messages;
     const references = entities.flatMap(({ replyToMessageId: messageId }) =>
       messageId ? [{ messageId, channelId: chatId }] : [],
     );
-    if (parentMessageId && parentChannelId) {
-      references.push({ messageId: parentMessageId, channelId: parentChannelId });
-    }
-    const outdated = references.filter(({ messageId }) => this.outdated.has(messageId));
-    // One that can't be had now is asked for again by the next row that shows it.
-    await Promise.allSettled(outdated.map((reference) => this.load(reference)));
+    return parentMessageId && parentChannelId
+      ? [...references, { messageId: parentMessageId, channelId: parentChannelId }]
+      : references;
   }
 
   private async load(reference: ReferencedMessage): Promise<void> {
