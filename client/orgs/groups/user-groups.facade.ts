@@ -181,7 +181,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     await this.run(toasts, async (belongs) => {
       await Promise.all(groupIds.map((groupId) => this.api.addUserGroupMembers(groupId, userIds)));
       if (belongs()) {
-        await Promise.all(groupIds.map((groupId) => this.showMembers(groupId, { addedUserIds: userIds })));
+        groupIds.forEach((groupId) => this.showMembers(groupId, { addedUserIds: userIds }));
       }
     });
   }
@@ -246,17 +246,17 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     await this.run(toasts, async (belongs) => {
       await request();
       if (belongs()) {
-        await this.showMembers(groupId, change);
+        this.showMembers(groupId, change);
       }
     });
   }
 
   /** Without a member list only the service knows how many there are now. */
-  private async showMembers(groupId: string, change: MembersChange): Promise<void> {
+  private showMembers(groupId: string, change: MembersChange): void {
     if (this.groupMembershipsMap().has(groupId)) {
       patchState(this.state, (state) => withMembersChanged(state, groupId, change));
     }
-    await this.refreshCounts(groupId);
+    void this.refreshCounts(groupId);
   }
 
   private queueCountRefresh(groupId: string): void {
