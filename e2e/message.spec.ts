@@ -175,6 +175,19 @@ test('the same reaction of two people is one chip', async ({ page, browser, gall
   await chip.click();
   await expect(chip).toHaveText(/1$/);
   await expect(bens.message('Done!').locator('halvio-reaction')).toHaveText(/1$/);
+
+  // The tool bar stays while the panel at the window's edge is open for its message.
+  const tools = page.getByRole('toolbar', { name: 'Message actions' });
+  await message('Done!').hover();
+  await tools.getByRole('button', { name: 'Add Reaction' }).click();
+  const panel = page.getByRole('dialog', { name: 'Emoji' });
+  const fire = panel.getByRole('option', { name: 'Fire', exact: true }).first();
+  await fire.hover();
+  await expect(tools).toBeVisible();
+  await fire.click();
+  await expect(panel).toBeHidden();
+  await expect(tools).toHaveCount(0);
+  await expect(bens.message('Done!').locator('halvio-reaction')).toHaveText([/1$/, /1$/]);
   await bens.page.context().close();
 });
 

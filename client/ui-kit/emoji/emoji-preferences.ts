@@ -27,6 +27,8 @@ export function frequentlyUsedIds(): string[] {
 }
 
 export function addFrequentlyUsed(id: string): void {
+  // A first use doesn't take the place of the defaults.
+  seedFrequentlyUsed();
   const counts = readCounts();
   writeCounts({ ...counts, [id]: (counts?.[id] ?? 0) + 1 });
 }
