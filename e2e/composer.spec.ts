@@ -279,10 +279,13 @@ test('an integration takes its command; a failed one leaves the text', async ({ 
 test('nothing is lost that is typed before the editor is there', async ({ page, gallery }) => {
   const { promise: loading, resolve: load } = Promise.withResolvers<void>();
   await page.goto(gallery.url);
+  let attempts = 0;
   await page.route('**/*.js', async (route) => {
     const response = await route.fetch();
-    if ((await response.text()).includes('halvioKeyboard')) await loading;
-    await route.fulfill({ response });
+    const isEditor = (await response.text()).includes('halvioKeyboard');
+    if (isEditor) await loading;
+    // The connection fails once.
+    await (isEditor && attempts++ === 0 ? route.abort() : route.fulfill({ response }));
   });
   await page.getByRole('link', { name: 'Composer' }).click();
   const early = page.locator('textarea').first();

@@ -47,6 +47,7 @@ export type ComposerKind = 'channel' | 'thread' | 'edit' | 'announcement' | 'sha
 
 /** The button that began a reply takes the focus back first. */
 const REPLY_FOCUS_DELAY_MS = 200;
+const EDITOR_RETRY_MS = 3000;
 
 /**
  * The one composer: it writes message text and hands it to the screen around, which sends it and then
@@ -292,8 +293,14 @@ export class TiptapMessageInputComponent {
   }
 
   private async loadEditor(): Promise<void> {
-    const { ComposerEditor } = await import('./editor/composer-editor');
     if (this.isDestroyed) return;
+    const loaded = await import('./editor/composer-editor').catch(() => undefined);
+    if (this.isDestroyed) return;
+    if (!loaded) {
+      // Without a connection what is typed waits where it is.
+      setTimeout(() => void this.loadEditor(), EDITOR_RETRY_MS);
+      return;
+    }
     const search = new ComposerSearch(this.directory, this.emoji, {
       userIds: this.userIds,
       channels: this.mentionChannels,
@@ -307,7 +314,7 @@ export class TiptapMessageInputComponent {
     });
     const early = await this.earlyText()?.take();
     if (this.isDestroyed) return;
-    const editor = new ComposerEditor(this.editorBox().nativeElement, this.editorHooks(), search);
+    const editor = new loaded.ComposerEditor(this.editorBox().nativeElement, this.editorHooks(), search);
     this.load(editor, this.messageText());
     this.initialText = editor.markdown();
     if (this.firstText() !== this.messageText()) this.load(editor, this.firstText());

@@ -6,7 +6,7 @@ import { markdownToDisplayHtml, markdownToEditorHtml } from './markdown-to-html'
 import { ExtractedMentions, ReaderContext, UsersMap } from './message-format.types';
 import { flattenTables, markdownToText } from './plain-text';
 import { GROUP_PREFIX } from './token-html';
-import { CHANNEL_MENTION, EMOJI, LINK, MENTION, withoutEscapes } from './tokens';
+import { CHANNEL_MENTION, EMOJI, LINK, MENTION, isBroadcast, withoutEscapes } from './tokens';
 
 /** A text as stored, or the operations of an old one that the caller has parsed. */
 type MessageText = string | readonly DeltaOperation[];
@@ -95,7 +95,7 @@ export class MessageFormatConverter {
   static extractMentions(text: MessageText): ExtractedMentions {
     const ids = typeof text === 'string' ? mentionedIds(text, MENTION) : deltaMentions(text, false);
     return {
-      userIds: ids.filter((id) => !['all', 'channel', 'here'].includes(id) && !id.startsWith(GROUP_PREFIX)),
+      userIds: ids.filter((id) => !isBroadcast(id) && !id.startsWith(GROUP_PREFIX)),
       groupIds: ids.filter((id) => id.startsWith(GROUP_PREFIX)).map((id) => id.slice(GROUP_PREFIX.length)),
       channelIds: typeof text === 'string' ? mentionedIds(text, CHANNEL_MENTION) : deltaMentions(text, true),
       hasChannelMention: ids.includes('all') || ids.includes('channel'),

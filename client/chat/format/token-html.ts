@@ -7,16 +7,16 @@ import {
 
 import { escapeHtml } from './html';
 import { EmojiDrawing, ReaderContext, RenderContext } from './message-format.types';
+import { isBroadcast } from './tokens';
 
 export const GROUP_PREFIX = 'usergroup:';
-const BROADCASTS = new Set(['all', 'here', 'channel']);
 
 /** An id as it may stand in a class or an address fragment. */
 const safeId = (id: string) => id.replace(/[^A-Za-z0-9._-]/g, '');
 
 /** The sanitizer keeps classes but no data attributes, so that the class carries who is mentioned. */
 function mentionAttributes(classes: string, identity: string, id: string): string {
-  const isPerson = id && !BROADCASTS.has(id);
+  const isPerson = id && !isBroadcast(id);
   return `class="${classes}${isPerson ? ` ${identity}${id}` : ''}"${isPerson ? ' tabindex="0"' : ''}`;
 }
 

@@ -6,6 +6,9 @@
 export const MENTION = /<@([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
 export const CHANNEL_MENTION = /<#([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
 export const EMOJI = /:([A-Za-z0-9_+-]+(?:::skin-tone-[1-6])?):/g;
+/** These ids call everybody, or all who are online. */
+export const isBroadcast = (id: string) => ['all', 'channel', 'here'].includes(id);
+
 /** Parentheses in an address may come in pairs. */
 export const LINK = /\[([^[\]\n]+)\]\(((?:[^()\n]|\([^()\n]*\))+|[^)\n]+)\)/g;
 

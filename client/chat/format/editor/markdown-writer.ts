@@ -2,6 +2,7 @@ import { Editor } from '@tiptap/core';
 import { Mark, Node } from '@tiptap/pm/model';
 
 import { isSeparatorRow } from '../blank-lines';
+import { isBroadcast } from '../tokens';
 import { EmojiAttributes } from './emoji-node';
 import { LinkAttributes } from './link-node';
 import { columnAlignments } from './table-alignment-sync';
@@ -9,7 +10,6 @@ import { columnAlignments } from './table-alignment-sync';
 /** Stands in an empty paragraph that would vanish otherwise, and between formats that would run together. */
 const ZERO_WIDTH_SPACE = '\u200B';
 const LIST_INDENT = '    ';
-const BROADCASTS = ['all', 'channel', 'here'];
 
 const DELIMITERS: Readonly<Record<string, string>> = {
   bold: '**',
@@ -227,7 +227,7 @@ function writeToken({ type, attrs }: Node, isCell: boolean): string {
   const name = isCell ? '' : `|${label}`;
   switch (type.name) {
     case 'mention':
-      return BROADCASTS.includes(id) ? `<@${id}>` : `<@${id}${name}>`;
+      return isBroadcast(id) ? `<@${id}>` : `<@${id}${name}>`;
     case 'groupMention':
       return `<@usergroup:${id}${name}>`;
     case 'channelMention':

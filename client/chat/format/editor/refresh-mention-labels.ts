@@ -1,8 +1,7 @@
 import { Editor } from '@tiptap/core';
 
 import { ChannelResolutions, UsersMap } from '../message-format.types';
-
-const BROADCASTS = ['all', 'channel', 'here'];
+import { isBroadcast } from '../tokens';
 
 /** Gives mentions the names that people and channels have now. That is no edit, and not to be undone. */
 export function refreshMentionLabels(
@@ -14,7 +13,7 @@ export function refreshMentionLabels(
   tr.doc.descendants((node, position) => {
     const { id, label } = node.attrs;
     let name: string | undefined;
-    if (node.type.name === 'mention' && !BROADCASTS.includes(id)) {
+    if (node.type.name === 'mention' && !isBroadcast(id)) {
       name = usersMap.get(id)?.displayName;
     } else if (node.type.name === 'channelMention') {
       const channel = channelResolutions.get(id);
