@@ -1,5 +1,5 @@
 import type { MentionMatch } from '../mentions/mention-match';
-import { propertyText } from '../select/select-options';
+import { propertyText, sortOptions } from '../select/select-options';
 
 /** An entry that may be offered, with the text in which it is searched. */
 export interface Candidate {
@@ -14,18 +14,14 @@ export function toCandidates<Item>(
   searchProperties: readonly string[],
   sortBy?: string,
 ): Candidate[] {
-  const candidates = items.map((item) => {
+  const sorted = sortBy ? sortOptions(items, sortBy) : items;
+  return sorted.map((item) => {
     const match = toMentionMatch(item);
     const texts = searchProperties.length
       ? searchProperties.map((name) => propertyText(item, name))
       : [match.value, match.listItemDisplay, match.listItemDescription, match.secondaryValue];
-    return {
-      match,
-      searchedText: texts.filter(Boolean).join(' ').toLowerCase(),
-      key: sortBy ? propertyText(item, sortBy).toUpperCase() : '',
-    };
+    return { match, searchedText: texts.filter(Boolean).join(' ').toLowerCase() };
   });
-  return candidates.sort((a, b) => (a.key < b.key ? -1 : a.key > b.key ? 1 : 0));
 }
 
 /** What to offer for a search: entries that hold every word of it and aren't chosen yet. */

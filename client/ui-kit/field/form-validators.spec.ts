@@ -40,6 +40,7 @@ describe('FormValidators', () => {
     ['operations without text', FormValidators.requireQuillText, '[{"insert":"\\n"}]', 'requireQuillText'],
     ['broken operations', FormValidators.requireQuillText, '[{"insert":"a"', 'requireQuillText'],
     ['markdown that begins with a link', FormValidators.requireQuillText, '[Notes](https://a.example)', ''],
+    ['a text that happens to be a list', FormValidators.requireQuillText, '[1]', ''],
   ])('%s', (_, validator, value, expected) => {
     expect(errorKeys(validator, value)).toBe(expected);
   });

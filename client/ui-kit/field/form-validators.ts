@@ -111,7 +111,7 @@ function isVisible(text: string): boolean {
 
 function hasContent(text: string): boolean {
   const inserts = operationInserts(text);
-  // Markdown may begin with a bracket as well: "[Notes](https://…)".
+  // Markdown may begin with a bracket as well: "[Notes](https://…)" or "[1]".
   if (!inserts) return isVisible(text) && !/^\[\s*\{/.test(text);
   return (
     inserts.some((insert) => typeof insert === 'object' && insert !== null) ||
@@ -123,8 +123,13 @@ function hasContent(text: string): boolean {
 function operationInserts(text: string): unknown[] | undefined {
   if (!text.startsWith('[')) return undefined;
   try {
-    return (JSON.parse(text) as ({ insert?: unknown } | null)[]).map((operation) => operation?.insert);
+    const operations = JSON.parse(text) as unknown[];
+    return operations.every(isOperation) ? operations.map(({ insert }) => insert) : undefined;
   } catch {
     return undefined;
   }
+}
+
+function isOperation(value: unknown): value is { insert?: unknown } {
+  return typeof value === 'object' && value !== null;
 }
