@@ -6,7 +6,6 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChipComponent } from '@client/ui-kit/chip/chip.component';
 import { SelectionCheckComponent } from '@client/ui-kit/chip/selection-check.component';
 import { Chat_Outline, Folder_Outline } from '@client/ui-kit/icons';
-import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
@@ -26,7 +25,6 @@ import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component'
     ChipComponent,
     CollapseComponent,
     FadeComponent,
-    ListItemComponent,
     MenuAimDirective,
     SelectionCheckComponent,
     SlideComponent,
