@@ -8,8 +8,8 @@ export interface Mentions {
 
 const GROUP = 'usergroup:';
 /** `<@id>` or `<@id|label>`, unless an odd number of backslashes stands before it. */
-const PERSON_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<@([^|>]+)(?:\|([^>]*))?>/g;
-const CHANNEL_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<#([^|>]+)(?:\|([^>]*))?>/g;
+const PERSON_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<@([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
+const CHANNEL_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<#([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
 
 interface Insert {
   readonly mention?: { readonly id: string; readonly value: string; readonly denotationChar: string };
@@ -72,8 +72,8 @@ export function plainText(text: string): string {
         .replace(PERSON_TOKEN, (_token, id: string, label?: string) => `@${label ?? id.replace(GROUP, '')}`)
         .replace(CHANNEL_TOKEN, (_token, id: string, label?: string) => `#${label ?? id}`)
         .replace(/```[^\n`]*\n?/g, '')
-        .replace(/^\s*(?:#{1,6}|>|[-*+]|\d+\.)\s+/gm, '')
-        .replace(/\[([^\]]+)\]\([^)]+\)/g, '$1')
+        .replace(/^[ \t]*(?:#{1,6}|>|[-*+]|\d+\.)\s+/gm, '')
+        .replace(/\[([^[\]]+)\]\([^)\n]+\)/g, '$1')
         .replace(/(\*{1,3}|~~|\+\+|`)(?=\S)(.+?)\1/g, '$2')
         .replace(/\\([\\*_~`<>[\]+])/g, '$1');
   return plain.replace(/\s+/g, ' ').trim();
