@@ -199,6 +199,19 @@ test('signs in through the browser and lets people work', async ({ app, page, se
   await app.startAgain(portOf(service), link ?? '');
   await expect(app.page.getByRole('button', { name: 'Account settings' })).toBeVisible();
   await expect.poll(async () => (await app.desktop()).badge).toBeGreaterThan(0);
+
+  const composer = app.page.getByRole('textbox', { name: /^Message/ });
+  await composer.click();
+  await app.page.keyboard.type('Lunch at noon');
+  await app.page.getByRole('menuitem', { name: 'Edit' }).click();
+  await app.page.getByRole('menuitem', { name: 'Select All' }).click();
+  await app.page.getByRole('menuitem', { name: 'Edit' }).click();
+  await app.page.getByRole('menuitem', { name: 'Cut' }).click();
+  await expect(composer).toHaveText('');
+  await app.page.getByRole('menuitem', { name: 'Edit' }).click();
+  await app.page.getByRole('menuitem', { name: 'Undo' }).click();
+  await expect(composer).toHaveText('Lunch at noon');
+
   await app.page.keyboard.press('Control+n');
   await expect(app.page.getByRole('dialog')).toBeVisible();
 });

@@ -22,16 +22,25 @@ import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { logPageAbilities } from './page-abilities';
 import { SignInNavigation } from './sign-in-navigation';
+import { TitleBarComponent } from './title-bar/title-bar.component';
 
 /** Root of every page of the client: it starts what lives as long as the page. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet],
-  template: '<router-outlet />',
+  imports: [RouterOutlet, TitleBarComponent],
+  template: `
+    @if (isDesktop) {
+      @defer (on immediate) {
+        <halvio-title-bar />
+      }
+    }
+    <router-outlet />
+  `,
 })
 export class AppComponent {
   private readonly auth = inject(AuthFacade);
   private readonly logger = inject(LoggerService);
+  protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
   private readonly publicSite = inject(environment).uri.publicSite;
 
   constructor() {
@@ -46,7 +55,7 @@ export class AppComponent {
     EntityStateHelper.registerNotificationService(inject(Feedback));
     this.logger.debug('[App] Registering app audio for sound notifications');
     inject(SoundNotificationService).registerAudio();
-    if (inject(ElectronServiceBus).isElectronApp) {
+    if (this.isDesktop) {
       inject(DesktopCommands).listen();
     } else {
       inject(GlobalShortcutService).listenforShortcuts();

@@ -8,6 +8,7 @@ import { Feedback } from '../feedback/feedback';
 import { GlobalShortcutService } from '../shortcuts/global-shortcut.service';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { desktopBridge } from './desktop-bridge-of-page';
+import { EditTarget } from './edit-target';
 
 const CLEAR_APP_DATA = {
   title: 'Clear app data?',
@@ -25,6 +26,8 @@ export class DesktopCommands {
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly shortcuts = inject(GlobalShortcutService);
   private readonly feedback = inject(Feedback);
+  private readonly editTarget = inject(EditTarget);
+  private readonly actions = this.actionsOf(desktopBridge());
   private readonly notificationClicks = new Map<string, () => void>();
 
   /** Once a page; does nothing outside the desktop app. */
@@ -33,8 +36,7 @@ export class DesktopCommands {
     if (!bridge) {
       return;
     }
-    const actions = this.actionsOf(bridge);
-    bridge.onMenuAction((action) => actions[action as MenuAction]?.());
+    bridge.onMenuAction((action) => this.handleMenuAction(action as MenuAction));
     bridge.createChannel(() => this.shortcuts.openCreateChannelDialog());
     bridge.createDM(() => this.shortcuts.openCreateDMDialog());
     bridge.changeLogLevel((level) => this.feedback.showSuccess(`Log level changed to ${level}`));
@@ -51,8 +53,16 @@ export class DesktopCommands {
     });
   }
 
-  private actionsOf(bridge: DesktopBridge): Partial<Record<MenuAction, () => void>> {
+  handleMenuAction(action: MenuAction): void {
+    this.actions[action]?.();
+  }
+
+  private actionsOf(bridge: DesktopBridge | undefined): Partial<Record<MenuAction, () => void>> {
+    if (!bridge) {
+      return {};
+    }
     const { shortcuts } = this;
+    const edit = (role: string) => () => this.editTarget.run(() => bridge.performRole(role));
     return {
       exit: () => bridge.quit(),
       'create-channel': () => shortcuts.openCreateChannelDialog(),
@@ -63,12 +73,12 @@ export class DesktopCommands {
       'mark-all-read': () => shortcuts.markAllRead(),
       find: () => shortcuts.goToFind(),
       'open-documentation': () => shortcuts.openDocumentation(),
-      undo: () => bridge.performRole('undo'),
-      redo: () => bridge.performRole('redo'),
-      cut: () => bridge.performRole('cut'),
-      copy: () => bridge.performRole('copy'),
-      paste: () => bridge.performRole('paste'),
-      'select-all': () => bridge.performRole('selectAll'),
+      undo: edit('undo'),
+      redo: edit('redo'),
+      cut: edit('cut'),
+      copy: edit('copy'),
+      paste: edit('paste'),
+      'select-all': edit('selectAll'),
       reload: () => this.browserWindow.refreshPage(),
       'force-reload': () => bridge.restartApp(),
       minimize: () => bridge.minimize(),

@@ -9,6 +9,7 @@ import {
   SnapMediaStatus,
   UnreadCounts,
 } from '@common/desktop/desktop-bridge';
+import { withoutSearch } from '@common/menu/app-menu';
 
 import { environment } from '../environment/environment';
 import { BrowserStorageService } from '../storage/browser-storage.service';
@@ -59,6 +60,14 @@ export class ElectronServiceBus {
   readonly history = this.historySnapshot.asReadonly();
   private readonly searchEnabled = signal(false);
   readonly isSearchEnabled = this.searchEnabled.asReadonly();
+
+  /** The menus that the title bar draws. */
+  readonly menuItems = computed(() => {
+    const menus = this.bridge?.getMenu() ?? [];
+    return this.searchEnabled()
+      ? menus
+      : menus.map((menu) => ({ ...menu, submenu: withoutSearch(menu.submenu) }));
+  });
 
   /** Developers' switch between the primary and the alternate backend. */
   readonly targetsBlueApi = signal(

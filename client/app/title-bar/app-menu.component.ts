@@ -1,0 +1,79 @@
+import { CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, inject, input, output } from '@angular/core';
+
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { KeyboardShortcutUtils } from '@client/core/utils/keyboard-shortcut-utils';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
+import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.directive';
+import type { AppMenuEntry } from '@common/menu/app-menu';
+
+/** One opened menu of the title bar. */
+@Component({
+  selector: 'halvio-app-menu',
+  imports: [
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuItemRadio,
+    CdkMenuTrigger,
+    ListItemComponent,
+    MenuAimDirective,
+    SubmenuTriggerDirective,
+  ],
+  template: `
+    <menu cdkMenu vynMenuAim class="vyn-menu">
+      @for (entry of entries(); track $index) {
+        @if (entry.type === 'separator') {
+          <hr />
+        } @else if (entry.submenu) {
+          <li cdkMenuItem [cdkMenuTriggerFor]="choices">{{ entry.label }}</li>
+          <ng-template #choices>
+            <menu cdkMenu class="vyn-menu">
+              @for (choice of entry.submenu; track choice.label) {
+                <li
+                  cdkMenuItemRadio
+                  [cdkMenuItemChecked]="choice.value === logLevel()"
+                  (cdkMenuItemTriggered)="choose.emit(choice)"
+                >
+                  {{ choice.label }}
+                </li>
+              }
+            </menu>
+          </ng-template>
+        } @else {
+          <li cdkMenuItem (cdkMenuItemTriggered)="choose.emit(entry)">
+            <span class="entry">
+              {{ entry.label }}
+              @if (entry.accelerator) {
+                <kbd>{{ keysOf(entry) }}</kbd>
+              }
+            </span>
+          </li>
+        }
+      }
+    </menu>
+  `,
+  styles: `
+    .entry {
+      display: flex;
+      justify-content: space-between;
+      gap: 32px;
+    }
+
+    kbd {
+      color: var(--color-text-secondary);
+      font: 400 12px/20px var(--font-text);
+    }
+  `,
+})
+export class AppMenuComponent {
+  readonly entries = input.required<readonly AppMenuEntry[]>();
+  readonly choose = output<AppMenuEntry>();
+
+  protected readonly logLevel = inject(ElectronServiceBus).logLevel;
+
+  /** macOS has its own menu bar. */
+  protected keysOf({ accelerator }: AppMenuEntry): string {
+    return KeyboardShortcutUtils.formatKeyboardShortcut(accelerator, false);
+  }
+}
