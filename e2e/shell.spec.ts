@@ -9,7 +9,8 @@ import { signIn } from './signed-in';
 
 const API = 'api/v1/orgs/[org]';
 
-const chatLink = (page: Page, name: string) => page.getByRole('link', { name });
+const chatLink = (page: Page, name: string) =>
+  page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
 const sectionOf = (page: Page, name: string) => page.locator('halvio-section', { hasText: name });
 const spaceButtons = (page: Page) => page.getByRole('navigation', { name: 'Spaces' }).getByRole('button');
 
