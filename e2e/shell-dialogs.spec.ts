@@ -33,7 +33,7 @@ test('a private channel opens at once, and nobody else can see it', async ({ ope
   await dialog.getByLabel('Private Channel').check();
   await create.click();
   await expect(dialog).toBeHidden();
-  await expect(page.getByRole('heading', { name: 'secret plans' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'secret plans', level: 1 })).toBeVisible();
 
   const other = await openAs(ben);
   await expect(leftBar(other).getByText('announcements')).toBeVisible();
@@ -65,7 +65,9 @@ test('a conversation starts with one to eight people', async ({ openAs }) => {
   await expect(create).toBeEnabled();
   await page.keyboard.press('Enter');
   await expect(dialog).toBeHidden();
-  await expect(page.getByRole('heading', { name: /Mara Okafor, Lars Winther.*Mateo Quispe/ })).toBeVisible();
+  await expect(
+    page.getByRole('heading', { name: /Mara Okafor, Lars Winther.*Mateo Quispe/, level: 1 }),
+  ).toBeVisible();
 });
 
 test('joining shows what the service says, also when it refuses', async ({ openAs }) => {

@@ -1,6 +1,8 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, signal } from '@angular/core';
 
+import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
+import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { isLiveMember } from '@client/chat/store/members/members';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -8,7 +10,7 @@ import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { Channel, Check_Large, IconComponent } from '@client/ui-kit/icons';
+import { Check_Large } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
@@ -21,10 +23,11 @@ import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
+    ChannelIconComponent,
     DialogComponent,
-    IconComponent,
     InputFieldDirective,
     LoaderComponent,
+    SpaceIconComponent,
   ],
   templateUrl: './browse-channels-dialog.component.html',
   styleUrl: './browse-channels-dialog.component.scss',
@@ -33,7 +36,7 @@ export class BrowseChannelsDialogComponent {
   private readonly data = inject(HalvioDataState);
   private readonly currentUserId = inject(AuthFacade).currentUserId;
 
-  protected readonly icons = { Channel, Check_Large };
+  protected readonly joinedIcon = Check_Large;
   protected readonly isLoading = this.data.loadingAvailableChannels;
   protected readonly search = signal('');
   /** Channels that somebody joins here stay in the list. */

@@ -1,11 +1,12 @@
-import { InternalChat, Space } from '@client/core/records/chat-records';
+import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { InternalChat } from '@client/core/records/chat-records';
 import { sortByText } from '@client/core/utils/sorting';
 
 /** A public channel that somebody could join, or has joined or left while looking. */
 export interface JoinableChannel {
   readonly chat: InternalChat;
   readonly isJoined: boolean;
-  readonly space: Pick<Space, 'name'> | undefined;
+  readonly space: ViewSpace | undefined;
   /** "3 Members · what it is for". */
   readonly summary: string;
 }

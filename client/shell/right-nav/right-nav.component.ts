@@ -89,11 +89,8 @@ export class RightNavComponent extends BasePageComponent {
     this.orgs.switchOrgs(id);
   }
 
-  /** A label takes the place of the badge for whoever can't see it. */
-  protected nameWithUnreads(name: string, { unreadMentions, unreadMessages }: Unreads): string {
-    if (unreadMentions) {
-      return `${name}, ${unreadMentions} ${unreadMentions === 1 ? 'mention' : 'mentions'}`;
-    }
-    return unreadMessages ? `${name}, unread messages` : name;
+  /** What the badge means, for whoever only hears it: the number follows. */
+  protected unreadsText({ unreadMentions, unreadMessages }: Unreads): string {
+    return unreadMentions ? ', new mentions:' : unreadMessages ? ', new messages' : '';
   }
 }
