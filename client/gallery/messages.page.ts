@@ -23,6 +23,7 @@ import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-
         [message]="message"
         [editing]="editingId() === message.id"
         (setEditState)="editingId.set($event)"
+        (dismissEphemeral)="view.dismissEphemeralMessage(message)"
         (reply)="answered.set($event.messageId)"
       />
     }

@@ -31,7 +31,6 @@ import { UnsavedEdits } from './unsaved-edits';
       placeholder="Edit message"
       editingExisting
       includeEditButtons
-      [class.in-thread]="isThreadMessage()"
       [channelId]="message().chatId"
       [userIds]="mentionUserIds()"
       [mentionChannels]="chats.mentionableChannels()"
@@ -42,6 +41,12 @@ import { UnsavedEdits } from './unsaved-edits';
       (controlKeyEntered)="onKey($event)"
       (endEditMode)="end()"
     />
+  `,
+  styles: `
+    :host {
+      display: block;
+      margin: 6px 0 4px;
+    }
   `,
 })
 export class MessageEditorComponent implements OnInit {
