@@ -1,5 +1,6 @@
 import { Page } from '@playwright/test';
 
+import type { RunningService } from '../service/service';
 import { expect, test } from './fixtures';
 
 const composer = (page: Page) => page.locator('halvio-tiptap-message-input .ProseMirror').first();
@@ -28,22 +29,28 @@ test('what one person writes arrives at the other, once', async ({ openAs }) => 
   await expect(composer(ann)).toHaveText('');
 });
 
-test('a failed send gives the text back, in front of what was typed since', async ({ openAs }) => {
+test('nothing is lost while a message is on its way, nor when it fails', async ({ openAs }) => {
   const page = await openAs();
   await open(page, 'engineering');
+  let isBroken = false;
   await page.route('**/messages', async (route) => {
     if (route.request().method() === 'POST') {
       await expect(composer(page)).toHaveText('');
-      await composer(page).pressSequentially('second');
-      await route.fulfill({ status: 500, body: '{}' });
+      await composer(page).pressSequentially('meanwhile');
+      await (isBroken ? route.fulfill({ status: 500, body: '{}' }) : route.continue());
     } else {
       await route.continue();
     }
   });
-  await write(page, 'first');
+  await write(page, 'goes well');
+  await expect(row(page, 'goes well')).toBeVisible();
+  await expect(composer(page)).toHaveText('meanwhile');
+
+  isBroken = true;
+  await composer(page).fill('');
+  await write(page, 'goes wrong');
   await expect(page.getByText('There was an error sending this message.')).toBeVisible();
-  await expect(composer(page)).toContainText('first');
-  await expect(composer(page)).toContainText('second');
+  await expect(composer(page).locator('p')).toHaveText(['goes wrong', 'meanwhile']);
 });
 
 test('each conversation keeps its draft', async ({ openAs }) => {
@@ -56,29 +63,103 @@ test('each conversation keeps its draft', async ({ openAs }) => {
   await expect(composer(page)).toHaveText('half a thought');
 });
 
-test('paging back keeps the row being read in its place, without gaps or repeats', async ({
+/** The ids of a chat's messages, oldest first, as the service has them. */
+function supportDesk({ context: { db } }: RunningService) {
+  const [chat] = db.all<{ id: string }>(
+    `SELECT id FROM chats WHERE json_extract(record, '$.name') = 'support-desk'`,
+  );
+  const chatId = chat?.id ?? '';
+  const messageIds = () =>
+    db
+      .all<{ id: string }>(`SELECT id FROM messages WHERE chat_id = ? ORDER BY created_at`, chatId)
+      .map(({ id }) => id);
+  return { chatId, messageIds };
+}
+
+const idsOn = (page: Page) =>
+  page
+    .locator('halvio-message-list [message-id]')
+    .evaluateAll((rows) => rows.map((element) => element.getAttribute('message-id')));
+
+test('history pages in above the row being read, which stays in its place', async ({ openAs, service }) => {
+  const { chatId, messageIds } = supportDesk(service);
+  const kept = messageIds().slice(-130);
+  service.context.db.run(
+    `DELETE FROM messages WHERE chat_id = ?1 AND created_at < (SELECT created_at FROM messages WHERE id = ?2)`,
+    chatId,
+    kept[0] ?? '',
+  );
+  const page = await openAs(undefined, `/${chatId}`);
+  const rows = page.locator('halvio-message-list [message-id]');
+  await expect(rows).toHaveCount(50);
+  // At the newest message, with little more than what is seen drawn.
+  await expect(rows.last()).toBeInViewport();
+  expect(await page.locator('halvio-message-list halvio-message').count()).toBeLessThan(32);
+
+  await page.mouse.move(800, 400);
+  for (const count of [100, 130]) {
+    const first = page.locator(`[message-id="${await rows.first().getAttribute('message-id')}"]`);
+    const top = () => first.evaluate((element) => element.getBoundingClientRect().top);
+    await page.locator('.scroll-box').evaluate((box) => (box.scrollTop = 60));
+    const before = await top();
+    await expect(rows).toHaveCount(count);
+    expect(Math.abs((await top()) - before)).toBeLessThan(2);
+  }
+  await expect(page.getByText('Welcome to #support-desk')).toBeAttached();
+  expect(await idsOn(page)).toEqual(kept);
+});
+
+test('a jump shows an old message in the middle, and from there everything up to the newest', async ({
   openAs,
   service,
 }) => {
-  const [chat] = service.context.db.all<{ id: string }>(
-    `SELECT id FROM chats WHERE json_extract(record, '$.name') = 'support-desk'`,
-  );
-  const page = await openAs(undefined, `/${chat?.id}`);
-  const box = page.locator('halvio-channel .scroll-box').first();
-  const rows = page.locator('[message-id]');
-  await expect(rows).toHaveCount(50);
-  for (const expected of [100, 150]) {
-    const first = await rows.first().getAttribute('message-id');
-    const reading = page.locator(`[message-id="${first}"]`);
-    await box.evaluate((element) => (element.scrollTop = 60));
-    const before = await reading.evaluate((element) => element.getBoundingClientRect().top);
-    await expect(rows).toHaveCount(expected);
-    await expect
-      .poll(async () => Math.abs((await reading.evaluate((e) => e.getBoundingClientRect().top)) - before))
-      .toBeLessThan(3);
-  }
-  const ids = await rows.evaluateAll((elements) => elements.map((e) => e.getAttribute('message-id')));
-  expect(new Set(ids).size).toBe(ids.length);
+  const { chatId, messageIds } = supportDesk(service);
+  const target = messageIds().at(-90) ?? '';
+  const ann = await openAs(undefined, `/${chatId}?jumpToMessageId=${target}`);
+  const message = ann.locator(`[message-id="${target}"]`);
+  // Looked for in the page itself: it is gone after a moment.
+  await ann.waitForFunction((id) => document.querySelector(`[message-id="${id}"] > .flash`), target);
+  const middle = await message.evaluate((element) => {
+    const [own, list] = [element, element.closest('.scroll-box')].map((one) => one?.getBoundingClientRect());
+    return own && list ? (own.top + own.height / 2 - list.top) / list.height : 0;
+  });
+  expect(Math.abs(middle - 0.5)).toBeLessThan(0.1);
+
+  const ben = await openAs('ben@northwind.example', `/${chatId}`);
+  await write(ben, 'Written while Ann reads old messages');
+  await expect(row(ben, 'Written while Ann reads old messages')).toBeVisible();
+  await expect(ann.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
+  await ann.mouse.move(800, 400);
+  await expect(async () => {
+    await ann.mouse.wheel(0, 2000);
+    await expect(row(ann, 'Written while Ann reads old messages')).toBeInViewport({ timeout: 200 });
+  }).toPass();
+  const shown = await idsOn(ann);
+  expect(shown).toEqual(messageIds().slice(-shown.length));
+});
+
+test('a message is read when its reader looks at it, and stays unread when they say so', async ({
+  openAs,
+}) => {
+  const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
+  await open(ann, 'engineering');
+  await open(ben, 'engineering');
+  const unread = ann.getByRole('link', { name: 'engineering , unread' });
+  await ann.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await write(ben, 'Is anybody there?');
+  await expect(unread).toBeVisible();
+  await expect(ann.getByText('New', { exact: true })).toBeVisible();
+  await ann.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(unread).toBeHidden();
+  await expect(ann.getByText('New', { exact: true })).toBeHidden();
+  await expect(ben.getByText('New', { exact: true })).toBeHidden();
+
+  await ann.clock.install();
+  await row(ann, 'Is anybody there?').click({ button: 'right' });
+  await ann.getByRole('menuitem', { name: 'Mark as Unread' }).click();
+  await expect(unread).toBeVisible();
+  await ann.clock.runFor(5000);
+  await expect(unread).toBeVisible();
 });
 
 test('a thread is started on a message, and the other person sees it there', async ({ openAs }) => {
