@@ -1,6 +1,6 @@
 import { Browser, Page, chromium, expect } from '@playwright/test';
 import { ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -24,11 +24,11 @@ export class DesktopApp {
 
   static newDataFolder = () => mkdtempSync(join(tmpdir(), 'halvio-desktop-'));
 
-  static async start(port: number, dataFolder: string): Promise<DesktopApp> {
-    await (built ??= Promise.all([buildHost(), buildStandIn()]));
+  static async start(port: number, dataFolder: string, env: NodeJS.ProcessEnv = {}): Promise<DesktopApp> {
+    await (built ??= Promise.all([buildHost(), buildStandIn(), placeClient()]));
     const portFile = join(dataFolder, 'DevToolsActivePort');
     rmSync(portFile, { force: true });
-    const host = launch(port, dataFolder, ['--remote-debugging-port=0']);
+    const host = launch(port, dataFolder, ['--remote-debugging-port=0'], env);
     await expect(() => readFileSync(portFile, 'utf8')).toPass();
     const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
@@ -79,10 +79,21 @@ export class DesktopApp {
   }
 }
 
-function launch(port: number, dataFolder: string, values: readonly string[]) {
+/** In the package the client lies beside the host. */
+async function placeClient(): Promise<void> {
+  const place = join(HOST_FOLDER, '../halvio-ui');
+  rmSync(place, { recursive: true, force: true });
+  symlinkSync(join(HOST_FOLDER, '../client/browser'), place, 'junction');
+}
+
+function launch(port: number, dataFolder: string, values: readonly string[], env: NodeJS.ProcessEnv = {}) {
   const output = process.env['DEBUG_DESKTOP'] ? 'inherit' : 'ignore';
-  return spawn(process.execPath, [STAND_IN, HOST_FOLDER, `--user-data-dir=${dataFolder}`, ...values], {
-    env: { ...process.env, DEV_PORT: String(port), HALVIO_HEADLESS: '1' },
-    stdio: ['ignore', output, output, 'ipc'],
-  });
+  return spawn(
+    process.execPath,
+    [STAND_IN, '--no-sandbox', HOST_FOLDER, `--user-data-dir=${dataFolder}`, ...values],
+    {
+      env: { ...process.env, DEV_PORT: String(port), HALVIO_HEADLESS: '1', ...env },
+      stdio: ['ignore', output, output, 'ipc'],
+    },
+  );
 }

@@ -47,6 +47,9 @@ const test = base.extend<Fixtures, { runningApp: DesktopApp }>({
   },
 });
 
+// In one worker: they share what is built for them, and most of them one running app.
+test.describe.configure({ mode: 'default' });
+
 test('keeps the size of the window and centres it on its display', async ({ startApp }) => {
   const first = await startApp();
   await first.order('setBounds', 0, { x: 40, y: 10, width: 1000, height: 700 });
@@ -102,6 +105,23 @@ test('opens web links outside, calls in a window of their own and files nowhere'
   expect(await popup?.evaluate(() => 'DesktopBridge' in window)).toBe(true);
   await popup?.close();
   await expect.poll(async () => (await app.desktop()).windows.length).toBe(1);
+});
+
+test('the packaged client runs from its file and opens no other', async ({ service, dataFolder }) => {
+  const app = await DesktopApp.start(portOf(service), dataFolder, { HALVIO_PACKAGED: '1' });
+  const { page } = app;
+  const menus = page.getByRole('menubar');
+  await expect(menus).toBeVisible();
+  expect(page.url()).toMatch(/^file:.*\/halvio-ui\/index\.html/);
+  await page.evaluate(() => {
+    window.open('file:///tmp/calls/evil.html#/calls/1');
+    location.href = 'file:///etc/passwd';
+  });
+  await expect(menus).toBeVisible();
+  const { openedOutside, windows } = await app.desktop();
+  expect([openedOutside, windows.length]).toEqual([[], 1]);
+  expect(page.url()).toMatch(/^file:.*\/halvio-ui\/index\.html/);
+  await app.quit();
 });
 
 test('shows outside the window what is unread, until it is read', async ({ app }) => {

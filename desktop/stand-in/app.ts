@@ -34,7 +34,7 @@ class App extends EventEmitter {
     { workArea: { x: 0, y: 0, width: 1920, height: 1080 } },
   ];
 
-  private readonly folder = process.argv[1] ?? '';
+  private readonly folder = process.argv.slice(1).find((value) => !value.startsWith('-')) ?? '';
   private readonly manifest = JSON.parse(readFileSync(join(this.folder, 'package.json'), 'utf8')) as {
     readonly name: string;
     readonly version: string;

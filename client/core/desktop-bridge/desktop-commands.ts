@@ -9,6 +9,7 @@ import { GlobalShortcutService } from '../shortcuts/global-shortcut.service';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { desktopBridge } from './desktop-bridge-of-page';
 import { EditTarget } from './edit-target';
+import { ElectronServiceBus } from './electron-service-bus';
 
 const CLEAR_APP_DATA = {
   title: 'Clear app data?',
@@ -23,6 +24,7 @@ const CLEAR_APP_DATA = {
 @Service()
 export class DesktopCommands {
   private readonly window = inject(WindowToken);
+  private readonly desktop = inject(ElectronServiceBus);
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly shortcuts = inject(GlobalShortcutService);
   private readonly feedback = inject(Feedback);
@@ -40,6 +42,10 @@ export class DesktopCommands {
     bridge.createChannel(() => this.shortcuts.openCreateChannelDialog());
     bridge.createDM(() => this.shortcuts.openCreateDMDialog());
     bridge.changeLogLevel((level) => this.feedback.showSuccess(`Log level changed to ${level}`));
+    bridge.toggleBlueGreenApi(() => {
+      this.desktop.swapBlueGreenApi();
+      this.feedback.showSuccess(`Now Targeting ${this.desktop.targetsBlueApi() ? 'Blue' : 'Green'} API`);
+    });
     this.browserWindow.registerNotificationOverride((id, title, body, onClick, icon) => {
       if (onClick) {
         this.notificationClicks.set(id, onClick);

@@ -70,9 +70,8 @@ export class ElectronServiceBus {
   });
 
   /** Developers' switch between the primary and the alternate backend. */
-  readonly targetsBlueApi = signal(
-    BrowserStorageService.getLocalStorageItem(TARGETS_BLUE_API) === 'true',
-  ).asReadonly();
+  private readonly blueApi = signal(BrowserStorageService.getLocalStorageItem(TARGETS_BLUE_API) === 'true');
+  readonly targetsBlueApi = this.blueApi.asReadonly();
 
   private readonly back = new Subject<void>();
   readonly goBack$ = this.back.asObservable();
@@ -96,6 +95,12 @@ export class ElectronServiceBus {
 
   clearAuthInfo(): void {
     this.handedOverSignIn.set(undefined);
+  }
+
+  /** Takes effect at once; the host starts the app anew all the same. */
+  swapBlueGreenApi(): void {
+    this.blueApi.update((targetsBlue) => !targetsBlue);
+    BrowserStorageService.setLocalStorageItem(TARGETS_BLUE_API, String(this.blueApi()));
   }
 
   goBack(): void {
