@@ -3,6 +3,9 @@ import { Page } from '@playwright/test';
 
 import { expect, test } from './fixtures';
 
+// Whole journeys take a while on a busy machine.
+test.slow();
+
 const ben = 'ben@northwind.example';
 
 /** Chooses from the menu that makes things. */
@@ -31,6 +34,14 @@ test('a private channel opens at once, and nobody else can see it', async ({ ope
   await page.keyboard.press('Enter');
   await expect(dialog.getByRole('button', { name: 'Icon color: Light Green' })).toBeFocused();
   await dialog.getByLabel('Private Channel').check();
+
+  // What was filled in waits for the next try.
+  const channels = /\/spaces\/[^/]+\/channels$/;
+  await page.route(channels, (route) => route.abort());
+  await create.click();
+  await expect(page.getByText('There was an error creating the channel.')).toBeVisible();
+  await expect(name).toHaveValue('secret plans');
+  await page.unroute(channels);
   await create.click();
   await expect(dialog).toBeHidden();
   await expect(page.getByRole('heading', { name: 'secret plans', level: 1 })).toBeVisible();
@@ -167,9 +178,18 @@ test('snoozing and a status taken again show at once, also for others', async ({
   await expect(row).not.toContainText('Lunch');
 });
 
+test('the tile of another org leads there', async ({ openAs }) => {
+  const page = await openAs();
+  const tile = (name: string) => page.getByRole('button', { name: `Switch to ${name}` });
+  await expect(tile('Lantern Studio')).toHaveAccessibleName(/new mentions: \d/);
+  await tile('Lantern Studio').click();
+  await expect(leftBar(page)).toContainText('Lantern Studio', { timeout: 20_000 });
+  await expect(tile('Northwind Labs')).toBeVisible();
+  await expect(tile('Lantern Studio')).toBeHidden();
+});
+
 for (const theme of ['sunshine', 'moonshine']) {
   test(`dialogs and menus pass the accessibility check in ${theme}`, async ({ openAs }) => {
-    test.slow();
     const page = await openAs();
     /** What floats lies outside the page's landmarks. */
     const findings = async () => {
