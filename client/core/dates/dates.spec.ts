@@ -1,4 +1,7 @@
+import { TestBed } from '@angular/core/testing';
+
 import { DateUtils } from './date-utils';
+import { TodayClock } from './today-clock';
 import { groupByHistoryBucket, historyBucket } from './history-buckets';
 
 /** A Wednesday. */
@@ -74,5 +77,24 @@ describe('the history', () => {
       ['Yesterday', 2],
       ['Today', 1],
     ]);
+  });
+});
+
+describe('today', () => {
+  beforeEach(() => vi.useFakeTimers());
+  afterEach(() => vi.useRealTimers());
+
+  it('turns at local midnight, and when a machine wakes up on another day', () => {
+    vi.setSystemTime(new Date(2026, 0, 1, 23, 59));
+    const clock = TestBed.inject(TodayClock);
+    const label = () => DateUtils.formatMessageDividerDate(new Date(2026, 0, 1, 12), clock.today());
+    expect(label()).toBe('Today');
+    vi.advanceTimersByTime(61_000);
+    expect(label()).toBe('Yesterday');
+
+    vi.setSystemTime(new Date(2026, 0, 3, 8));
+    document.dispatchEvent(new Event('visibilitychange'));
+    expect(label()).toBe('Thursday, January 1st');
+    expect(clock.duenessTick()).toBe(1);
   });
 });

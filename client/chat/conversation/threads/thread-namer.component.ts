@@ -28,7 +28,7 @@ import { defaultThreadName } from './thread-name';
   styles: `
     :host {
       display: block;
-      max-width: 420px;
+      align-self: stretch;
     }
   `,
 })

@@ -29,7 +29,7 @@ export class ComposerSetting {
     const usesGroups = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableUserGroups);
     effect((onCleanup) => {
       const channelId = this.mentionGroupsChannelId();
-      if (channelId && usesGroups()) {
+      if (channelId && usesGroups() && this.view.canPostInCurrentChannelOrThread()) {
         untracked(() => {
           onCleanup(groups.registerActiveChannel(channelId));
           void groups.ensureLoaded(channelId);
