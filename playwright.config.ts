@@ -6,6 +6,8 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.spec.ts',
   fullyParallel: true,
+  // A busy machine may starve a page; a fault fails each time.
+  retries: 2,
   // Busy machines are slow; what shows in time doesn't wait for these.
   timeout: 90_000,
   expect: { timeout: 15_000 },

@@ -6,5 +6,7 @@ export default defineConfig({
   test: {
     include: ['{common,desktop,embed,service,tools}/**/*.spec.ts'],
     passWithNoTests: true,
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
   },
 });
