@@ -189,6 +189,7 @@ test('what is pasted', async ({ composer, page }) => {
   await composer.press('Shift+Enter');
   await composer.type('docs');
   await composer.press('Shift+Home');
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('docs');
   await paste(page, { 'text/plain': 'www.example.com/a' });
   await paste(page, { 'text/plain': 'text beside the picture' }, 'picture.png');
   await expect(page.getByLabel('Images')).toHaveText('picture.png');

@@ -19,7 +19,7 @@ test('arrow up edits the newest own message, and letters act from the menu', asy
   await page.getByRole('link', { name: 'engineering' }).first().click();
   await write(page, 'A slip of the pen');
   await composer(page).press('ArrowUp');
-  const editor = page.getByRole('textbox', { name: 'Edit message' });
+  const editor = page.locator('.ProseMirror[aria-label="Edit message"]');
   await expect(editor).toBeFocused();
   await editor.press('End');
   await editor.pressSequentially('cil');

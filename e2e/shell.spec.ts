@@ -40,7 +40,7 @@ test('the empty address leads to the chat that was open last', async ({ openAs, 
   await chatLink(page, 'engineering').click();
   await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
   await page.goto(service.url);
-  await expect(page.getByRole('heading', { name: 'engineering' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'engineering', exact: true })).toBeVisible();
   await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
 });
 
