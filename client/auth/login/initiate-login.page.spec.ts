@@ -23,6 +23,7 @@ async function open({ query = {}, isElectronApp = false, prNumber }: Setting) {
   const authInfo = signal<DesktopAuthInfo | undefined>(undefined);
   const page = { open: vi.fn(), location: { assign: vi.fn() } };
   const expectSignIn = vi.fn();
+  const sendEmailOTP = vi.fn<AuthFacade['sendEmailOTP']>();
   const initElectronSession = vi.fn<StytchAuthService['initElectronSession']>();
   const login = {
     member: { stytchMemberId: 'm', emailAddress: 'ann@x.example' },
@@ -47,7 +48,7 @@ async function open({ query = {}, isElectronApp = false, prNumber }: Setting) {
         provide: ElectronServiceBus,
         useValue: { isElectronApp, authInfo, clearAuthInfo: () => authInfo.set(undefined), expectSignIn },
       },
-      { provide: AuthFacade, useValue: { getTrustedLogins: async () => [login] } },
+      { provide: AuthFacade, useValue: { getTrustedLogins: async () => [login], sendEmailOTP } },
       {
         provide: StytchAuthService,
         useValue: { authContext, registerAuthContext: authContext.set, initElectronSession },
@@ -58,7 +59,17 @@ async function open({ query = {}, isElectronApp = false, prNumber }: Setting) {
   await fixture.whenStable();
   const host = fixture.nativeElement as HTMLElement;
   const heading = () => host.querySelector('h1')?.textContent;
-  return { fixture, host, heading, page, authContext, authInfo, expectSignIn, initElectronSession };
+  return {
+    fixture,
+    host,
+    heading,
+    page,
+    authContext,
+    authInfo,
+    expectSignIn,
+    initElectronSession,
+    sendEmailOTP,
+  };
 }
 
 describe('InitiateLoginPage', () => {
@@ -68,6 +79,18 @@ describe('InitiateLoginPage', () => {
     const other = await open({ query: { showEmailInput: 'true', next_route: '/a', is_electron: 'true' } });
     expect(other.heading()).toBe('Welcome');
     expect(other.authContext()).toMatchObject({ nextRoute: '/a', isElectronAuth: true, isEmbedPopup: false });
+  });
+
+  it('says that a code could not be sent', async () => {
+    const { fixture, host, sendEmailOTP } = await open({ query: { showEmailInput: 'true' } });
+    sendEmailOTP.mockRejectedValue(new Error('offline'));
+    const email = host.querySelector('input') as HTMLInputElement;
+    email.value = 'ann@x.example';
+    email.dispatchEvent(new Event('input'));
+    host.querySelector('form')?.dispatchEvent(new Event('submit', { cancelable: true }));
+    await vi.waitFor(() => expect(sendEmailOTP).toHaveBeenCalledWith('ann@x.example'));
+    await fixture.whenStable();
+    expect(host.textContent).toContain('There was an error sending your code. Please try again.');
   });
 
   it('leaves a preview build for the main one', async () => {

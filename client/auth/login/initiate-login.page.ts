@@ -188,11 +188,12 @@ export class InitiateLoginPage {
     this.viewMode.set(asksForEmail ? LoginViewMode.EnterEmail : LoginViewMode.SelectTrustedEmail);
   }
 
-  /** A code that didn't go out leaves the page as it is. */
   private async sendCode(): Promise<void> {
     const answer = await this.facade.sendEmailOTP(this.email()).catch(() => undefined);
     if (answer?.status_code === 200) {
       this.viewMode.set(LoginViewMode.EnterEmailCode);
+    } else {
+      this.error.set('There was an error sending your code. Please try again.');
     }
   }
 
