@@ -1,51 +1,8 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import type { DesktopBridge } from '../common/desktop/desktop-bridge';
-import type { RunningService } from '../service/service';
 import { DesktopApp } from './desktop-app';
-import { expect, test as base } from './fixtures';
-
-declare global {
-  interface Window {
-    readonly DesktopBridge: DesktopBridge;
-  }
-}
-
-interface Fixtures {
-  /** The app with a fresh page. */
-  app: DesktopApp;
-  dataFolder: string;
-  /** For what ends with the app: it starts with the same data when called again. */
-  startApp: () => Promise<DesktopApp>;
-}
-
-const portOf = ({ url }: RunningService) => Number(new URL(url).port);
-
-const test = base.extend<Fixtures, { runningApp: DesktopApp }>({
-  runningApp: [
-    async ({ service }, use) => {
-      const app = await DesktopApp.start(portOf(service), DesktopApp.newDataFolder());
-      await use(app);
-      await app.quit();
-    },
-    { scope: 'worker' },
-  ],
-  app: async ({ runningApp }, use) => {
-    await runningApp.page.reload();
-    await use(runningApp);
-  },
-  dataFolder: async ({}, use) => use(DesktopApp.newDataFolder()),
-  startApp: async ({ service, dataFolder }, use) => {
-    const apps: DesktopApp[] = [];
-    await use(async () => {
-      const app = await DesktopApp.start(portOf(service), dataFolder);
-      apps.push(app);
-      return app;
-    });
-    await Promise.all(apps.map((app) => app.quit()));
-  },
-});
+import { expect, portOf, test } from './desktop-fixtures';
 
 // In one worker: they share what is built for them, and most of them one running app.
 test.describe.configure({ mode: 'default' });
