@@ -32,6 +32,15 @@ export const appRoutes: Routes = [
     data: { redirectOnLogin: true },
   },
   {
+    path: 'electron-exchange-session',
+    loadComponent: () =>
+      import('@client/auth/exchange-session/electron-exchange-session.page').then(
+        (m) => m.ElectronExchangeSessionPage,
+      ),
+    title: 'Switch Orgs',
+    data: { redirectOnLogin: true },
+  },
+  {
     path: 'return-to-electron',
     loadComponent: () =>
       import('@client/auth/return-to-electron/return-to-electron.page').then((m) => m.ReturnToElectronPage),

@@ -17,6 +17,8 @@ const RESULT_PAGES = {
   FailedToAuthenticate: '/auth-error',
 } as const satisfies Partial<Record<BusEventName, string>>;
 
+const TAKE_OVER_PAGES = ['login', 'exchange-session/:orgId'];
+
 /** Moves the page on when a sign-in completes and back to the sign-in page after a log-out. */
 @Service()
 export class SignInNavigation {
@@ -70,10 +72,10 @@ export class SignInNavigation {
     }
   }
 
-  /** A link from outside never ends a session: only the sign-in page takes one. */
+  /** A link from outside never ends a session: only the pages that sign in take one. */
   private dropStraySignIn(): void {
     const page = this.topLevelRoute();
-    if (page && page.routeConfig?.path !== 'login') {
+    if (page && !TAKE_OVER_PAGES.includes(page.routeConfig?.path ?? '')) {
       this.desktop.clearAuthInfo();
     }
   }

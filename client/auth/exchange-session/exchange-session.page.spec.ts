@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute, Router, convertToParamMap } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
 import { AuthStateResponse, TrustedLogin } from '@client/core/records/auth-records';
 import { OrgExchange } from '@client/core/session/org-exchange';
@@ -21,9 +22,14 @@ const login = (emailAddress: string): TrustedLogin => ({
   },
 });
 
-async function start() {
+const secondFactorWanted = () =>
+  authAnswer({
+    halvio_mfa_required: { member_mfa_options: { totp_registration_id: '7' }, mfa_methods: ['Totp'] },
+  });
+
+async function start({ isElectronApp = false } = {}) {
   const query = {
-    orgName: 'Lantern',
+    orgName: 'Lantern & Co',
     stytchOrgId: 'vendor-2',
     email: 'ann@x.example',
     initialRoute: '/activity',
@@ -36,6 +42,7 @@ async function start() {
     { provide: ActivatedRoute, useValue: { snapshot } },
     { provide: ReducedMotionFacade, useValue: { isActive: () => false } },
   ]);
+  Object.assign(TestBed.inject(ElectronServiceBus), { isElectronApp });
   // Takes over what the storage holds, which is nothing.
   TestBed.inject(AuthFacade);
   TestBed.inject(OrgExchange).updateAuthState(authAnswer());
@@ -57,7 +64,7 @@ afterEach(() => {
 
 it('goes on to the wanted page once the new session is complete', async () => {
   const { answer, http, pass, navigate, events, text } = await start();
-  expect(text()).toContain('Switching to Lantern');
+  expect(text()).toContain('Switching to Lantern & Co');
   expect(events).toContain('ResetData');
   await answer(EXCHANGE, authAnswer());
   expect(navigate).not.toHaveBeenCalled();
@@ -94,9 +101,35 @@ it.each<[string, AuthStateResponse | null, readonly TrustedLogin[], string]>([
 
 it('sends whoever needs a second factor to its page', async () => {
   const { answer, navigate } = await start();
-  const config = { member_mfa_options: { totp_registration_id: '7' }, mfa_methods: ['Totp'] as const };
-  await answer(EXCHANGE, authAnswer({ halvio_mfa_required: config }));
+  await answer(EXCHANGE, secondFactorWanted());
   expect(navigate).toHaveBeenCalledWith('/mfa-auth');
+});
+
+it.each<[string, AuthStateResponse | null, boolean]>([
+  ['refuses the session', null, false],
+  ['wants a second factor', secondFactorWanted(), true],
+])('the desktop app goes to the browser for an org that %s', async (_, result, hasMoved) => {
+  const { answer, fixture } = await start({ isElectronApp: true });
+  const open = vi.spyOn(window, 'open').mockReturnValue(null);
+  await answer(EXCHANGE, result, result ? 200 : 400);
+  fixture.detectChanges();
+  const buttons = [...(fixture.nativeElement as HTMLElement).querySelectorAll<HTMLElement>('main button')];
+  // Whose session has moved can't go back to the former org's.
+  expect(buttons.map((button) => button.textContent?.trim())).toEqual(
+    hasMoved ? ['Open Browser to Log In'] : ['Open Browser to Log In', 'Cancel'],
+  );
+  buttons[0]?.click();
+  const query = new URL(String(open.mock.lastCall?.[0]), 'http://x').searchParams;
+  expect(Object.fromEntries(query)).toEqual({
+    is_electron: 'true',
+    electron_protocol: 'halvio',
+    email: 'ann@x.example',
+    org_name: 'Lantern & Co',
+    primary_auth_transferred: String(hasMoved),
+    new_stytch_org_id: 'vendor-2',
+    next_route: '/activity',
+    ...(hasMoved && { session_token: result?.session_token, refresh_token: result?.refresh_token }),
+  });
 });
 
 it('loads the former org again for whoever leaves before the switch', async () => {

@@ -1,27 +1,34 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { WindowToken } from '@client/core/environment/window-token';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { TrustedLogin } from '@client/core/records/auth-records';
 import { SessionExchangeResult } from '@client/core/session/org-exchange';
+import { withQuery } from '@client/core/sign-in/return-addresses';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
-import { MemberLoginComponent } from '../member-login/member-login.component';
+import { HandedOverSignIn } from '../handed-over-sign-in/handed-over-sign-in';
+import { SignInQuestionComponent } from '../handed-over-sign-in/sign-in-question.component';
+import { OrgSignInComponent } from '../member-login/org-sign-in.component';
+import { loginInOrg } from './login-in-org';
 import { WalkingMarkComponent } from './walking-mark.component';
 
 /**
  * Moves the session into another org of the person. Where that org wants more than the current session, the
- * person signs in to it here, or on the sign-in page when this device doesn't know them there.
+ * person signs in to it here, or on the sign-in page when this device doesn't know them there. The desktop app
+ * has no sign-in of its own: it sends them to the browser, and takes over what comes back.
  */
 @Component({
   selector: 'halvio-exchange-session',
@@ -30,7 +37,8 @@ import { WalkingMarkComponent } from './walking-mark.component';
     AuthWrapperComponent,
     ButtonComponent,
     FocusOnShowDirective,
-    MemberLoginComponent,
+    OrgSignInComponent,
+    SignInQuestionComponent,
     WalkingMarkComponent,
   ],
   templateUrl: './exchange-session.page.html',
@@ -41,6 +49,8 @@ export class ExchangeSessionPage {
   private readonly facade = inject(AuthFacade);
   private readonly flags = inject(LaunchDarklyFacade);
   private readonly bus = inject(ServiceBus);
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly window = inject(WindowToken);
   private readonly router = inject(Router);
   private readonly logger = inject(LoggerService);
   private readonly location = inject(LocationConfigService);
@@ -52,15 +62,13 @@ export class ExchangeSessionPage {
   protected readonly orgName = this.text('orgName');
   private readonly initialRoute = this.text('initialRoute') || '/';
 
+  protected readonly signsInHere = signal(false);
   protected readonly trustedLogin = signal<TrustedLogin | undefined>(undefined);
-  protected readonly unknownOrg = signal(false);
-  protected readonly authMethods = computed(() => {
-    const { member, organization } = this.trustedLogin() ?? {};
-    const methods = member?.isGuestUser
-      ? organization?.allowedAuthMethodsForGuestUsers
-      : organization?.allowedAuthMethods;
-    return methods ?? [];
-  });
+
+  protected readonly handedOver = new HandedOverSignIn();
+  protected readonly needsBrowser = signal(false);
+  /** The former session still stands. */
+  protected readonly canCancel = signal(false);
 
   /** The session is in the new org, or on its way there through a second factor. */
   private hasMoved = false;
@@ -79,6 +87,32 @@ export class ExchangeSessionPage {
     await this.router.navigate(['/login'], { queryParams: { showEmailInput: true } });
   }
 
+  /** The browser needs the session only to go on where it waits for a second factor. */
+  protected openBrowserToLogin(): void {
+    const { browserExchangeSessionBase, electronProtocol, prNumber } = this.location;
+    if (!browserExchangeSessionBase) {
+      return;
+    }
+    const address = withQuery(browserExchangeSessionBase, {
+      is_electron: true,
+      electron_protocol: electronProtocol,
+      pr_number: prNumber,
+      email: this.text('email'),
+      org_name: this.orgName,
+      session_token: this.hasMoved ? this.auth.sessionToken() : undefined,
+      refresh_token: this.hasMoved ? this.auth.refreshToken() : undefined,
+      primary_auth_transferred: this.hasMoved,
+      new_stytch_org_id: this.text('stytchOrgId'),
+      next_route: this.initialRoute,
+    });
+    this.desktop.expectSignIn();
+    this.window.open(address, '_blank');
+  }
+
+  protected async cancelElectronAuth(): Promise<void> {
+    await this.router.navigateByUrl('/');
+  }
+
   private async initSessionExchange(): Promise<void> {
     if (!this.newOrgId) {
       this.logger.error('Cannot exchange session without an org id');
@@ -90,13 +124,17 @@ export class ExchangeSessionPage {
     if (this.destroyRef.destroyed) {
       return;
     }
-    if (!answer || answer.needsPrimary) {
-      await this.offerSignIn();
+    this.hasMoved = answer !== undefined && !answer.needsPrimary;
+    if (this.hasMoved && !answer?.needsMfa) {
       return;
     }
-    this.hasMoved = true;
-    if (answer.needsMfa) {
+    if (this.desktop.isElectronApp) {
+      this.canCancel.set(!this.hasMoved);
+      this.needsBrowser.set(true);
+    } else if (this.hasMoved) {
       await this.router.navigateByUrl('/mfa-auth');
+    } else {
+      await this.offerSignIn();
     }
   }
 
@@ -112,10 +150,10 @@ export class ExchangeSessionPage {
   }
 
   private async offerSignIn(): Promise<void> {
-    const logins = await this.facade.getTrustedLogins();
-    const known = logins.find(
-      ({ organization, member }) =>
-        organization.stytchOrgId === this.text('stytchOrgId') && member.emailAddress === this.text('email'),
+    const login = loginInOrg(
+      await this.facade.getTrustedLogins(),
+      this.text('stytchOrgId'),
+      this.text('email'),
     );
     this.auth.registerAuthContext({
       isElectronAuth: false,
@@ -123,14 +161,14 @@ export class ExchangeSessionPage {
       electronProtocol: this.location.electronProtocol,
       prNumber: '',
     });
-    this.trustedLogin.set(known);
-    this.unknownOrg.set(!known);
+    this.trustedLogin.set(login);
+    this.signsInHere.set(true);
   }
 
   private onTokenReceived(): void {
     const hasSignedIn =
       this.trustedLogin() !== undefined && this.auth.organization()?.organization_id === this.newOrgId;
-    if (this.hasMoved || hasSignedIn) {
+    if (this.hasMoved || hasSignedIn || this.handedOver.isTaken()) {
       this.hasMoved = true;
       void this.router.navigateByUrl(this.initialRoute);
     }

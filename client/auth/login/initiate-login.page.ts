@@ -1,10 +1,10 @@
-import { Component, ElementRef, computed, effect, inject, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { AbstractControl } from '@angular/forms';
 import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { DesktopAuthInfo, ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { TrustedLogin } from '@client/core/records/auth-records';
@@ -20,11 +20,13 @@ import { Arrow_Right } from '@client/ui-kit/icons/generated/Arrow_Right';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
-import { AUTHENTICATION_FAILED } from '../auth-error.page';
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthSubmitComponent } from '../frame/auth-submit.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
+import { HandedOverSignIn } from '../handed-over-sign-in/handed-over-sign-in';
+import { SignInQuestionComponent } from '../handed-over-sign-in/sign-in-question.component';
 import { MemberLoginComponent } from '../member-login/member-login.component';
+import { OrgSignInComponent } from '../member-login/org-sign-in.component';
 import { OrgOffer, orgOffers } from './discovered-orgs';
 import { LoginViewMode } from './login-view-mode';
 import { TrustedLoginCardComponent } from './trusted-login-card.component';
@@ -48,6 +50,8 @@ import { TrustedLoginCardComponent } from './trusted-login-card.component';
     InputFieldDirective,
     LoaderComponent,
     MemberLoginComponent,
+    OrgSignInComponent,
+    SignInQuestionComponent,
     TrustedLoginCardComponent,
   ],
   templateUrl: './initiate-login.page.html',
@@ -78,11 +82,7 @@ export class InitiateLoginPage {
   protected readonly selectedLogin = signal<TrustedLogin | undefined>(undefined);
   protected readonly orgs = signal<readonly OrgOffer[]>([]);
   protected readonly selectedOrg = signal<OrgOffer | undefined>(undefined);
-  /** Anybody may have sent it: the person decides. */
-  protected readonly unexpectedSignIn = computed(() => {
-    const signIn = this.desktop.authInfo();
-    return signIn && !signIn.isExpected ? signIn : undefined;
-  });
+  protected readonly handedOver = new HandedOverSignIn();
 
   protected readonly emailForm = form(
     signal({ email: '' }),
@@ -108,13 +108,6 @@ export class InitiateLoginPage {
     } else {
       void this.offerTrustedLogins();
     }
-    effect((onCleanup) => {
-      const signIn = this.desktop.authInfo();
-      if (signIn?.isExpected) {
-        const timer = setTimeout(() => void this.takeOver(signIn));
-        onCleanup(() => clearTimeout(timer));
-      }
-    });
   }
 
   protected pickLogin(login: TrustedLogin): void {
@@ -150,6 +143,7 @@ export class InitiateLoginPage {
     this.emailForm().reset({ email: '' });
     this.codeForm().reset({ code: '' });
     this.error.set('');
+    this.handedOver.error.set('');
     this.viewMode.set(this.desktop.isElectronApp ? LoginViewMode.ElectronLogin : LoginViewMode.EnterEmail);
   }
 
@@ -209,20 +203,6 @@ export class InitiateLoginPage {
           ? error.message
           : 'There was an error verifying your code. Please try again.',
       );
-    }
-  }
-
-  protected dismissSignIn(): void {
-    this.desktop.clearAuthInfo();
-  }
-
-  protected async takeOver({ refreshToken, token, trustedLogins }: DesktopAuthInfo): Promise<void> {
-    try {
-      await this.auth.initElectronSession(refreshToken, token, trustedLogins);
-    } catch (error) {
-      this.error.set((error as Error).message || AUTHENTICATION_FAILED);
-    } finally {
-      this.desktop.clearAuthInfo();
     }
   }
 }

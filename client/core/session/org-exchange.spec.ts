@@ -106,7 +106,8 @@ describe('a switch of orgs', () => {
     expect(request.request.body).toEqual({ session_token: renewed.session_token, organization_id: 'org-2' });
     request.flush(authAnswer({ session_token: undefined }));
     await expect(switched).resolves.toEqual({ needsPrimary: true, needsMfa: false });
-    expect(store.sessionToken()).toBeUndefined();
+    expect(store.sessionToken()).toBe(renewed.session_token);
+    expect(store.isExchangingSession()).toBe(false);
   });
 
   it('that was cancelled, or left by a log-out, changes nothing when it is answered', async () => {

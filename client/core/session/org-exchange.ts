@@ -26,10 +26,17 @@ export class OrgExchange {
   /** Only the newest exchange may change the session. */
   private activeOrgId: string | undefined;
 
-  /** Nothing when it was cancelled, or overtaken by another one. */
+  /**
+   * Nothing when it was cancelled, or overtaken by another one. Where the org asks for another way in, the
+   * former session stands: whoever turns back still needs it.
+   */
   readonly exchangeSession = async (orgId: string): Promise<SessionExchangeResult | undefined> => {
     const result = await this.requestExchange(orgId);
-    return result && { needsPrimary: !result.session_token, needsMfa: applyAuthResult(this.store, result) };
+    if (result && !result.session_token) {
+      this.cancelActiveExchange();
+      return { needsPrimary: true, needsMfa: false };
+    }
+    return result && { needsPrimary: false, needsMfa: applyAuthResult(this.store, result) };
   };
 
   private async requestExchange(orgId: string): Promise<AuthStateResponse | undefined> {

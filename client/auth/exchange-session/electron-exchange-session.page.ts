@@ -1,0 +1,97 @@
+import { Component, inject, signal } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { TrustedLogin } from '@client/core/records/auth-records';
+import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
+import { OrgSignInComponent } from '../member-login/org-sign-in.component';
+import { loginInOrg } from './login-in-org';
+
+/** What only this visit may use. */
+const SECRETS = { session_token: null, refresh_token: null, primary_auth_transferred: null };
+
+/**
+ * The browser's part in an org switch of the desktop app: it goes on with the app's session, or signs the person
+ * in to the org. The completed sign-in leads back to the app.
+ */
+@Component({
+  selector: 'halvio-electron-exchange-session',
+  imports: [AuthWrapperComponent, LoaderComponent, OrgSignInComponent],
+  template: `
+    <halvio-auth-wrapper [error]="error()" (returnToLogin)="returnToLogin()">
+      @if (isLoading()) {
+        <vyn-loader />
+      } @else {
+        <halvio-org-sign-in [login]="trustedLogin()" [orgName]="orgName" (returnToLogin)="returnToLogin()" />
+      }
+    </halvio-auth-wrapper>
+  `,
+})
+export class ElectronExchangeSessionPage {
+  private readonly auth = inject(StytchAuthService);
+  private readonly facade = inject(AuthFacade);
+  private readonly router = inject(Router);
+  private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
+
+  protected readonly orgName = this.text('org_name');
+  protected readonly isLoading = signal(true);
+  protected readonly trustedLogin = signal<TrustedLogin | undefined>(undefined);
+  protected readonly error = signal('');
+
+  constructor() {
+    this.auth.registerAuthContext({
+      isElectronAuth: true,
+      nextRoute: this.text('next_route') || '/',
+      electronProtocol: this.text('electron_protocol'),
+      prNumber: this.text('pr_number'),
+    });
+    // The router is still on its way here.
+    setTimeout(() => void this.initSessionExchange());
+  }
+
+  protected async returnToLogin(): Promise<void> {
+    this.auth.clearStorageValues();
+    await this.router.navigate(['/login'], {
+      queryParams: {
+        showEmailInput: true,
+        is_electron: true,
+        electron_protocol: this.text('electron_protocol'),
+        pr_number: this.text('pr_number') || null,
+        next_route: this.text('next_route') || null,
+      },
+    });
+  }
+
+  private async initSessionExchange(): Promise<void> {
+    await this.router.navigate([], {
+      queryParams: SECRETS,
+      queryParamsHandling: 'merge',
+      replaceUrl: true,
+    });
+    const [sessionToken, refreshToken] = [this.text('session_token'), this.text('refresh_token')];
+    if (this.text('primary_auth_transferred') === 'true' && sessionToken && refreshToken) {
+      await this.goOnWith(sessionToken, refreshToken);
+    } else {
+      const logins = await this.facade.getTrustedLogins();
+      this.trustedLogin.set(loginInOrg(logins, this.text('new_stytch_org_id'), this.text('email')));
+      this.isLoading.set(false);
+    }
+  }
+
+  private async goOnWith(sessionToken: string, refreshToken: string): Promise<void> {
+    try {
+      if (await this.auth.registerNewAuthToken(sessionToken, refreshToken)) {
+        await this.router.navigateByUrl('/mfa-auth');
+      }
+    } catch {
+      this.error.set('Failed to exchange session token');
+    }
+  }
+
+  private text(key: string): string {
+    return this.query.get(key) ?? '';
+  }
+}
