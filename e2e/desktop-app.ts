@@ -40,6 +40,10 @@ export class DesktopApp {
     return new DesktopApp(host, browser, page, dataFolder);
   }
 
+  get logFile(): string {
+    return join(this.dataFolder, 'logs', 'main.log');
+  }
+
   /** A second start while the first still runs: it ends by itself. */
   async startAgain(port: number, ...values: string[]): Promise<void> {
     const host = launch(port, this.dataFolder, values);

@@ -2,6 +2,7 @@ import type { DesktopBridge } from '../common/desktop/desktop-bridge';
 import type { RunningService } from '../service/service';
 import { DesktopApp } from './desktop-app';
 import { test as base } from './fixtures';
+import { expectLive, storedSession } from './signed-in';
 
 declare global {
   interface Window {
@@ -12,6 +13,8 @@ declare global {
 interface Fixtures {
   /** The app with a fresh page. */
   app: DesktopApp;
+  /** The app where one of the demo people is signed in. */
+  appOf: (email?: string) => Promise<DesktopApp>;
   dataFolder: string;
   /** For what ends with the app: it starts with the same data when called again. */
   startApp: () => Promise<DesktopApp>;
@@ -33,6 +36,23 @@ export const test = base.extend<Fixtures, { runningApp: DesktopApp }>({
     await runningApp.page.reload();
     await use(runningApp);
   },
+  appOf: async ({ runningApp, service }, use) =>
+    use(async (email) => {
+      await runningApp.page.evaluate(
+        (values) => {
+          localStorage.clear();
+          sessionStorage.clear();
+          for (const [key, value] of Object.entries(values)) {
+            localStorage.setItem(`halvio-ui-${key}`, value ?? '');
+          }
+          location.hash = '#/';
+        },
+        await storedSession(service, email),
+      );
+      await runningApp.page.reload();
+      await expectLive(runningApp.page);
+      return runningApp;
+    }),
   dataFolder: async ({}, use) => use(DesktopApp.newDataFolder()),
   startApp: async ({ service, dataFolder }, use) => {
     const apps: DesktopApp[] = [];

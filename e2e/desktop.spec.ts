@@ -3,6 +3,7 @@ import { join } from 'node:path';
 
 import { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
+import { enterByCode, enterPassword } from './signed-in';
 
 // In one worker: they share what is built for them, and most of them one running app.
 test.describe.configure({ mode: 'default' });
@@ -162,15 +163,9 @@ test('signs in through the browser and lets people work', async ({ app, page, se
   const [address = ''] = (await app.desktop()).openedOutside.slice(-1);
 
   await page.goto(address);
-  await page.getByLabel('Email address').fill('ann@northwind.example');
-  await page.keyboard.press('Enter');
-  await expect(page.getByLabel('Verification code')).toBeVisible();
-  const mail = service.context.outbox.list().find(({ to }) => to === 'ann@northwind.example');
-  await page.getByLabel('Verification code').fill(mail?.code ?? '');
-  await page.keyboard.press('Enter');
+  await enterByCode(page, service, 'ann@northwind.example');
   await page.getByRole('button', { name: 'Northwind Labs' }).click();
-  await page.getByRole('textbox', { name: 'Password' }).fill(service.demoAccounts[0]?.password ?? '');
-  await page.keyboard.press('Enter');
+  await enterPassword(page, service.demoAccounts[0]?.password ?? '');
   const link = await page.getByRole('link', { name: 'Open Desktop App' }).getAttribute('href');
 
   await app.startAgain(portOf(service), link ?? '');

@@ -1,9 +1,8 @@
 import AxeBuilder from '@axe-core/playwright';
 import { Page } from '@playwright/test';
 
-import { RunningService } from '../service/service';
 import { expect, test } from './fixtures';
-import { logOut, signIn } from './signed-in';
+import { enterByCode, enterPassword, logOut, signIn } from './signed-in';
 
 // Whole journeys take a while on a busy machine.
 test.slow();
@@ -11,25 +10,6 @@ test.slow();
 const ANN = 'ann@northwind.example';
 
 const home = (page: Page) => page.getByRole('button', { name: 'Account settings' });
-
-/** Ends at the list of orgs. Everything is typed; the focus has to be where the page wants the next text. */
-async function enterByCode(page: Page, service: RunningService, email: string) {
-  await expect(page.getByLabel('Email address')).toBeFocused();
-  await page.keyboard.type(email);
-  await page.keyboard.press('Enter');
-  await expect(page.getByText(`A code was sent to ${email}`)).toBeVisible();
-  const { code = '' } = service.context.outbox.list().find(({ to }) => to === email) ?? {};
-  await page.keyboard.type(code);
-  await page.keyboard.press('Enter');
-  await expect(page.getByText(`Select an organization for ${email}`)).toBeVisible();
-}
-
-async function enterPassword(page: Page, password: string) {
-  await expect(page.getByRole('textbox', { name: 'Password' })).toBeFocused();
-  await page.keyboard.press('ControlOrMeta+a');
-  await page.keyboard.type(password);
-  await page.keyboard.press('Enter');
-}
 
 test('a person signs in, is remembered by the device, and is forgotten when they want', async ({
   page,

@@ -1,0 +1,104 @@
+import type { Page } from '@playwright/test';
+import { readFileSync } from 'node:fs';
+
+import type { DesktopApp } from './desktop-app';
+import { expect, portOf, test } from './desktop-fixtures';
+import { enterByCode, enterPassword, expectLive, signedInEmail, storedSession } from './signed-in';
+
+test.describe.configure({ mode: 'default', timeout: 180_000 });
+
+const ANN = 'ann@northwind.example';
+const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
+
+/** Lantern Studio wants a login of its own: the switch waits for the browser. */
+async function beginSwitch({ page }: DesktopApp): Promise<void> {
+  await page.route('**/sessions/exchange', (route) => route.fulfill({ status: 400, json: {} }));
+  await page.getByRole('button', { name: 'Switch to Lantern Studio' }).click();
+  await page.getByRole('button', { name: 'Open Browser to Log In' }).click();
+  await page.unrouteAll();
+}
+
+const signInLink = (session: Record<string, string | undefined>) =>
+  `halvio://authenticate?${new URLSearchParams({
+    stytch_token: session['stytch_token'] ?? '',
+    refresh_token: session['stytch_refresh_token'] ?? '',
+    trusted_logins: 'logins',
+  })}`;
+
+test('an org that wants a login of its own is entered through the browser', async ({
+  appOf,
+  page,
+  service,
+}) => {
+  const app = await appOf();
+  await beginSwitch(app);
+  const [address = ''] = (await app.desktop()).openedOutside.slice(-1);
+
+  await page.goto(address);
+  await page.getByRole('button', { name: 'Log in' }).click();
+  await enterByCode(page, service, ANN);
+  await page.getByRole('button', { name: 'Lantern Studio' }).click();
+  await enterPassword(page, service.demoAccounts[0]?.password ?? '');
+  const link = await page.getByRole('link', { name: 'Open Desktop App' }).getAttribute('href');
+
+  await app.startAgain(portOf(service), link ?? '');
+  await expectLive(app.page);
+  await expect(leftBar(app.page)).toContainText('Lantern Studio');
+});
+
+test('a login that cannot be taken over says so, and the former one still works', async ({
+  appOf,
+  service,
+}) => {
+  const app = await appOf();
+  await beginSwitch(app);
+  await app.startAgain(
+    portOf(service),
+    signInLink({ stytch_token: 'worthless', stytch_refresh_token: 'worthless' }),
+  );
+  await expect(app.page.getByRole('alert')).toHaveText(/\w/);
+  await app.page.getByRole('button', { name: 'Cancel' }).click();
+  await expectLive(app.page);
+  await expect(leftBar(app.page)).toContainText('Northwind Labs');
+});
+
+test('a login link out of the blue changes nothing without a click', async ({ appOf, service }) => {
+  const app = await appOf();
+  await app.page.evaluate(() => window.DesktopBridge.setLogLevel('debug'));
+  const link = signInLink(await storedSession(service, 'ben@northwind.example'));
+  await app.startAgain(portOf(service), link);
+  await app.page.getByRole('button', { name: 'Account settings' }).click();
+  await app.page.getByRole('menuitem', { name: 'Logout' }).click();
+  await expect(app.page.getByRole('button', { name: 'Log in' })).toBeVisible();
+
+  await app.startAgain(portOf(service), link);
+  await expect(app.page.getByRole('heading', { name: 'Continue this login?' })).toBeVisible();
+  expect(await signedInEmail(app.page)).toBeUndefined();
+  await app.page.getByRole('button', { name: 'Continue' }).click();
+  await expectLive(app.page);
+  expect(await signedInEmail(app.page)).toBe('ben@northwind.example');
+  const log = readFileSync(app.logFile, 'utf8');
+  expect(log).toContain('Sending auth token to main window');
+  // What every token begins with.
+  expect(log).not.toContain('eyJ');
+});
+
+test('a session that the desktop app gives to the browser stays in no address', async ({ page, service }) => {
+  const { stytch_token, stytch_refresh_token } = await storedSession(service);
+  const query = new URLSearchParams({
+    is_electron: 'true',
+    org_name: 'Northwind Labs',
+    session_token: stytch_token ?? '',
+    refresh_token: stytch_refresh_token ?? '',
+    primary_auth_transferred: 'true',
+  });
+  // Somebody has signed in here before.
+  await page.addInitScript(() => localStorage.setItem('halvio-ui-trusted-logins', 'logins'));
+  await page.goto(`${service.url}/electron-exchange-session?${query}`);
+  await expect(page.getByRole('heading', { name: 'Head over to the Halvio desktop app.' })).toBeVisible();
+  const addresses = await page.evaluate(() => navigation.entries().map(({ url }) => url));
+  expect(addresses).toEqual([
+    `${service.url}/electron-exchange-session?is_electron=true&org_name=Northwind%20Labs`,
+    `${service.url}/return-to-electron`,
+  ]);
+});
