@@ -11,7 +11,7 @@ const ben = 'ben@northwind.example';
 
 async function openDirectory(page: Page, gallery: RunningService, email?: string) {
   await signIn(page, gallery, email);
-  await page.goto(`${gallery.url}/directory`);
+  await page.goto(`${gallery.url}/shell/directory`);
   return {
     openGroup: (name: RegExp) =>
       page.getByRole('navigation', { name: 'Groups' }).getByRole('button', { name }).click(),
@@ -165,4 +165,35 @@ test('a setting changed before the others have arrived leaves them as they were'
   await page.reload();
   await expect(page.getByLabel('Nicknames')).toBeChecked();
   await expect(page.getByLabel('Reduced motion')).toBeChecked();
+});
+
+test('an audience is made of spaces, channels, groups and people, except oneself', async ({
+  page,
+  gallery,
+}) => {
+  await signIn(page, gallery);
+  await page.goto(`${gallery.url}/shell/audience`);
+  const picker = page.getByRole('region', { name: 'New audience' });
+  await picker.getByRole('combobox').click();
+  for (const [search, found] of [
+    ['space prod', 'Product'],
+    ['design', 'design'],
+    ['crew', 'Launch crew'],
+    ['guest', 'Oskar Lind'],
+  ] as const) {
+    await page.keyboard.type(search);
+    await expect(page.getByRole('option').first()).toContainText(found);
+    await page.keyboard.press('Enter');
+  }
+  await expect(picker.getByRole('status')).toHaveText('1 space, 1 channel, 1 group, 1 person');
+  await page.keyboard.type('keller');
+  await expect(page.getByRole('option')).toHaveCount(0);
+
+  // Somebody else's space stays in the list until it is removed.
+  const stored = page.getByRole('region', { name: 'Stored audience' }).getByRole('combobox');
+  await stored.click();
+  await page.keyboard.type('keller');
+  await expect(page.getByRole('option')).toContainText('Ann Keller');
+  await page.keyboard.press('Enter');
+  await expect(stored).toHaveText(/No access.*Ann Keller/);
 });

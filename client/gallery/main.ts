@@ -1,11 +1,12 @@
 import { Component, inject, provideZonelessChangeDetection } from '@angular/core';
 import { bootstrapApplication } from '@angular/platform-browser';
-import { Route, RouterLink, RouterOutlet, provideRouter } from '@angular/router';
+import { RouterLink, RouterOutlet, provideRouter } from '@angular/router';
 
 import { clientProviders } from '@client/app/client-providers';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { galleryPages } from './pages';
+import { signedInPages, signedInRoutes } from './signed-in-pages';
 
 /** The client's parts on pages of their own, for looking at and for tests; `?theme=jay-dark` picks a theme. */
 @Component({
@@ -29,7 +30,10 @@ import { galleryPages } from './pages';
   `,
 })
 class Gallery {
-  protected readonly pages = galleryPages;
+  protected readonly pages = [
+    ...galleryPages,
+    ...signedInPages.map(({ path, title }) => ({ path: `shell/${path}`, title })),
+  ];
 
   constructor() {
     const themes = inject(ThemeService);
@@ -40,17 +44,10 @@ class Gallery {
   }
 }
 
-/** Pages on the running service switch orgs as the client does. */
-const exchangeRoute: Route = {
-  path: 'exchange-session/:orgId',
-  loadComponent: () =>
-    import('@client/auth/exchange-session/exchange-session.page').then((m) => m.ExchangeSessionPage),
-};
-
 bootstrapApplication(Gallery, {
   providers: [
     provideZonelessChangeDetection(),
     ...clientProviders,
-    provideRouter([...galleryPages, exchangeRoute]),
+    provideRouter([...galleryPages, ...signedInRoutes]),
   ],
 }).catch((error: unknown) => console.error(error));

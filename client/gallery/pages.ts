@@ -12,11 +12,6 @@ export const galleryPages = [
   { path: 'fields', title: 'Fields', loadComponent: () => import('./fields.page').then((m) => m.FieldsPage) },
   { path: 'lists', title: 'Lists', loadComponent: () => import('./lists.page').then((m) => m.ListsPage) },
   { path: 'people', title: 'People', loadComponent: () => import('./people.page').then((m) => m.PeoplePage) },
-  {
-    path: 'directory',
-    title: 'Directory',
-    loadComponent: () => import('./directory/directory.page').then((m) => m.DirectoryPage),
-  },
   { path: 'motion', title: 'Motion', loadComponent: () => import('./motion.page').then((m) => m.MotionPage) },
   {
     path: 'sign-in',
@@ -26,11 +21,6 @@ export const galleryPages = [
   { path: 'layout', title: 'Layout', loadComponent: () => import('./layout.page').then((m) => m.LayoutPage) },
   { path: 'emoji', title: 'Emoji', loadComponent: () => import('./emoji.page').then((m) => m.EmojiPage) },
   { path: 'alerts', title: 'Alerts', loadComponent: () => import('./alerts.page').then((m) => m.AlertsPage) },
-  {
-    path: 'shell',
-    title: 'Signed in',
-    loadChildren: () => import('./signed-in.routes').then((m) => m.signedInRoutes),
-  },
   {
     path: 'composer',
     title: 'Composer',

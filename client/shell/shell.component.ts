@@ -2,12 +2,14 @@ import { Component, computed, effect, inject, signal, untracked } from '@angular
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterOutlet } from '@angular/router';
 
+import { AudienceSource } from '@client/chat/audience/audience-source';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
+import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
@@ -76,6 +78,7 @@ export class ShellComponent {
   );
 
   constructor() {
+    inject(AudienceSourceRegistry).register(inject(AudienceSource));
     effect(() =>
       this.desktop.setUnreadCounts({
         unreadMentions: this.data.unreadMentionsCount(),

@@ -8,6 +8,11 @@ export class StringUtils {
     return text.charAt(0).toLowerCase() + text.slice(1);
   }
 
+  /** "1 member", "3 members". */
+  static count(count: number, one: string, several = `${one}s`): string {
+    return `${count} ${count === 1 ? one : several}`;
+  }
+
   /** Makes a text ready to be followed by an ellipsis of our own. */
   static stripTrailingPunctuation(text: string): string {
     return text.replace(/[\s.,;:!?'"“”’)\]}…-]+$/, '');

@@ -1,5 +1,6 @@
 import { UserGroupAssignment } from '@client/core/records/group-access-records';
 import { GroupType, Org, User, UserGroup, UserType } from '@client/core/records/people-records';
+import { StringUtils } from '@client/core/utils/string-utils';
 import { ExternalConnection_Fill } from '@client/ui-kit/icons/generated/ExternalConnection_Fill';
 import { Guest_Fill } from '@client/ui-kit/icons/generated/Guest_Fill';
 import { Icon } from '@client/ui-kit/icons/icon';
@@ -33,7 +34,6 @@ const SYSTEM_GROUP_HINTS: Partial<Record<GroupType, string>> = {
   ConnectedOrgDerived: 'Includes everyone connected from this organization, now and in the future.',
 };
 
-const plural = (count: number, one: string, several = `${one}s`) => `${count} ${count === 1 ? one : several}`;
 const sum = (numbers: readonly (number | undefined)[]) => numbers.reduce<number>((a, b = 0) => a + b, 0);
 const isElevated = (role: string | null | undefined): role is string =>
   Boolean(role) && role !== 'Contributor' && role !== 'Guest';
@@ -72,7 +72,7 @@ export class UserGroupUtils {
     const match = {
       id,
       value,
-      secondaryValue: plural(userCount, 'member') + (outsiders && ` · ${outsiders}`),
+      secondaryValue: StringUtils.count(userCount, 'member') + (outsiders && ` · ${outsiders}`),
     };
     if (groupType === GroupType.ConnectedOrgDerived && connectedOrg) {
       const { logoUrl, logoVersion, avatarColor } = connectedOrg;
@@ -111,7 +111,10 @@ export class UserGroupUtils {
 
   /** "1 guest and 2 connected users". */
   static guestConnectedPhrase(guests = 0, connected = 0): string {
-    return [guests && plural(guests, 'guest'), connected && plural(connected, 'connected user')]
+    return [
+      guests && StringUtils.count(guests, 'guest'),
+      connected && StringUtils.count(connected, 'connected user'),
+    ]
       .filter(Boolean)
       .join(' and ');
   }
@@ -192,7 +195,7 @@ function cohortWarning(groups: readonly AssignedGroup[], target: string): string
     groups.length === 1
       ? ['is a system-managed group', 'it', 'the group']
       : ['are system-managed groups', 'them', 'these groups'];
-  const members = plural(sum(groups.map(({ userCount }) => userCount)), 'member');
+  const members = StringUtils.count(sum(groups.map(({ userCount }) => userCount)), 'member');
   return `${quoted(groups)} ${are} of external users. Adding ${them} will bring ${members} into this ${target} now, and anyone who joins ${these} later will be added automatically.`;
 }
 

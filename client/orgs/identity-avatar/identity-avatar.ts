@@ -22,7 +22,7 @@ type Person = Pick<User, 'userType' | 'fullName' | 'photoUrl' | 'photoVersion' |
   readonly displayName?: string;
 };
 
-type App = Pick<Integration, 'name' | 'icon'> & {
+export type AvatarApp = Pick<Integration, 'name' | 'icon'> & {
   /** Null: made by the org itself, whatever it is called. */
   readonly catalogEntryId?: string | null;
   readonly avatarColor?: number;
@@ -44,7 +44,7 @@ export function buildIdentityAvatar({
   integration,
 }: {
   readonly user?: Person;
-  readonly integration?: App;
+  readonly integration?: AvatarApp;
 }): IdentityAvatar {
   const bot = integration?.botUser;
   const isApp = integration !== undefined || user?.userType === UserType.IntegrationBot;
@@ -67,7 +67,7 @@ export function buildIdentityAvatar({
   return { ...identity, kind: 'Initials' };
 }
 
-export function integrationBrandIcon({ icon, name }: Pick<App, 'icon' | 'name'>): Icon | undefined {
+export function integrationBrandIcon({ icon, name }: Pick<AvatarApp, 'icon' | 'name'>): Icon | undefined {
   return ICONS_BY_KEY.get(icon ?? '') ?? ICONS_BY_NAME.get(name);
 }
 
@@ -81,6 +81,6 @@ export function avatarPhotoUrl(avatar: IdentityAvatar): string | undefined {
   return hasVersion ? src : `${src}?version=${srcVersion}`;
 }
 
-function isFromCatalog({ catalogEntryId }: App): boolean {
+function isFromCatalog({ catalogEntryId }: AvatarApp): boolean {
   return catalogEntryId === undefined || Boolean(catalogEntryId);
 }

@@ -1,0 +1,42 @@
+import { Service, Signal, signal } from '@angular/core';
+
+import { AudienceEntryKind } from '@client/core/records/audience-records';
+
+import { AUDIENCE_KINDS, AudienceEntry } from './audience-entry';
+
+/** Whom the signed-in person can choose from. The lists fill and change with the data behind them. */
+export interface AudienceSource {
+  readonly spaces: Signal<readonly AudienceEntry[]>;
+  readonly channels: Signal<readonly AudienceEntry[]>;
+  readonly userGroups: Signal<readonly AudienceEntry[]>;
+  readonly people: Signal<readonly AudienceEntry[]>;
+  /** Starts loading what the lists lack. */
+  ensureLoaded(): void;
+}
+
+/** Where features find the page's audience source without knowing the chat; the shell registers it. */
+@Service()
+export class AudienceSourceRegistry {
+  private readonly registered = signal<AudienceSource | undefined>(undefined);
+  readonly source = this.registered.asReadonly();
+
+  register(source: AudienceSource): void {
+    this.registered.set(source);
+  }
+}
+
+const LISTS = {
+  Space: 'spaces',
+  Channel: 'channels',
+  UserGroup: 'userGroups',
+  User: 'people',
+} as const satisfies Record<AudienceEntryKind, keyof AudienceSource>;
+
+export function audienceOptionsOf(
+  source: AudienceSource | undefined,
+  kinds = AUDIENCE_KINDS,
+): AudienceEntry[] {
+  return source
+    ? AUDIENCE_KINDS.filter((kind) => kinds.includes(kind)).flatMap((kind) => source[LISTS[kind]]())
+    : [];
+}
