@@ -6,6 +6,15 @@ export interface TimeOfDay {
 
 const DAY_MS = 86_400_000;
 
+/** Making a format is slow, and lists show many dates. In UTC it stays right when somebody travels. */
+function inEnglish(options: Intl.DateTimeFormatOptions): (date: Date) => string {
+  const format = new Intl.DateTimeFormat('en-US', { ...options, timeZone: 'UTC' });
+  return (date) => format.format(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
+}
+const weekdayOf = inEnglish({ weekday: 'long' });
+const monthOf = inEnglish({ month: 'long' });
+const longDateOf = inEnglish({ dateStyle: 'long' });
+
 /** Days, times and their texts, in the person's own time zone. */
 export class DateUtils {
   static readonly MinPlausibleTimestampMs = 0;
@@ -88,11 +97,9 @@ export class DateUtils {
       return days ? 'Yesterday' : 'Today';
     }
     if (date.getFullYear() !== now.getFullYear()) {
-      return date.toLocaleDateString('en-US', { dateStyle: 'long' });
+      return longDateOf(date);
     }
-    const weekday = date.toLocaleDateString('en-US', { weekday: 'long' });
-    const month = date.toLocaleDateString('en-US', { month: 'long' });
-    return `${weekday}, ${month} ${date.getDate()}${this.getOrdinalSuffix(date.getDate())}`;
+    return `${weekdayOf(date)}, ${monthOf(date)} ${date.getDate()}${this.getOrdinalSuffix(date.getDate())}`;
   }
 }
 

@@ -1,52 +1,58 @@
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { MessageListRow, dayGroups, messageRows } from './message-rows';
-import { readingPosition } from './reading-position';
+import { RowRange, readingPosition } from './reading-position';
 
 const messages = (count: number, firstUnread = -1) =>
   Array.from({ length: count }, (_, index) => ({
     id: `${index}`,
     chatId: 'c',
     body: [],
-    createdDateTime: new Date(Date.UTC(2026, 0, 1, 12, index)).toISOString(),
+    createdDateTime: new Date(Date.UTC(2026, 0, 1 + Math.floor(index / 10), 12, index)).toISOString(),
     vm: { isFirstUnread: index === firstUnread, isNewDate: index % 10 === 0 },
   })) as ChatMessage[];
 
-const rowsOf = (list: readonly ChatMessage[], held = new Map<string, MessageListRow>()) =>
-  messageRows(list, () => 40, held);
+const rowsOf = (list: readonly ChatMessage[], before: readonly MessageListRow[] = [], height = 40) =>
+  messageRows(list, () => height, before);
 
-it('draws the newest 20 rows at once and keeps the records of rows that did not change', () => {
+it('draws the newest 20 rows at once and keeps the records of what did not change', () => {
   const list = messages(25);
   const rows = rowsOf(list);
+  const days = dayGroups(rows, []);
   expect(rows.filter(({ eager }) => !eager)).toHaveLength(5);
-  const held = new Map(rows.map((row) => [row.message.id, row]));
-  const again = rowsOf(list.with(24, { ...(list[24] as ChatMessage), editedDateTime: 'now' }), held);
-  expect(again.filter((row, index) => row !== rows[index])).toHaveLength(1);
-  expect(dayGroups(rows).map((group) => group.rows.length)).toEqual([10, 10, 5]);
+  expect(days.map((day) => day.rows.length)).toEqual([10, 10, 5]);
+
+  const edited = rowsOf(list.with(24, { ...(list[24] as ChatMessage), editedDateTime: 'now' }), rows);
+  expect(edited.filter((row, index) => row !== rows[index])).toHaveLength(1);
+  expect(dayGroups(edited, days).map((day, index) => day === days[index])).toEqual([true, true, false]);
+  // In a wider window every row may have another height.
+  expect(rowsOf(list, rows, 20).filter((row) => rows.includes(row))).toEqual([]);
 });
 
 describe('what has been read', () => {
-  const position = (visible: string[], overrides = {}) =>
-    readingPosition({
-      rows: rowsOf(messages(10, 4)),
-      visible: new Set(visible),
-      seen: new Set(visible),
+  const position = (visible: RowRange | undefined, overrides = {}) => {
+    const list = messages(10, 4);
+    return readingPosition({
+      rows: rowsOf(list),
+      firstUnread: 4,
+      visible,
+      seenUntil: list[visible?.[1] ?? -1]?.createdDateTime ?? '',
       windowIsActive: true,
       loadedAllMessages: true,
       ...overrides,
     });
+  };
 
   it('moves only when nothing unread is left above, in an active window', () => {
     const readUntil = messages(10)[5]?.createdDateTime;
-    expect(position(['3', '4', '5'])).toEqual({ above: 0, below: 4, readUntil });
-    expect(position(['7', '8', '9'])).toEqual({ above: 3, below: 0 });
-    expect(position(['3', '4', '5'], { windowIsActive: false })).toEqual({ above: 0, below: 4 });
+    expect(position([3, 5])).toEqual({ above: 0, below: 4, readUntil });
+    expect(position([7, 9])).toEqual({ above: 3, below: 0 });
+    expect(position([3, 5], { windowIsActive: false })).toEqual({ above: 0, below: 4 });
   });
 
   it('is unknown while older unread messages are not loaded, and nothing before rows are seen', () => {
-    const rows = rowsOf(messages(10, 0));
-    expect(position(['5'], { rows, loadedAllMessages: false })?.above).toBe('unknown');
-    expect(position([])).toBeUndefined();
-    expect(position(['5'], { rows: rowsOf(messages(10)) })).toEqual({ above: 0, below: 0 });
+    expect(position([5, 5], { firstUnread: 0, loadedAllMessages: false })?.above).toBe('unknown');
+    expect(position(undefined)).toBeUndefined();
+    expect(position([5, 5], { firstUnread: -1 })).toEqual({ above: 0, below: 0 });
   });
 });

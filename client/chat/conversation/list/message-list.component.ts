@@ -2,8 +2,8 @@ import {
   Component,
   DestroyRef,
   ElementRef,
-  afterRenderEffect,
   afterNextRender,
+  afterRenderEffect,
   booleanAttribute,
   computed,
   effect,
@@ -19,8 +19,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, filter, throttleTime } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { DateUtils } from '@client/core/dates/date-utils';
-import { TodayClock } from '@client/core/dates/today-clock';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 
@@ -29,25 +27,42 @@ import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import '../../state/message-list-events';
 import { MessageActions } from '../message/actions/message-actions';
-import { MessageComponent, ReplyContext } from '../message/message.component';
+import type { MessageComponent, ReplyContext } from '../message/message.component';
+import { DrawnRows } from './drawn-rows';
+import { MessageDayComponent, RowsSetting } from './message-day.component';
 import { THREAD_CARD } from './message-height-estimator';
-import { MessageListRow, dayGroups, messageRows } from './message-rows';
-import { readingPosition } from './reading-position';
+import { MessageDayGroup, MessageListRow, dayGroups, daysBefore, messageRows } from './message-rows';
+import { RowRange, lastSeenRow, readingPosition } from './reading-position';
 import { RowHeights } from './row-heights';
-import { RowVisibility, messageIdOf } from './row-visibility';
+import { RowVisibility } from './row-visibility';
 import { UnreadPause } from './unread-pause';
 
 const READ_PAUSE_MS = 300;
 const FOCUS_RECHECK_MS = 350;
+const ROWS_A_FRAME = 200;
+
+interface RowsSource {
+  readonly messages: readonly ChatMessage[];
+  readonly width: number;
+  readonly threadIds: ReadonlySet<string>;
+}
 
 /** The messages of one chat, with the days between them. It also knows what of them has been read. */
 @Component({
   selector: 'halvio-message-list',
-  imports: [MessageComponent],
-  templateUrl: './message-list.component.html',
-  styleUrl: './message-list.component.scss',
+  imports: [MessageDayComponent],
+  template: `
+    @for (day of days(); track day.trackBy) {
+      <halvio-message-day [day]="day" [list]="this" [isPostponed]="$index < postponedDays()" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+  `,
 })
-export class MessageListComponent {
+export class MessageListComponent implements RowsSetting {
   /** Oldest first. */
   readonly messages = input.required<readonly ChatMessage[]>();
   readonly channelId = input.required<string>();
@@ -71,46 +86,62 @@ export class MessageListComponent {
   private readonly view = inject(ViewState);
   private readonly context = inject(ChannelContext);
   private readonly browserWindow = inject(BrowserWindowService);
-  private readonly heights = new RowHeights();
   private readonly pause = inject(UnreadPause);
-  private readonly today = inject(TodayClock).today;
   private readonly wrapper = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly heights = new RowHeights();
 
-  private readonly sentinels = viewChildren<ElementRef<HTMLElement>>('sentinel');
-  private readonly rendered = viewChildren(MessageComponent);
+  private readonly dayViews = viewChildren(MessageDayComponent);
   private readonly width = signal(0);
   /** A row that has been drawn stays, for as long as its chat is shown. */
-  private readonly drawn = linkedSignal<string, ReadonlySet<string>>({
-    source: this.channelId,
-    computation: () => new Set(),
+  private readonly drawn = computed(() => {
+    this.channelId();
+    return new DrawnRows();
   });
-  private readonly seen = signal<ReadonlySet<string>>(new Set());
-  private readonly visibility = new RowVisibility((ids) =>
-    this.drawn.update((drawn) => (ids.every((id) => drawn.has(id)) ? drawn : new Set([...drawn, ...ids]))),
-  );
+  private readonly visibility = new RowVisibility((ids) => this.drawn().add(ids));
 
   /** Threads have a card under their message, unless they are archived. */
   private readonly threadIds = computed(
     () => new Set(this.isThread() ? [] : this.view.currentChannelThreadSummaryMap().keys()),
     { equal: (a, b) => a.size === b.size && [...a].every((id) => b.has(id)) },
   );
-  private heldRows: ReadonlyMap<string, MessageListRow> = new Map();
   /** Nothing is drawn before the width is known: every height would be wrong. */
-  protected readonly rows = computed(() => {
-    const [messages, width, threadIds] = [this.messages(), this.width(), this.threadIds()];
-    if (width === 0) {
-      return [];
-    }
-    const heightOf = this.heights.of(messages, this.channelId(), width);
-    const rows = messageRows(
-      messages,
-      (message) => heightOf(message) + (threadIds.has(message.childThreadId ?? '') ? THREAD_CARD : 0),
-      this.heldRows,
-    );
-    this.heldRows = new Map(rows.map((row) => [row.message.id, row]));
-    return rows;
+  private readonly rows = linkedSignal<RowsSource, readonly MessageListRow[]>({
+    source: () => ({ messages: this.messages(), width: this.width(), threadIds: this.threadIds() }),
+    computation: ({ messages, width, threadIds }, before) => {
+      if (width === 0) {
+        return [];
+      }
+      const heightOf = this.heights.of(messages, this.channelId(), width);
+      return messageRows(
+        messages,
+        (message) => heightOf(message) + (threadIds.has(message.childThreadId ?? '') ? THREAD_CARD : 0),
+        before?.value ?? [],
+      );
+    },
   });
-  protected readonly groups = computed(() => dayGroups(this.rows()));
+  protected readonly days = linkedSignal<readonly MessageListRow[], readonly MessageDayGroup[]>({
+    source: this.rows,
+    computation: (rows, before) => dayGroups(rows, before?.value ?? []),
+  });
+
+  /** A long history is there at once: its older days follow frame by frame. */
+  protected readonly postponedDays = linkedSignal({
+    source: this.channelId,
+    computation: () => untracked(() => daysBefore(this.days(), ROWS_A_FRAME)),
+  });
+
+  private readonly indexes = computed(
+    () => new Map(this.rows().map(({ message }, index) => [message.id, index])),
+  );
+  private readonly firstUnread = computed(() =>
+    this.rows().findIndex(({ message }) => message.vm?.isFirstUnread),
+  );
+  private readonly visibleRows = computed((): RowRange | undefined => {
+    const known = [...this.visibility.visible()].flatMap((id) => this.indexes().get(id) ?? []);
+    return known.length > 0 ? [Math.min(...known), Math.max(...known)] : undefined;
+  });
+  /** The newest message that was on screen while the window was active. */
+  private readonly seenUntil = linkedSignal({ source: this.channelId, computation: () => '' });
 
   /** After "Mark as Unread" nothing counts as read before the list changes. */
   private readonly isReading = linkedSignal<{ rows: unknown; isPaused: boolean }, boolean>({
@@ -118,20 +149,20 @@ export class MessageListComponent {
     computation: ({ rows, isPaused }, before) =>
       !isPaused && ((before?.value ?? true) || before?.source.rows !== rows),
   });
-  private readonly position = computed(() => {
-    if (!this.isReading()) {
-      return undefined;
-    }
-    return readingPosition({
-      rows: this.rows(),
-      visible: this.visibility.visible(),
-      seen: this.seen(),
-      windowIsActive: this.browserWindow.windowIsActive(),
-      loadedAllMessages: this.isThread()
-        ? this.view.loadedAllCurrentThreadMessages()
-        : this.view.loadedAllCurrentChannelMessages(),
-    });
-  });
+  private readonly position = computed(() =>
+    this.isReading()
+      ? readingPosition({
+          rows: this.rows(),
+          firstUnread: this.firstUnread(),
+          visible: this.visibleRows(),
+          seenUntil: this.seenUntil(),
+          windowIsActive: this.browserWindow.windowIsActive(),
+          loadedAllMessages: this.isThread()
+            ? this.view.loadedAllCurrentThreadMessages()
+            : this.view.loadedAllCurrentChannelMessages(),
+        })
+      : undefined,
+  );
   private readonly readTime = computed(() => this.position()?.readUntil);
   private readonly isKnownChat = computed(() => this.chats.channelMap().has(this.channelId()));
   private readonly readMarks = new Subject<{ chatId: string; time: string }>();
@@ -140,15 +171,24 @@ export class MessageListComponent {
   constructor() {
     this.followWidth();
     afterRenderEffect(() => {
-      const sentinels = this.sentinels().map(({ nativeElement }) => nativeElement);
-      untracked(() => this.visibility.watch(this.wrapper, sentinels));
+      this.days();
+      this.postponedDays();
+      const rows = [...this.wrapper.querySelectorAll<HTMLElement>('[message-id]')];
+      untracked(() => this.visibility.watch(this.wrapper, rows));
+    });
+    effect((onCleanup) => {
+      const postponed = this.postponedDays();
+      if (postponed > 0) {
+        const frame = requestAnimationFrame(() =>
+          this.postponedDays.set(daysBefore(untracked(this.days).slice(0, postponed), ROWS_A_FRAME)),
+        );
+        onCleanup(() => cancelAnimationFrame(frame));
+      }
     });
     effect(() => {
-      const visible = this.visibility.visible();
-      if (this.browserWindow.windowIsActive() && visible.size > 0) {
-        this.seen.update((seen) =>
-          [...visible].every((id) => seen.has(id)) ? seen : new Set([...seen, ...visible]),
-        );
+      const newest = this.rows()[this.visibleRows()?.[1] ?? -1]?.message.createdDateTime;
+      if (newest && this.browserWindow.windowIsActive()) {
+        this.seenUntil.update((time) => (newest > time ? newest : time));
       }
     });
     effect(() => {
@@ -187,20 +227,18 @@ export class MessageListComponent {
     });
   }
 
-  scrollToFirstUnread(): void {
-    const row = this.rows().find(({ message }) => message.vm?.isFirstUnread);
-    if (row) {
-      this.scrollTo(row.message.id, 'start');
-    }
+  isDrawn(messageId: string): boolean {
+    return this.drawn().has(messageId);
   }
 
+  scrollToFirstUnread(): void {
+    this.scrollToIndex(this.firstUnread());
+  }
+
+  /** To what follows the last message that has been seen. */
   scrollToLastSeen(): void {
-    const [rows, seen] = [this.rows(), this.seen()];
-    const last = rows.findLastIndex(({ message }) => seen.has(message.id));
-    const target = last < 0 ? undefined : (rows[last + 1] ?? rows[last]);
-    if (target) {
-      this.scrollTo(target.message.id, 'start');
-    }
+    const last = lastSeenRow(this.rows(), this.seenUntil());
+    this.scrollToIndex(last < 0 ? last : Math.min(last + 1, this.rows().length - 1));
   }
 
   /** Tells whether the message is in the list. */
@@ -209,17 +247,16 @@ export class MessageListComponent {
   }
 
   rowOf(messageId: string): HTMLElement | undefined {
-    return this.sentinels().find(({ nativeElement }) => messageIdOf(nativeElement) === messageId)
-      ?.nativeElement;
+    return this.wrapper.querySelector<HTMLElement>(`[message-id="${CSS.escape(messageId)}"]`) ?? undefined;
   }
 
   /** Rows that are only now drawn move the others, so the place is looked at twice more. */
   focusMessage(messageId: string): void {
-    const sentinel = this.rowOf(messageId);
-    if (!sentinel) {
+    const row = this.rowOf(messageId);
+    if (!row) {
       return;
     }
-    sentinel.querySelector<HTMLElement>('.message')?.focus({ preventScroll: true });
+    row.querySelector<HTMLElement>('.message')?.focus({ preventScroll: true });
     const reveal = () => {
       this.rowOf(messageId)?.scrollIntoView({ block: 'nearest' });
       this.visibility.requestBand();
@@ -242,20 +279,14 @@ export class MessageListComponent {
     return message?.message().vm?.isEphemeral ? undefined : message?.actions;
   }
 
-  protected dividerOf(date: Date): string {
-    return DateUtils.formatMessageDividerDate(date, this.today());
-  }
-
-  protected isDrawn({ eager, message }: MessageListRow): boolean {
-    return eager || this.drawn().has(message.id);
-  }
-
-  protected pauseReading({ chatId }: ChatMessage): void {
-    this.pause.start(chatId);
-  }
-
   private messageOf(messageId: string): MessageComponent | undefined {
-    return this.rendered().find(({ message }) => message().id === messageId);
+    for (const day of this.dayViews()) {
+      const message = day.messageOf(messageId);
+      if (message) {
+        return message;
+      }
+    }
+    return undefined;
   }
 
   private tellUnread(above: number | 'unknown', below: number): void {
@@ -265,22 +296,28 @@ export class MessageListComponent {
 
   /** After a gap in the connection the list comes back around the message that was being read. */
   private rememberPlace(): void {
-    const [rows, visible] = [this.rows(), this.visibility.visible()];
-    const last = rows.at(-1);
-    if (last && visible.size > 0) {
-      const first = rows.find(({ message }) => visible.has(message.id));
+    const [rows, visible] = [this.rows(), this.visibleRows()];
+    if (visible) {
+      const [first, last] = visible;
       this.view.setReadingMessage(
         this.channelId(),
-        visible.has(last.message.id) ? undefined : first?.message.id,
+        last === rows.length - 1 ? undefined : rows[first]?.message.id,
       );
     }
   }
 
+  private scrollToIndex(index: number): void {
+    const row = this.rows()[index];
+    if (row) {
+      this.scrollTo(row.message.id, 'start');
+    }
+  }
+
   private scrollTo(messageId: string, block: ScrollLogicalPosition): boolean {
-    const sentinel = this.rowOf(messageId);
-    sentinel?.scrollIntoView({ block, behavior: 'smooth' });
+    const row = this.rowOf(messageId);
+    row?.scrollIntoView({ block, behavior: 'smooth' });
     this.visibility.requestBand();
-    return sentinel !== undefined;
+    return row !== undefined;
   }
 
   private followWidth(): void {

@@ -20,34 +20,50 @@ export interface MessageDayGroup {
 export function messageRows(
   messages: readonly ChatMessage[],
   heightOf: (message: ChatMessage) => number,
-  previous: ReadonlyMap<string, MessageListRow>,
+  before: readonly MessageListRow[],
 ): MessageListRow[] {
+  const held = new Map(before.map((row) => [row.message, row]));
   return messages.map((message, index) => {
     const eager = index >= messages.length - EAGER_ROWS;
     const estimatedHeight = heightOf(message);
-    const held = previous.get(message.id);
-    return held?.message === message && held.eager === eager && held.estimatedHeight === estimatedHeight
-      ? held
+    const row = held.get(message);
+    return row?.eager === eager && row.estimatedHeight === estimatedHeight
+      ? row
       : { message, eager, estimatedHeight };
   });
 }
 
-export function dayGroups(rows: readonly MessageListRow[]): MessageDayGroup[] {
-  const groups: { trackBy: string; date: Date; showDivider: boolean; rows: MessageListRow[] }[] = [];
+/** Days keep their record too while all their rows do. */
+export function dayGroups(
+  rows: readonly MessageListRow[],
+  before: readonly MessageDayGroup[],
+): MessageDayGroup[] {
+  const days: MessageListRow[][] = [];
   for (const row of rows) {
-    const { createdDateTime, vm } = row.message;
-    const current = groups.at(-1);
-    if (current && !vm?.isNewDate) {
-      current.rows.push(row);
+    const day = days.at(-1);
+    if (day && !row.message.vm?.isNewDate) {
+      day.push(row);
     } else {
-      const date = new Date(createdDateTime);
-      groups.push({
-        trackBy: date.toDateString(),
-        date,
-        showDivider: Boolean(vm?.isNewDate),
-        rows: [row],
-      });
+      days.push([row]);
     }
   }
-  return groups;
+  const held = new Map(before.map((group) => [group.trackBy, group]));
+  return days.map((dayRows) => {
+    const { createdDateTime, vm } = (dayRows[0] as MessageListRow).message;
+    const date = new Date(createdDateTime);
+    const trackBy = date.toDateString();
+    const group = held.get(trackBy);
+    return group?.rows.length === dayRows.length && dayRows.every((row, index) => row === group.rows[index])
+      ? group
+      : { trackBy, date, showDivider: Boolean(vm?.isNewDate), rows: dayRows };
+  });
+}
+
+/** How many days lie before the newest ones, which together have so many rows. */
+export function daysBefore(days: readonly MessageDayGroup[], rowCount: number): number {
+  let [index, count] = [days.length, 0];
+  while (index > 0 && count < rowCount) {
+    count += days[--index]?.rows.length ?? 0;
+  }
+  return index;
 }

@@ -1,10 +1,16 @@
 import { MessageListRow } from './message-rows';
 
+/** The first and the last row on screen. */
+export type RowRange = readonly [first: number, last: number];
+
 export interface ReadingInput {
   readonly rows: readonly MessageListRow[];
-  readonly visible: ReadonlySet<string>;
-  /** Were on screen while the window was active. */
-  readonly seen: ReadonlySet<string>;
+  /** -1 when everything has been read. */
+  readonly firstUnread: number;
+  /** None while it isn't known yet. */
+  readonly visible: RowRange | undefined;
+  /** The newest message that was on screen while the window was active. */
+  readonly seenUntil: string;
   readonly windowIsActive: boolean;
   readonly loadedAllMessages: boolean;
 }
@@ -19,24 +25,25 @@ export interface ReadingPosition {
 
 const NOTHING_UNREAD: ReadingPosition = { above: 0, below: 0 };
 
+/** The newest row that has been seen, -1 for none. */
+export const lastSeenRow = (rows: readonly MessageListRow[], seenUntil: string): number =>
+  rows.findLastIndex(({ message }) => message.createdDateTime <= seenUntil);
+
 /** Nothing when the position on screen isn't known yet. */
 export function readingPosition(input: ReadingInput): ReadingPosition | undefined {
-  const { rows, visible, seen, windowIsActive, loadedAllMessages } = input;
-  const firstUnread = rows.findIndex(({ message }) => message.vm?.isFirstUnread);
+  const { rows, firstUnread, visible, seenUntil, windowIsActive, loadedAllMessages } = input;
   if (firstUnread < 0) {
     return NOTHING_UNREAD;
   }
-  const first = rows.findIndex(({ message }) => visible.has(message.id));
-  const last = rows.findLastIndex(({ message }) => visible.has(message.id));
-  if (first < 0) {
+  if (!visible) {
     return undefined;
   }
+  const [first, last] = visible;
   const above = Math.max(0, first - firstUnread);
-  const below = Math.max(0, rows.length - Math.max(last + 1, firstUnread));
-  const lastSeen = rows.findLast(({ message }) => seen.has(message.id));
+  const lastSeen = rows[lastSeenRow(rows, seenUntil)];
   return {
     above: firstUnread === 0 && !loadedAllMessages ? 'unknown' : above,
-    below,
+    below: Math.max(0, rows.length - Math.max(last + 1, firstUnread)),
     // The mark only moves once nothing unread is left above.
     ...(windowIsActive && above === 0 && lastSeen && { readUntil: lastSeen.message.createdDateTime }),
   };

@@ -18,6 +18,14 @@ export function scrollRootOf(element: HTMLElement): HTMLElement {
 
 export const messageIdOf = (element: Element) => element.getAttribute('message-id') ?? '';
 
+/** Looks at whole days first: measuring a row makes the browser lay out its day. */
+export function firstRowOnScreen(root: HTMLElement): HTMLElement | undefined {
+  const { top } = root.getBoundingClientRect();
+  const isBelowTop = (element: HTMLElement) => element.getBoundingClientRect().bottom > top;
+  const day = [...root.querySelectorAll<HTMLElement>('halvio-message-day')].find(isBelowTop);
+  return day && [...day.querySelectorAll<HTMLElement>('[message-id]')].find(isBelowTop);
+}
+
 /**
  * Knows which rows are on screen. Of a long list only a band around them is watched; it moves along as the
  * person scrolls.
@@ -26,8 +34,9 @@ export class RowVisibility {
   private readonly onScreen = signal<ReadonlySet<string>>(new Set());
   readonly visible = this.onScreen.asReadonly();
 
-  private sentinels: readonly HTMLElement[] = [];
-  private observed = new Set<HTMLElement>();
+  private rows: readonly HTMLElement[] = [];
+  private indexes: ReadonlyMap<string, number> = new Map();
+  private observed: ReadonlySet<HTMLElement> = new Set();
   private root: HTMLElement | undefined;
   private visibility: IntersectionObserver | undefined;
   private nearness: IntersectionObserver | undefined;
@@ -40,18 +49,14 @@ export class RowVisibility {
   constructor(private readonly onNear: (ids: readonly string[]) => void) {}
 
   /** One element for each row, in their order. */
-  watch(wrapper: HTMLElement, sentinels: readonly HTMLElement[]): void {
-    this.start(scrollRootOf(wrapper));
-    this.sentinels = sentinels;
-    const present = new Set(sentinels);
-    for (const element of this.observed) {
-      if (!present.has(element)) {
-        this.unobserve(element);
-      }
+  watch(wrapper: HTMLElement, rows: readonly HTMLElement[]): void {
+    if (!this.root) {
+      this.start(scrollRootOf(wrapper));
     }
-    const ids = new Set(sentinels.map(messageIdOf));
-    if ([...this.visible()].some((id) => !ids.has(id))) {
-      this.onScreen.update((visible) => new Set([...visible].filter((id) => ids.has(id))));
+    this.rows = rows;
+    this.indexes = new Map(rows.map((row, index) => [messageIdOf(row), index]));
+    if ([...this.visible()].some((id) => !this.indexes.has(id))) {
+      this.onScreen.update((visible) => new Set([...visible].filter((id) => this.indexes.has(id))));
     }
     this.moveBand();
   }
@@ -83,10 +88,6 @@ export class RowVisibility {
   }
 
   private start(root: HTMLElement): void {
-    if (this.root === root) {
-      return;
-    }
-    this.stop();
     this.root = root;
     this.visibility = new IntersectionObserver((entries) => this.report(entries), { root });
     this.nearness = new IntersectionObserver(
@@ -105,54 +106,44 @@ export class RowVisibility {
   }
 
   private moveBand(): void {
-    const [from, to] = this.band();
-    const wanted = new Set(this.sentinels.slice(from, to));
-    for (const element of this.observed) {
-      if (!wanted.has(element)) {
-        this.unobserve(element);
-        this.note(messageIdOf(element), false);
+    const before = this.observed;
+    const now = new Set(this.rows.slice(...this.band()));
+    this.observed = now;
+    for (const row of before) {
+      if (!now.has(row)) {
+        this.visibility?.unobserve(row);
+        this.nearness?.unobserve(row);
+        this.note(messageIdOf(row), false);
       }
     }
-    for (const element of wanted) {
-      if (!this.observed.has(element)) {
-        this.observed.add(element);
-        this.visibility?.observe(element);
-        this.nearness?.observe(element);
+    for (const row of now) {
+      if (!before.has(row)) {
+        this.visibility?.observe(row);
+        this.nearness?.observe(row);
       }
     }
   }
 
   /** Half of the spare elements go above the rows on screen, half below. */
   private band(): [from: number, to: number] {
-    const count = this.sentinels.length;
-    if (count <= MAX_OBSERVED || !this.root) {
+    const count = this.rows.length;
+    if (count <= MAX_OBSERVED) {
       return [0, count];
     }
-    const { top, bottom } = this.root.getBoundingClientRect();
-    const first = this.firstBelow(top);
-    const last = Math.max(first, this.firstBelow(bottom));
-    const spare = Math.max(0, MAX_OBSERVED - (last - first + 1));
-    return [Math.max(0, first - Math.floor(spare / 2)), Math.min(count, last + 1 + Math.floor(spare / 2))];
+    const [first, last] = this.rowsOnScreen() ?? [count, count];
+    const spare = Math.max(0, MAX_OBSERVED - (last - first + 1)) >> 1;
+    return [Math.max(0, first - spare), Math.min(count, last + 1 + spare)];
   }
 
-  /** The first row that ends below a height; rows lie in order, so a few looks are enough. */
-  private firstBelow(height: number): number {
-    let [low, high] = [0, this.sentinels.length - 1];
-    while (low < high) {
-      const middle = (low + high) >> 1;
-      if ((this.sentinels[middle] as HTMLElement).getBoundingClientRect().bottom > height) {
-        high = middle;
-      } else {
-        low = middle + 1;
-      }
+  private rowsOnScreen(): [first: number, last: number] | undefined {
+    const known = [...this.visible()].flatMap((id) => this.indexes.get(id) ?? []);
+    if (known.length > 0) {
+      return [Math.min(...known), Math.max(...known)];
     }
-    return low;
-  }
-
-  private unobserve(element: HTMLElement): void {
-    this.observed.delete(element);
-    this.visibility?.unobserve(element);
-    this.nearness?.unobserve(element);
+    // Somebody has scrolled beyond everything that was watched.
+    const row = this.root && firstRowOnScreen(this.root);
+    const index = row && this.indexes.get(messageIdOf(row));
+    return index === undefined ? undefined : [index, index];
   }
 
   private report(entries: readonly IntersectionObserverEntry[]): void {
@@ -164,16 +155,20 @@ export class RowVisibility {
     this.reports.set(id, isVisible);
     this.frame ??= requestAnimationFrame(() => {
       this.frame = undefined;
-      const visible = new Set(this.visible());
+      const before = this.visible();
+      const now = new Set(before);
       for (const [reported, isOnScreen] of this.reports) {
         if (isOnScreen) {
-          visible.add(reported);
+          now.add(reported);
         } else {
-          visible.delete(reported);
+          now.delete(reported);
         }
       }
       this.reports.clear();
-      this.onScreen.set(visible);
+      if (now.size !== before.size || [...now].some((one) => !before.has(one))) {
+        this.onScreen.set(now);
+        this.requestBand();
+      }
     });
   }
 }

@@ -11,6 +11,7 @@ import {
 
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 
+import { firstRowOnScreen } from '../list/row-visibility';
 import { ShownConversation } from '../view/shown-conversation';
 
 /** Where in a chat the person is. Made in a field of the view. */
@@ -56,11 +57,4 @@ export class ReadingPlace {
       { injector: this.injector },
     );
   }
-}
-
-function firstRowOnScreen(container: HTMLElement): HTMLElement | undefined {
-  const { top } = container.getBoundingClientRect();
-  return [...container.querySelectorAll<HTMLElement>('[message-id]')].find(
-    (row) => row.getBoundingClientRect().bottom > top,
-  );
 }

@@ -1,0 +1,67 @@
+import { Component, OutputEmitterRef, Signal, computed, inject, input, viewChildren } from '@angular/core';
+
+import { DateUtils } from '@client/core/dates/date-utils';
+import { TodayClock } from '@client/core/dates/today-clock';
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { MessageComponent, ReplyContext } from '../message/message.component';
+import { MessageDayGroup } from './message-rows';
+import { UnreadPause } from './unread-pause';
+
+/** The line with the date, and the room around it. */
+const DIVIDER = 41;
+
+/** What all rows of a list have in common, and where their events go. */
+export interface RowsSetting {
+  readonly isThread: Signal<boolean>;
+  readonly isCreatingThread: Signal<boolean>;
+  readonly parentChannelId: Signal<string | undefined>;
+  readonly editingMessageId: Signal<string | undefined>;
+  readonly focusedMessageId: Signal<string | undefined>;
+  readonly replyingToMessageId: Signal<string | undefined>;
+  readonly sidepanelOpen: Signal<boolean>;
+  readonly dmUserCount: Signal<number | undefined>;
+  isDrawn(messageId: string): boolean;
+
+  readonly setReplyContext: OutputEmitterRef<ReplyContext>;
+  readonly setEditingMessageId: OutputEmitterRef<string | undefined>;
+  readonly messageContextMenuOpenChange: OutputEmitterRef<{ messageId: string; open: boolean }>;
+  readonly dismissEphemeralMessage: OutputEmitterRef<ChatMessage>;
+}
+
+/** The messages of one day. Days that nobody sees cost nothing: the browser leaves them out. */
+@Component({
+  selector: 'halvio-message-day',
+  imports: [MessageComponent],
+  templateUrl: './message-day.component.html',
+  styleUrl: './message-day.component.scss',
+  host: {
+    '[style.contain-intrinsic-height]': '`auto ${height()}px`',
+    '[style.min-height.px]': 'isPostponed() ? height() : null',
+  },
+})
+export class MessageDayComponent {
+  readonly day = input.required<MessageDayGroup>();
+  readonly list = input.required<RowsSetting>();
+  /** Its rows come later; till then there is only the room for them. */
+  readonly isPostponed = input(false);
+
+  protected readonly pause = inject(UnreadPause);
+  private readonly today = inject(TodayClock).today;
+  private readonly drawn = viewChildren(MessageComponent);
+
+  protected readonly divider = computed(() =>
+    DateUtils.formatMessageDividerDate(this.day().date, this.today()),
+  );
+  /** As far as it can be told before the rows are seen. */
+  protected readonly height = computed(() => {
+    const { rows, showDivider } = this.day();
+    const sum = rows.reduce((total, { estimatedHeight }) => total + estimatedHeight, 0);
+    return sum + (showDivider ? DIVIDER : 0);
+  });
+
+  /** Nothing when it isn't drawn. */
+  messageOf(messageId: string): MessageComponent | undefined {
+    return this.drawn().find(({ message }) => message().id === messageId);
+  }
+}
