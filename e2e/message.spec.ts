@@ -1,34 +1,13 @@
 import AxeBuilder from '@axe-core/playwright';
 import { Browser, Page } from '@playwright/test';
 
-import type { ChatMessage } from '../client/core/records/chat-records';
 import { RunningService } from '../service/service';
-import { signInForTest } from '../service/testing';
 import { expect, test } from './fixtures';
 import { signIn } from './signed-in';
+import { startChannel } from './start-channel';
 
 const ANN = 'ann@northwind.example';
 const BEN = 'ben@northwind.example';
-const ORG = 'api/v1/orgs/[org]';
-
-let count = 0;
-
-/** A channel for Ann and Ben alone. */
-async function startChannel(gallery: RunningService) {
-  const [ann, ben] = [await signInForTest(gallery, ANN), await signInForTest(gallery, BEN)];
-  const idOf = (answer: Response) => answer.headers.get('Location')?.split('/').at(-1) ?? '';
-  const name = `messages-${++count}`;
-  const space = idOf(await ann.send('POST', `${ORG}/spaces`, { name }));
-  await ann.send('POST', `${ORG}/spaces/${space}/memberships`, { userIdsToAdd: [ben.userId] });
-  const channel = { type: 'Private', name, memberUserIds: [ben.userId] };
-  const path = `${ORG}/spaces/${space}/channels`;
-  const id = idOf(await ann.send('POST', path, channel));
-  const messages = `${path}/${id}/messages`;
-  const say = (person: typeof ann, text: string, fields: object = {}) =>
-    person.send('POST', messages, { body: [{ type: 'TextMessageBlock', text }], ...fields });
-  const newest = async () => (await ann.get<ChatMessage[]>(messages))[0];
-  return { name, ann, ben, say, newest };
-}
 
 async function open(page: Page, gallery: RunningService, channel: string, email = ANN) {
   await signIn(page, gallery, email);

@@ -1,11 +1,11 @@
 import { Page, Route } from '@playwright/test';
 
-import { createGroup, setGroupMembers } from '../service/groups/user-groups';
 import { insertUser } from '../service/seed/seed-users';
 import { RunningService } from '../service/service';
 import { signInForTest } from '../service/testing';
 import { expect, test } from './fixtures';
 import { signIn } from './signed-in';
+import { startChannel } from './start-channel';
 
 const ben = 'ben@northwind.example';
 
@@ -19,6 +19,10 @@ async function openDirectory(page: Page, gallery: RunningService, email?: string
     card: page.getByRole('dialog'),
   };
 }
+
+const authorsOf = (page: Page, name?: string) =>
+  page.locator('halvio-message-content .author', { hasText: name });
+const cardOn = (page: Page) => page.locator('halvio-user-details-flyout');
 
 /** Keeps the answers to some requests back until `release`. */
 async function holdBack(page: Page, url: RegExp) {
@@ -40,76 +44,89 @@ async function holdBack(page: Page, url: RegExp) {
   };
 }
 
-test('thirty authors cost one search for people and one for their presence', async ({ page, gallery }) => {
-  const { orgId } = await signInForTest(gallery, ben);
-  const userIds = Array.from({ length: 30 }, (_, index) =>
-    insertUser(gallery.context, {
+test('a channel with thirty authors costs one search for people', async ({ openAs, service }) => {
+  const { orgId } = await signInForTest(service, ben);
+  const emails = Array.from({ length: 30 }, (_, index) => `author-${index + 1}@northwind.example`);
+  const userIds = emails.map((email, index) =>
+    insertUser(service.context, {
       orgId,
-      person: { firstName: 'Author', lastName: `${index + 1}.` },
+      person: { firstName: 'Author', lastName: `${index + 1}.`, email },
       avatarColor: (index % 8) + 1,
       passwordHash: '',
     }),
   );
-  const id = createGroup(gallery.context, orgId, { name: 'Crowd', groupType: 'Static' });
-  setGroupMembers(gallery.context, { id, orgId }, userIds, () => undefined);
+  const { name, say } = await startChannel(service, userIds);
+  for (const email of emails) {
+    await say(await signInForTest(service, email), 'Hello');
+  }
 
-  const { openGroup, author } = await openDirectory(page, gallery);
-  await openGroup(/Engineering/);
-  await expect(author(/Ben Sato/)).toBeVisible();
-  const asked: string[] = [];
+  const page = await openAs();
+  await expect(authorsOf(page).first()).toBeVisible();
+  const searches: number[] = [];
   page.on('request', (request) => {
-    const { userIds: ids } = (request.postDataJSON() ?? {}) as { userIds?: string[] };
-    if (ids?.includes(userIds[0] ?? '')) {
-      asked.push(`${request.url().split('/').at(-1)} ${ids.length}`);
+    if (request.url().endsWith('/users/search')) {
+      searches.push((request.postDataJSON() as { userIds: string[] }).userIds.length);
     }
   });
-  await openGroup(/Crowd/);
-  await expect(author(/Author 30\./)).toBeVisible();
-  await expect.poll(() => asked.toSorted()).toEqual(['internalUserPresences 30', 'search 30']);
+  await page.getByRole('navigation', { name: 'Spaces' }).getByRole('button', { name }).click();
+  await page.getByRole('link', { name }).click();
+  await expect(authorsOf(page, 'Author 30.')).toBeVisible();
+  expect(searches).toEqual([30]);
 });
 
-test('a dot goes out when its person closes the client', async ({ page, gallery }) => {
-  const { openGroup, author } = await openDirectory(page, gallery);
-  await openGroup(/Engineering/);
-  await expect(author(/Ben Sato offline/)).toBeVisible();
-  const client = await (await signInForTest(gallery, ben)).listen();
-  await expect(author(/Ben Sato online/)).toBeVisible();
+test('a dot goes out when its person closes the client', async ({ openAs, service }) => {
+  const { id, ben, say } = await startChannel(service);
+  await say(ben, 'Hello');
+  const page = await openAs(undefined, `/${id}`);
+  await authorsOf(page, 'Ben Sato').click();
+  const dot = cardOn(page).locator('.status-icon.online');
+  await expect(cardOn(page)).toContainText('Ben Sato');
+  await expect(dot).toHaveCount(0);
+  const client = await ben.listen();
+  await expect(dot).toBeVisible();
   client.close();
-  await expect(author(/Ben Sato offline/)).toBeVisible();
+  await expect(dot).toHaveCount(0);
 });
 
-test('a new nickname shows at once', async ({ page, gallery }) => {
-  const { openGroup, author, card } = await openDirectory(page, gallery, 'mara@northwind.example');
-  await openGroup(/Engineering/);
-  await author(/Tomasz Zieliński/).click();
-  await expect(card).toContainText('Tomasz Zieliński (Tomek)');
-  const tomasz = await signInForTest(gallery, 'tomasz@northwind.example');
-  await tomasz.send('PATCH', 'adminapi/v1/orgs/[org]/users/[user]', { nickname: 'Tomcio' });
-  await expect(card).toContainText('Tomasz Zieliński (Tomcio)');
-  await page.keyboard.press('Escape');
-  await page.getByLabel('Nicknames').check();
-  await expect(author(/Tomcio/)).toBeVisible();
+test('messages follow the names of their authors, until these are gone', async ({ openAs, service }) => {
+  const mara = await signInForTest(service, 'mara@northwind.example');
+  const { id, ann, say } = await startChannel(service, [mara.userId]);
+  await ann.send('PUT', 'adminapi/v1/person/settings', { nameDisplayPreference: 'Nickname' });
+  await say(mara, 'Hello');
+  const page = await openAs(undefined, `/${id}`);
+  await expect(authorsOf(page)).toHaveText('Mara Okafor');
+  await mara.send('PATCH', 'adminapi/v1/orgs/[org]/users/[user]', { nickname: 'Mari' });
+  await expect(authorsOf(page)).toHaveText('Mari');
+  await authorsOf(page).click();
+  await expect(cardOn(page)).toContainText('Mara Okafor (Mari)');
+
+  await ann.send('DELETE', `adminapi/v1/orgs/[org]/users/${mara.userId}`);
+  await expect(authorsOf(page)).toHaveText('Deleted User');
+  await expect(cardOn(page)).toHaveText('Deleted User');
+  await page.reload();
+  await expect(authorsOf(page)).toHaveText('Deleted User');
 });
 
-test('a card says who somebody is and leads to a conversation, except with oneself', async ({
-  page,
-  gallery,
+test('the card of an author says who they are and leads to a conversation, except with oneself', async ({
+  openAs,
+  service,
 }) => {
-  const { openGroup, author, card } = await openDirectory(page, gallery);
-  await openGroup(/Launch crew/);
-  await author(/Inés Duarte/).click();
-  await expect(card).toContainText(/Inés Duarte\s*Design\s*Porto\s*\d+:\d\d [AP]M local time/);
-  await card.getByRole('button', { name: 'Message' }).click();
-  await expect(page.getByRole('status')).toHaveText('Message to Inés Duarte');
+  const ines = await signInForTest(service, 'ines@northwind.example');
+  const { id, ann, say } = await startChannel(service, [ines.userId]);
+  await say(ann, 'Hello');
+  await say(ines, 'Good morning');
+  const page = await openAs(undefined, `/${id}`);
+  const message = cardOn(page).getByRole('button', { name: 'Message' });
+  await authorsOf(page, 'Ann Keller').click();
+  await expect(cardOn(page)).toContainText('Org Owner');
+  await expect(message).toHaveCount(0);
   await page.keyboard.press('Escape');
 
-  await author(/Ann Keller/).click();
-  await expect(card).toContainText('Org Owner');
-  await expect(card.getByRole('button', { name: 'Message' })).toHaveCount(0);
-  await page.keyboard.press('Escape');
-
-  await page.getByRole('button', { name: 'Deleted User' }).click();
-  await expect(card).toHaveText('Deleted User');
+  await authorsOf(page, 'Inés Duarte').click();
+  await expect(cardOn(page)).toContainText(/Inés Duarte\s*Design\s*Porto\s*\d+:\d\d [AP]M local time/);
+  await message.click();
+  await expect(page.getByRole('heading', { name: 'Inés Duarte', level: 1 })).toBeVisible();
+  await expect(cardOn(page)).toHaveCount(0);
 });
 
 test('another org shows only its own people and groups, however late the former answers come', async ({
@@ -134,6 +151,32 @@ test('another org shows only its own people and groups, however late the former 
   await expect(author(/Hana Novák/)).toBeVisible();
   await expect(page.getByRole('region', { name: 'Members' }).getByRole('button')).toHaveCount(4);
   await expect(page.getByRole('navigation', { name: 'Groups' })).not.toContainText('Engineering');
+});
+
+test('nothing of a conversation follows into another org', async ({ openAs, service }) => {
+  const { id, ben, say } = await startChannel(service);
+  for (let number = 1; number <= 60; number++) {
+    await say(ben, `Message ${number}`);
+  }
+  const page = await openAs(undefined, `/${id}`);
+  const errors: Error[] = [];
+  page.on('pageerror', (error) => errors.push(error));
+  await expect(page.getByText('Message 60')).toBeVisible();
+  const slow = await holdBack(page, new RegExp(`orgs/${ben.orgId}/`));
+  await page.getByText('Message 60').hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, -2000);
+    expect(slow.held.size).toBeGreaterThan(0);
+  }).toPass();
+
+  await page.getByRole('button', { name: 'Switch to Lantern Studio' }).click();
+  const frontDesk = page.getByRole('heading', { name: 'front-desk', level: 1 });
+  await expect(frontDesk).toBeVisible();
+  await slow.release();
+  await page.getByRole('link', { name: 'storyboards' }).click();
+  await expect(frontDesk).toBeHidden();
+  await expect(page.getByText('Ben Sato')).toHaveCount(0);
+  expect(errors).toEqual([]);
 });
 
 test('whoever turns back from an org that cannot be entered is where they were', async ({

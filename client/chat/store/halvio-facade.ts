@@ -234,7 +234,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
 
   private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
   private shouldInitialize = true;
-  private hasBeenConnected = false;
 
   constructor() {
     super();
@@ -280,7 +279,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   override reset(): void {
     this.icons.release();
     super.reset();
-    this.hasBeenConnected = false;
     this.leftNavigation.forgetLists();
     this.chatLoader.forgetLoads();
     this.spaceChanges.forgetLoads();
@@ -390,13 +388,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .of('UserGroupMembershipChanged')
       .pipe(debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId))
       .subscribe(({ groupId }) => this.spaceChanges.refreshWhereGroupHasAccess(groupId));
-    this.on('SocketConnected', () => {
-      this.initialize();
-      if (!this.hasBeenConnected) {
-        this.hasBeenConnected = true;
-        this.catchUpWithFirstConnection();
-      }
-    });
+    this.on('SocketConnected', () => this.initialize());
+    this.on('FirstSocketConnected', () => this.catchUpWithFirstConnection());
     this.on('SocketError', () => (this.shouldInitialize = true));
   }
 }

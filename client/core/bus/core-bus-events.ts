@@ -10,6 +10,8 @@ export const DataBusEvents = {
 export const SocketBusEvents = {
   MessageReceived: 'MessageReceived',
   SocketConnected: 'SocketConnected',
+  /** After the first `SocketConnected` of a session: what was read before may have changed unheard. */
+  FirstSocketConnected: 'FirstSocketConnected',
   SocketError: 'SocketError',
 } as const;
 
@@ -37,6 +39,7 @@ declare module '@client/core/bus/service-bus' {
     BackOnline: void;
     MessageReceived: SocketMessage;
     SocketConnected: void;
+    FirstSocketConnected: void;
     SocketError: void;
     TokenReceived: string;
     ElectronAuthCompleted: void;

@@ -84,7 +84,7 @@ describe('WebSocketService', () => {
   const takeHeard = () => heard.splice(0);
 
   beforeAll(() => {
-    for (const name of ['SocketConnected', 'SocketError', 'BackOnline'] as const) {
+    for (const name of ['SocketConnected', 'FirstSocketConnected', 'SocketError', 'BackOnline'] as const) {
       new ServiceBus().on(name).subscribe(() => heard.push(name));
     }
   });
@@ -129,7 +129,7 @@ describe('WebSocketService', () => {
     second.open();
     await pass(100);
     expect(first.closedWith).toEqual([1000, 'Client shutting down']);
-    expect(takeHeard()).toEqual(['SocketConnected', 'SocketConnected']);
+    expect(takeHeard()).toEqual(['SocketConnected', 'FirstSocketConnected', 'SocketConnected']);
   });
 
   it('reconnects after 1, 2, 4 … 30 s, ten times, then waits for the service to answer', async () => {
@@ -285,7 +285,7 @@ describe('WebSocketService', () => {
     takeHeard();
     signIn(tokenFor('other org')).open();
     await pass(3000);
-    expect(takeHeard()).toEqual(['SocketConnected']);
+    expect(takeHeard()).toEqual(['SocketConnected', 'FirstSocketConnected']);
     expect(types).toEqual([]);
   });
 

@@ -37,7 +37,7 @@ export interface OutgoingFrame {
 /**
  * Keeps the page's one live connection to the service and puts every message on the bus. It recovers from
  * lost networks, sleep and expired tokens; after each gap `BackOnline` lets the stores catch up. The first
- * connection of a page has none: whoever loaded before it reads again on `SocketConnected`.
+ * connection of a session has none: whoever loaded before it reads again on `FirstSocketConnected`.
  */
 @Service()
 export class WebSocketService {
@@ -186,7 +186,7 @@ export class WebSocketService {
     this.connected.set(true);
     const previous = this.current;
     const missedNothing = previous?.isOpen && Date.now() - this.lastFrameAt < SILENCE_MS;
-    const isResumed = this.hasBeenConnected && !missedNothing;
+    const isFirst = !this.hasBeenConnected;
     this.current = connection;
     this.opening = undefined;
     this.lastFrameAt = Date.now();
@@ -195,7 +195,9 @@ export class WebSocketService {
     this.shouldBeConnected = true;
     this.hasBeenConnected = true;
     this.bus.publish('SocketConnected');
-    if (isResumed) {
+    if (isFirst) {
+      this.bus.publish('FirstSocketConnected');
+    } else if (!missedNothing) {
       this.catchUp.request();
     }
     if (previous) {

@@ -47,8 +47,7 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
   constructor() {
     super();
     this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
-    // Whoever came or went between the first answer and the first connection was missed.
-    this.on('SocketConnected', () => this.initData());
+    this.on('FirstSocketConnected', () => this.initData());
     this.initData();
   }
 

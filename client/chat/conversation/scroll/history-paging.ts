@@ -1,4 +1,5 @@
 import {
+  DestroyRef,
   ElementRef,
   Injector,
   Signal,
@@ -32,6 +33,7 @@ export class HistoryPaging {
   private readonly chats = inject(HalvioDataState);
   private readonly logger = inject(LoggerService);
   private readonly injector = inject(Injector);
+  private readonly destroyRef = inject(DestroyRef);
 
   private readonly isLoadingNewer = signal(false);
   /** What is put below must not pull down who reads older messages. */
@@ -101,8 +103,10 @@ export class HistoryPaging {
       channelId: chatId,
       request: { items: isOlder ? -PAGE_SIZE : PAGE_SIZE, timestampStart: outermost.createdDateTime },
     });
-    // Only once the page is drawn may the list follow its end again.
-    afterNextRender(() => this.isLoadingNewer.set(false), { injector: this.injector });
+    if (!this.destroyRef.destroyed) {
+      // Only once the page is drawn may the list follow its end again.
+      afterNextRender(() => this.isLoadingNewer.set(false), { injector: this.injector });
+    }
   }
 
   private isNear(edge: Edge): boolean {
