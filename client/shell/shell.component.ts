@@ -20,6 +20,7 @@ import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
 import { DefaultChannel } from './default-channel';
+import { ElectronNavComponent } from './history-nav/electron-nav.component';
 import { LeftBarComponent } from './left-bar/left-bar.component';
 import { MarkAllRead } from './mark-all-read';
 import { QueryOrders } from './query-orders';
@@ -32,6 +33,7 @@ import { ShellOpeners } from './shell-openers';
   imports: [
     AsideComponent,
     AvatarComponent,
+    ElectronNavComponent,
     EmojiPanelHostComponent,
     IconComponent,
     LeftBarComponent,
@@ -46,6 +48,7 @@ import { ShellOpeners } from './shell-openers';
 export class ShellComponent {
   private readonly data = inject(HalvioDataState);
   private readonly desktop = inject(ElectronServiceBus);
+  protected readonly isDesktop = this.desktop.isElectronApp;
   private readonly router = inject(Router);
   private readonly bus = inject(ServiceBus);
   private readonly openers = inject(ShellOpeners);

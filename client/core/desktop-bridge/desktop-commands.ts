@@ -3,7 +3,6 @@ import { Service, inject } from '@angular/core';
 import type { DesktopBridge } from '@common/desktop/desktop-bridge';
 import type { MenuAction } from '@common/menu/app-menu';
 
-import { WindowToken } from '../environment/window-token';
 import { Feedback } from '../feedback/feedback';
 import { GlobalShortcutService } from '../shortcuts/global-shortcut.service';
 import { BrowserWindowService } from '../window/browser-window.service';
@@ -23,7 +22,6 @@ const CLEAR_APP_DATA = {
 /** Carries out in the page what the desktop's menus and keys ask for, and has the host show notifications. */
 @Service()
 export class DesktopCommands {
-  private readonly window = inject(WindowToken);
   private readonly desktop = inject(ElectronServiceBus);
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly shortcuts = inject(GlobalShortcutService);
@@ -91,8 +89,8 @@ export class DesktopCommands {
       maximize: () => bridge.maximize(),
       'download-logs': () => bridge.downloadLogFile(),
       'clear-app-data': () => void this.feedback.confirm(CLEAR_APP_DATA, () => bridge.clearAppData()),
-      'go-back': () => this.window.history.back(),
-      'go-forward': () => this.window.history.forward(),
+      'go-back': () => this.desktop.goBack(),
+      'go-forward': () => this.desktop.goForward(),
     };
   }
 }

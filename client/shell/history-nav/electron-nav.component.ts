@@ -1,0 +1,99 @@
+import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { TemplatePortal } from '@angular/cdk/portal';
+import {
+  Component,
+  DestroyRef,
+  TemplateRef,
+  ViewContainerRef,
+  afterNextRender,
+  computed,
+  inject,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatTooltip } from '@angular/material/tooltip';
+import { NavigationEnd, Router } from '@angular/router';
+import { debounceTime, filter, startWith } from 'rxjs';
+
+import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { NavPortalService } from '@client/core/shell-state/nav-portal.service';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import {
+  ArrowTiny_Right,
+  ArrowTiny_left,
+  IconComponent,
+  Search,
+  Thread,
+  TimeSmall_Outline,
+} from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+
+import { historyEntries, nearestShown } from './history-entries';
+
+/** The page's title comes a moment after the page. */
+const READ_DELAY_MS = 300;
+const OUTLET = 'electron-history-nav';
+
+/** The desktop app's way back and forward. It belongs to the shell and shows in the window's title bar. */
+@Component({
+  selector: 'halvio-electron-nav',
+  imports: [
+    ButtonComponent,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuTrigger,
+    ChannelIconComponent,
+    IconComponent,
+    ListItemComponent,
+    MatTooltip,
+  ],
+  templateUrl: './electron-nav.component.html',
+  styleUrl: './electron-nav.component.scss',
+})
+export class ElectronNavComponent {
+  protected readonly desktop = inject(ElectronServiceBus);
+  private readonly channelMap = inject(HalvioDataState).channelMap;
+  private readonly strip = viewChild.required<TemplateRef<unknown>>('strip');
+
+  protected readonly icons = { ArrowTiny_Right, ArrowTiny_left, Search, Thread, TimeSmall_Outline };
+
+  protected readonly entries = computed(() => historyEntries(this.desktop.history(), this.channelMap()));
+  protected readonly activeIndex = computed(() => this.desktop.history().activeIndex);
+  protected readonly canGoBack = computed(
+    () => nearestShown(this.entries(), this.activeIndex(), 'back') !== undefined,
+  );
+  protected readonly canGoForward = computed(() => this.activeIndex() < this.entries().length - 1);
+  protected readonly backTooltip = computed(
+    () => `Go Back (${this.desktop.isMacElectronApp() ? '⌘ + [' : 'Alt + ←'})`,
+  );
+  protected readonly forwardTooltip = computed(
+    () => `Go Forward (${this.desktop.isMacElectronApp() ? '⌘ + ]' : 'Alt + →'})`,
+  );
+
+  constructor() {
+    const portals = inject(NavPortalService);
+    const container = inject(ViewContainerRef);
+    afterNextRender(() => portals.attachTemplate(OUTLET, new TemplatePortal(this.strip(), container)));
+    inject(DestroyRef).onDestroy(() => portals.detach(OUTLET));
+
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof NavigationEnd),
+        startWith(undefined),
+        debounceTime(READ_DELAY_MS),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.desktop.getHistory());
+    this.desktop.goBack$.pipe(takeUntilDestroyed()).subscribe(() => this.go('back'));
+    this.desktop.goForward$.pipe(takeUntilDestroyed()).subscribe(() => this.go('forward'));
+  }
+
+  private go(direction: 'back' | 'forward'): void {
+    const index = nearestShown(this.entries(), this.activeIndex(), direction);
+    if (index !== undefined) {
+      void this.desktop.goToHistoryIndex(index);
+    }
+  }
+}
