@@ -1,28 +1,14 @@
 import AxeBuilder from '@axe-core/playwright';
 import { Locator, Page } from '@playwright/test';
 
-import type { InternalChat } from '../client/core/records/chat-records';
-import { RunningService } from '../service/service';
-import { signInForTest } from '../service/testing';
 import { expect, test } from './fixtures';
+import { mention } from './mention';
 import { signIn } from './signed-in';
-
-const API = 'api/v1/orgs/[org]';
 
 const chatLink = (page: Page, name: string) =>
   page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
 const sectionOf = (page: Page, name: string) => page.locator('halvio-section', { hasText: name });
 const spaceButtons = (page: Page) => page.getByRole('navigation', { name: 'Spaces' }).getByRole('button');
-
-async function mention(service: RunningService, author: string, reader: string, channelName: string) {
-  const caller = await signInForTest(service, `${author}@northwind.example`);
-  const { userId } = await signInForTest(service, `${reader}@northwind.example`);
-  const chats = await caller.get<InternalChat[]>(`${API}/user/internalchats`);
-  const chat = chats.find(({ name }) => name === channelName);
-  const path = `${API}/spaces/${chat?.spaceId}/channels/${chat?.id}/messages`;
-  const body = [{ type: 'TextMessageBlock', text: `<@${userId}|you>, have you seen this?` }];
-  expect((await caller.send('POST', path, { body })).ok).toBe(true);
-}
 
 /** Drops one element on another, and waits until the service has taken it. */
 async function drag(page: Page, from: Locator, to: Locator, position = { x: 60, y: 12 }) {

@@ -23,15 +23,17 @@ import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { logPageAbilities } from './page-abilities';
 import { SignInNavigation } from './sign-in-navigation';
 import { TitleBarComponent } from './title-bar/title-bar.component';
+import { WindowMenuComponent } from './title-bar/window-menu.component';
 
 /** Root of every page of the client: it starts what lives as long as the page. */
 @Component({
   selector: 'app-root',
-  imports: [RouterOutlet, TitleBarComponent],
+  imports: [RouterOutlet, TitleBarComponent, WindowMenuComponent],
   template: `
     @if (isDesktop) {
       @defer (on immediate) {
         <halvio-title-bar />
+        <halvio-window-menu />
       }
     }
     <router-outlet />

@@ -5,6 +5,10 @@ import type { AppMenu } from '../menu/app-menu';
 
 export type LogLevel = 'debug' | 'info' | 'warn' | 'error';
 
+/** The edit commands that the host runs in a page. */
+export const EDIT_ROLES = ['undo', 'redo', 'cut', 'copy', 'paste', 'selectAll'] as const;
+export type EditRole = (typeof EDIT_ROLES)[number];
+
 export interface UnreadCounts {
   readonly unreadMessages: number;
   readonly unreadMentions: number;
@@ -90,7 +94,7 @@ export interface DesktopBridge {
   close(): void;
   quit(): void;
   clearAppData(): void;
-  performRole(role: string): void;
+  performRole(role: EditRole): void;
   logDebug(...values: unknown[]): void;
   logInfo(...values: unknown[]): void;
   logWarn(...values: unknown[]): void;

@@ -42,7 +42,7 @@ import type { AppMenuEntry } from '@common/menu/app-menu';
           </ng-template>
         } @else {
           <li cdkMenuItem (cdkMenuItemTriggered)="choose.emit(entry)">
-            <span class="entry">
+            <span class="with-keys">
               {{ entry.label }}
               @if (entry.accelerator) {
                 <kbd>{{ keysOf(entry) }}</kbd>
@@ -52,18 +52,6 @@ import type { AppMenuEntry } from '@common/menu/app-menu';
         }
       }
     </menu>
-  `,
-  styles: `
-    .entry {
-      display: flex;
-      justify-content: space-between;
-      gap: 32px;
-    }
-
-    kbd {
-      color: var(--color-text-secondary);
-      font: 400 12px/20px var(--font-text);
-    }
   `,
 })
 export class AppMenuComponent {

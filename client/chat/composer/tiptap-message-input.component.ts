@@ -1,3 +1,4 @@
+import { CdkContextMenuTrigger } from '@angular/cdk/menu';
 import {
   Component,
   DestroyRef,
@@ -16,17 +17,21 @@ import {
   viewChild,
 } from '@angular/core';
 
+import { EditTarget } from '@client/core/desktop-bridge/edit-target';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { Send_Fill } from '@client/ui-kit/icons';
+import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 
 import type { LinkClickDetail } from '../format/editor/link-node';
 import { MessageFormatConverter } from '../format/message-format-converter';
 import { ReaderContext } from '../format/message-format.types';
 import { ComposerEmojiService } from './composer-emoji.service';
+import { ComposerMenuComponent } from './composer-menu.component';
 import { ComposerStatusComponent } from './composer-status.component';
 import { ControlKey } from './control-key';
 import { EarlyTextComponent } from './early-text.component';
@@ -55,7 +60,15 @@ const EDITOR_RETRY_MS = 3000;
  */
 @Component({
   selector: 'halvio-tiptap-message-input',
-  imports: [ButtonComponent, ComposerStatusComponent, ComposerToolbarComponent, EarlyTextComponent],
+  imports: [
+    ButtonComponent,
+    CdkContextMenuTrigger,
+    ComposerMenuComponent,
+    ComposerStatusComponent,
+    ComposerToolbarComponent,
+    EarlyTextComponent,
+    IsolateMenuStacksDirective,
+  ],
   templateUrl: './tiptap-message-input.component.html',
   styleUrl: './tiptap-message-input.component.scss',
   // The editor and its popups draw themselves.
@@ -103,6 +116,10 @@ export class TiptapMessageInputComponent {
   private readonly hasCommands = this.flags.hasFlag(FeatureFlag.EnableBotIntegrations);
   private readonly hasGroups = this.flags.hasFlag(FeatureFlag.EnableUserGroups);
   private readonly hasHeadings = this.flags.hasFlag(FeatureFlag.EnableMarkdownTablesAndHeadings);
+
+  private readonly editTarget = inject(EditTarget);
+  /** Browsers have a menu for right clicks already. */
+  protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
 
   protected readonly icons = { Send_Fill };
   protected readonly isFocused = signal(false);
@@ -161,6 +178,7 @@ export class TiptapMessageInputComponent {
   private currentText = '';
   private isRunningCommand = false;
   private isDestroyed = false;
+  private unregisterEditor: (() => void) | undefined;
 
   constructor() {
     afterNextRender(() => {
@@ -169,6 +187,7 @@ export class TiptapMessageInputComponent {
     });
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
+      this.unregisterEditor?.();
       this.editor()?.destroy();
     });
     effect(() => {
@@ -321,6 +340,10 @@ export class TiptapMessageInputComponent {
     if (early?.text) editor.insertText(early.text);
     if (early?.hadFocus) editor.focus('end');
     this.editor.set(editor);
+    this.unregisterEditor = this.editTarget.registerEditableTarget(
+      this.editorBox().nativeElement,
+      editor.editHandlers(),
+    );
     for (const run of this.waitingForEditor.splice(0)) run(editor);
     if (early?.text && early.isFinished && this.sendsByButton()) this.submit();
   }

@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 
-import type { DesktopBridge } from '@common/desktop/desktop-bridge';
+import type { DesktopBridge, EditRole } from '@common/desktop/desktop-bridge';
 import type { MenuAction } from '@common/menu/app-menu';
 
 import { Feedback } from '../feedback/feedback';
@@ -66,7 +66,7 @@ export class DesktopCommands {
       return {};
     }
     const { shortcuts } = this;
-    const edit = (role: string) => () => this.editTarget.run(() => bridge.performRole(role));
+    const edit = (role: EditRole) => () => this.editTarget.performRole(role);
     return {
       exit: () => bridge.quit(),
       'create-channel': () => shortcuts.openCreateChannelDialog(),

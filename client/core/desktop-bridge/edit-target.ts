@@ -1,33 +1,53 @@
 import { Service, inject } from '@angular/core';
 
+import type { EditRole } from '@common/desktop/desktop-bridge';
+
 import { WindowToken } from '../environment/window-token';
+import { desktopBridge } from './desktop-bridge-of-page';
+
+/** What an element does itself for an edit command. */
+export type EditHandlers = Partial<Record<EditRole, () => void>>;
 
 const FIELDS = 'input, textarea, [contenteditable="true"]';
 const MENUS = '.file-menu, .vyn-menu';
 
-/** Remembers where a person was before the app's menu took the focus: that is what its edit commands mean. */
+/** Remembers where a person was before a menu took the focus: that is what the menu's edit commands mean. */
 @Service()
 export class EditTarget {
   private readonly document = inject(WindowToken).document;
+  private readonly handlers = new Map<Element, EditHandlers>();
   private element: Element | undefined;
 
   constructor() {
-    this.document.addEventListener('focusin', ({ target }) => this.remember(target as Element));
-    this.document.addEventListener('selectionchange', () => {
-      const selection = this.document.getSelection();
-      const anchor = selection?.isCollapsed ? null : selection?.anchorNode;
-      this.remember(anchor instanceof Element ? anchor : anchor?.parentElement);
-    });
+    if (desktopBridge()) {
+      this.document.addEventListener('focusin', ({ target }) => this.remember(target as Element));
+      this.document.addEventListener('selectionchange', () => {
+        const selection = this.document.getSelection();
+        const anchor = selection?.isCollapsed ? null : selection?.anchorNode;
+        this.remember(anchor instanceof Element ? anchor : anchor?.parentElement);
+      });
+    }
+  }
+
+  /** For elements that know better than the browser what a command means. Returns the way to take them out. */
+  registerEditableTarget(element: Element, handlers: EditHandlers): () => void {
+    this.handlers.set(element, handlers);
+    return () => this.handlers.delete(element);
   }
 
   /** Runs the command there, once the menu has closed and given the focus back. */
-  run(command: () => void): void {
+  performRole(role: EditRole): void {
     const element = this.element;
     setTimeout(() => {
       if (element instanceof HTMLElement) {
         element.focus();
       }
-      command();
+      const own = [...this.handlers].find(([target]) => element && target.contains(element))?.[1][role];
+      if (own) {
+        own();
+      } else {
+        desktopBridge()?.performRole(role);
+      }
     });
   }
 

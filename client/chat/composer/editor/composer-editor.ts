@@ -2,7 +2,9 @@ import { Editor, JSONContent } from '@tiptap/core';
 import { Placeholder } from '@tiptap/extensions';
 import { EditorState, Selection } from '@tiptap/pm/state';
 
+import type { EditHandlers } from '@client/core/desktop-bridge/edit-target';
 import { UrlUtils } from '@client/core/utils/url-utils';
+import { pasteFromClipboard } from '@client/ui-kit/context-menu/paste-from-clipboard';
 import { EmojiRecord } from '@client/ui-kit/emoji/emoji-record';
 
 import { LINK_CLICK, LinkAttributes, LinkClickDetail } from '../../format/editor/link-node';
@@ -108,6 +110,17 @@ export class ComposerEditor {
 
   linkAddresses(): void {
     linkifyDocument(this.editor);
+  }
+
+  /** What the desktop's edit commands mean here. */
+  editHandlers(): EditHandlers {
+    const { editor } = this;
+    return {
+      undo: () => editor.commands.undo(),
+      redo: () => editor.commands.redo(),
+      selectAll: () => editor.commands.selectAll(),
+      paste: () => void pasteFromClipboard(editor.view.dom),
+    };
   }
 
   /** Adds plain text where the caret is. */

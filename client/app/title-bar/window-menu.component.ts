@@ -1,0 +1,35 @@
+import { CdkContextMenuTrigger, CdkMenu } from '@angular/cdk/menu';
+import { Component, ElementRef, inject, viewChild } from '@angular/core';
+
+import { ClipboardContextItemsComponent } from '@client/ui-kit/context-menu/clipboard-context-items.component';
+import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
+import { SpellcheckContextService } from '@client/ui-kit/context-menu/spellcheck-context.service';
+
+/** The desktop runtime has no menu for right clicks: this one opens wherever nothing else has a menu of its own. */
+@Component({
+  selector: 'halvio-window-menu',
+  imports: [CdkContextMenuTrigger, CdkMenu, ClipboardContextItemsComponent],
+  template: `
+    <span hidden #anchor [cdkContextMenuTriggerFor]="menu"></span>
+    <ng-template #menu>
+      <menu cdkMenu class="vyn-menu" aria-label="Edit"><halvio-clipboard-context-items /></menu>
+    </ng-template>
+  `,
+  host: { '(document:contextmenu)': 'open($event)' },
+})
+export class WindowMenuComponent {
+  private readonly anchor = viewChild.required<ElementRef<HTMLElement>>('anchor');
+
+  constructor() {
+    // Both hear of a right click before any menu opens.
+    inject(SpellcheckContextService);
+    inject(LinkImageService);
+  }
+
+  protected open(event: MouseEvent): void {
+    if (event.target instanceof Element && !event.target.closest('menu')) {
+      event.preventDefault();
+      this.anchor().nativeElement.dispatchEvent(new MouseEvent(event.type, event));
+    }
+  }
+}

@@ -1,0 +1,29 @@
+import { Service, inject, signal } from '@angular/core';
+
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import type { ContextMenuData } from '@common/desktop/desktop-bridge';
+
+/** What the desktop's spell checker says of the last right click. It has to be there before the first one. */
+@Service()
+export class SpellcheckContextService {
+  private readonly desktop = inject(ElectronServiceBus);
+  private readonly found = signal<ContextMenuData | undefined>(undefined);
+
+  readonly spellcheckData = this.found.asReadonly();
+
+  constructor() {
+    this.desktop.onContextMenuData((data) =>
+      this.found.set(data.misspelledWord || data.suggestions.length ? data : undefined),
+    );
+  }
+
+  applySuggestion(word: string): void {
+    this.desktop.replaceMisspelling(word);
+    this.found.set(undefined);
+  }
+
+  addToDictionary(word: string): void {
+    this.desktop.addToDictionary(word);
+    this.found.set(undefined);
+  }
+}

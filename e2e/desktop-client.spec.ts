@@ -1,0 +1,99 @@
+import type { Page } from '@playwright/test';
+
+import { DesktopApp } from './desktop-app';
+import { expect, portOf, test } from './desktop-fixtures';
+import { mention } from './mention';
+
+test.describe.configure({ mode: 'default', timeout: 180_000 });
+
+const chat = (page: Page, name: string) =>
+  page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+async function open(page: Page, ...names: readonly string[]): Promise<void> {
+  for (const name of names) {
+    await chat(page, name).click();
+    await expect(heading(page, name)).toBeVisible();
+  }
+}
+
+test('goes back and forward through the chats, with buttons, keys and a menu', async ({ appOf }) => {
+  const { page } = await appOf();
+  const history = page.getByRole('navigation', { name: 'History' });
+  await open(page, 'engineering', 'design', 'research');
+  await history.getByRole('button', { name: 'Go back' }).click();
+  await expect(heading(page, 'design')).toBeVisible();
+  await expect(async () => {
+    await page.keyboard.press('Alt+ArrowLeft');
+    await expect(heading(page, 'engineering')).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await history.getByRole('button', { name: 'Go forward' }).click();
+  await expect(heading(page, 'design')).toBeVisible();
+
+  await history.getByRole('button', { name: 'History' }).click();
+  const entries = page.getByRole('menu').getByRole('menuitem');
+  await expect(entries.filter({ hasText: 'design' })).toHaveAttribute('aria-current', 'page');
+  await entries.filter({ hasText: 'research' }).click();
+  await expect(heading(page, 'research')).toBeVisible();
+});
+
+test('mentions show outside the window until they are read; a notification leads to its chat', async ({
+  appOf,
+  service,
+}) => {
+  const app = await appOf('lars@northwind.example');
+  const { page } = app;
+  await open(page, 'design');
+  await expect.poll(app.desktop).toMatchObject({ badge: 0 });
+
+  await app.order('minimizeWindow', 0);
+  const { notifications: before } = await app.desktop();
+  for (const author of ['ann', 'ben', 'ann']) {
+    await mention(service, author, 'lars', 'engineering');
+  }
+  await expect
+    .poll(app.desktop, { timeout: 20_000 })
+    .toMatchObject({ badge: 3, tray: { image: expect.stringMatching(/icon-unread\.png$/) } });
+  await expect.poll(async () => (await app.desktop()).notifications).toHaveLength(before.length + 3);
+
+  await app.order('clickNotification', before.length);
+  await expect(heading(page, 'engineering')).toBeVisible();
+  await expect
+    .poll(app.desktop)
+    .toMatchObject({ badge: 0, windows: [{ isMinimized: false, isFocused: true }] });
+});
+
+test('the menu of the composer undoes, and pastes text with its format and images', async ({ gallery }) => {
+  const app = await DesktopApp.start(portOf(gallery), DesktopApp.newDataFolder());
+  const { page } = app;
+  await page.goto(`http://localhost:${portOf(gallery)}/composer`);
+  const composer = page.getByRole('textbox', { name: 'Message #general' });
+  const choose = async (name: string) => {
+    await composer.click({ button: 'right' });
+    await page.getByRole('menu', { name: 'Edit' }).getByRole('menuitem', { name }).click();
+  };
+  const copy = (type: string, content: string) =>
+    page.evaluate(
+      async ([itemType, url]) => {
+        const blob = await (await fetch(url)).blob();
+        await navigator.clipboard.write([new ClipboardItem({ [itemType]: blob })]);
+      },
+      [type, `data:${type};base64,${content}`] as const,
+    );
+  await expect(composer).toBeFocused();
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+
+  await copy('text/html', btoa('<b>Ship</b> it'));
+  await choose('Paste');
+  await expect(composer).toHaveText('Ship it');
+  await expect(composer.locator('strong')).toHaveText('Ship');
+  await choose('Undo');
+  await expect(composer).toHaveText('');
+
+  const pixel =
+    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+  await copy('image/png', pixel);
+  await choose('Paste');
+  await expect(page.getByLabel('Images')).toHaveText('pasted-image.png');
+  await app.quit();
+});
