@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { readFileSync } from 'node:fs';
 
 import { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
@@ -21,13 +22,13 @@ test('goes back and forward through the chats, with buttons, keys and a menu', a
   const { page } = await appOf();
   const history = page.getByRole('navigation', { name: 'History' });
   await open(page, 'engineering', 'design', 'research');
-  await history.getByRole('button', { name: 'Go back' }).click();
+  await history.getByRole('button', { name: 'Go Back' }).click();
   await expect(heading(page, 'design')).toBeVisible();
   await expect(async () => {
     await page.keyboard.press('Alt+ArrowLeft');
     await expect(heading(page, 'engineering')).toBeVisible({ timeout: 1000 });
   }).toPass();
-  await history.getByRole('button', { name: 'Go forward' }).click();
+  await history.getByRole('button', { name: 'Go Forward' }).click();
   await expect(heading(page, 'design')).toBeVisible();
 
   await history.getByRole('button', { name: 'History' }).click();
@@ -61,6 +62,19 @@ test('mentions show outside the window until they are read; a notification leads
   await expect
     .poll(app.desktop)
     .toMatchObject({ badge: 0, windows: [{ isMinimized: false, isFocused: true }] });
+});
+
+test('a link to a call reaches the shell, which says that there are no calls yet', async ({
+  appOf,
+  service,
+}) => {
+  const app = await appOf();
+  await app.page.evaluate(() => window.DesktopBridge.setLogLevel('debug'));
+  await app.startAgain(portOf(service), 'halvio://call/room-1');
+  await expect(() =>
+    expect(readFileSync(app.logFile, 'utf8')).toContain('Ignoring callRoom query param'),
+  ).toPass();
+  await expect(app.page).not.toHaveURL(/callRoom/);
 });
 
 test('the menu of the composer undoes, and pastes text with its format and images', async ({ gallery }) => {

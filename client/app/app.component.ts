@@ -7,6 +7,7 @@ import { filter } from 'rxjs';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { DeepLinkService } from '@client/core/desktop-bridge/deep-link.service';
 import { DesktopCommands } from '@client/core/desktop-bridge/desktop-commands';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { environment } from '@client/core/environment/environment';
@@ -58,6 +59,7 @@ export class AppComponent {
     this.logger.debug('[App] Registering app audio for sound notifications');
     inject(SoundNotificationService).registerAudio();
     if (this.isDesktop) {
+      inject(DeepLinkService).init();
       inject(DesktopCommands).listen();
     } else {
       inject(GlobalShortcutService).listenforShortcuts();

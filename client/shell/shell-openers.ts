@@ -48,6 +48,8 @@ export class ShellOpeners {
   readonly createTodo?: Opener<string>;
   /** Shows a second chat beside the main one. */
   readonly splitView?: Opener<string>;
+  /** Joins the call of a room. */
+  readonly joinCallRoom?: Opener<string>;
   /** The person's own settings, at the apps that they have connected. */
   readonly connectedApps?: Opener;
 

@@ -19,6 +19,7 @@ import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-
 import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
+import { followCallLinks } from './call-links';
 import { DefaultChannel } from './default-channel';
 import { ElectronNavComponent } from './history-nav/electron-nav.component';
 import { LeftBarComponent } from './left-bar/left-bar.component';
@@ -89,6 +90,7 @@ export class ShellComponent {
       }),
     );
     effect(() => this.jumpToMessage());
+    followCallLinks();
     this.answerCommands();
   }
 

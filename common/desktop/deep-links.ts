@@ -1,7 +1,10 @@
+export interface CallLink {
+  readonly kind: 'Call';
+  readonly roomId: string;
+}
+
 /** A link that opens the desktop app: a sign-in made in the browser, or a call room to join. */
-export type ParsedDeepLink =
-  | { readonly kind: 'Authenticate'; readonly query: string }
-  | { readonly kind: 'Call'; readonly roomId: string };
+export type ParsedDeepLink = { readonly kind: 'Authenticate'; readonly query: string } | CallLink;
 
 export const DEEP_LINK_AUTHENTICATE_PATH = 'authenticate';
 export const DEEP_LINK_CALL_PATH = 'call';

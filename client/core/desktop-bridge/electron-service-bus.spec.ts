@@ -23,7 +23,9 @@ function bridgeWith(answers: Record<string, unknown>) {
 describe('ElectronServiceBus', () => {
   beforeEach(() => {
     TestBed.configureTestingModule({
-      providers: [{ provide: environment, useValue: { productName: 'Halvio' } }],
+      providers: [
+        { provide: environment, useValue: { productName: 'Halvio', uri: { electronProtocol: 'halvio' } } },
+      ],
     });
   });
 
@@ -78,5 +80,18 @@ describe('ElectronServiceBus', () => {
     expect(desktop.authInfo()?.isExpected).toBe(false);
     desktop.clearAuthInfo();
     expect(desktop.authInfo()).toBeUndefined();
+  });
+
+  it('knows a link to a call, whether it came before the page or after', async () => {
+    const queued = { channel: 'onDeepLink', payload: 'halvio://call/first' };
+    const { bridge, send } = bridgeWith({ getPendingDeepLinks: [queued] });
+    vi.stubGlobal('DesktopBridge', bridge);
+    const desktop = TestBed.inject(ElectronServiceBus);
+    await vi.waitFor(() => expect(desktop.deepLink()).toEqual({ kind: 'Call', roomId: 'first' }));
+    send('onDeepLink', 'halvio://call/second');
+    expect(desktop.deepLink()?.roomId).toBe('second');
+    desktop.clearDeepLink();
+    send('onDeepLink', 'halvio://elsewhere/third');
+    expect(desktop.deepLink()).toBeUndefined();
   });
 });

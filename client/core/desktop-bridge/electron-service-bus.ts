@@ -1,6 +1,7 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 
+import { CallLink, parseDeepLink } from '@common/desktop/deep-links';
 import {
   ContextMenuData,
   DesktopBridge,
@@ -33,7 +34,8 @@ export interface DesktopAuthInfo {
  */
 @Service()
 export class ElectronServiceBus {
-  readonly productName = inject(environment).productName;
+  private readonly environment = inject(environment);
+  readonly productName = this.environment.productName;
 
   private readonly platform = signal<string | undefined>(undefined);
   readonly osPlatform = this.platform.asReadonly();
@@ -43,6 +45,10 @@ export class ElectronServiceBus {
 
   private readonly handedOverSignIn = signal<DesktopAuthInfo | undefined>(undefined);
   readonly authInfo = this.handedOverSignIn.asReadonly();
+
+  private readonly callLink = signal<CallLink | undefined>(undefined);
+  /** A link that asks to join a call. */
+  readonly deepLink = this.callLink.asReadonly();
 
   private readonly level = signal<LogLevel | undefined>(undefined);
   readonly logLevel = this.level.asReadonly();
@@ -95,6 +101,10 @@ export class ElectronServiceBus {
 
   clearAuthInfo(): void {
     this.handedOverSignIn.set(undefined);
+  }
+
+  clearDeepLink(): void {
+    this.callLink.set(undefined);
   }
 
   /** Takes effect at once; the host starts the app anew all the same. */
@@ -228,6 +238,7 @@ export class ElectronServiceBus {
     );
     bridge.onSnapMediaStatus((status) => this.mediaStatus.set(status));
     bridge.authenticate((query) => this.handleAuthenticateQuery(query));
+    bridge.onDeepLink((url) => this.handleIncomingDeepLink(url));
     // Only now: the answer to this tells the host that the page listens.
     void this.takePendingLinks(bridge);
     bridge.onWindowVisibility((isVisible) => this.windowVisible.set(isVisible));
@@ -243,10 +254,23 @@ export class ElectronServiceBus {
       for (const { channel, payload } of (await bridge.getPendingDeepLinks()) ?? []) {
         if (channel === 'authenticate') {
           this.handleAuthenticateQuery(payload);
+        } else {
+          this.handleIncomingDeepLink(payload);
         }
       }
     } catch (error) {
       this.logError('Failed to read pending deep links', error);
+    }
+  }
+
+  private handleIncomingDeepLink(url: string): void {
+    const link = parseDeepLink(url, this.environment.uri.electronProtocol);
+    if (link?.kind === 'Call') {
+      this.callLink.set(link);
+    } else if (link) {
+      this.handleAuthenticateQuery(link.query);
+    } else {
+      this.logWarn('Ignoring unrecognised deep link');
     }
   }
 

@@ -57,20 +57,29 @@ export class ElectronNavComponent {
   private readonly channelMap = inject(HalvioDataState).channelMap;
   private readonly strip = viewChild.required<TemplateRef<unknown>>('strip');
 
-  protected readonly icons = { ArrowTiny_Right, ArrowTiny_left, Search, Thread, TimeSmall_Outline };
+  protected readonly icons = { Search, Thread, TimeSmall_Outline };
 
   protected readonly entries = computed(() => historyEntries(this.desktop.history(), this.channelMap()));
   protected readonly activeIndex = computed(() => this.desktop.history().activeIndex);
-  protected readonly canGoBack = computed(
-    () => nearestShown(this.entries(), this.activeIndex(), 'back') !== undefined,
-  );
-  protected readonly canGoForward = computed(() => this.activeIndex() < this.entries().length - 1);
-  protected readonly backTooltip = computed(
-    () => `Go Back (${this.desktop.isMacElectronApp() ? '⌘ + [' : 'Alt + ←'})`,
-  );
-  protected readonly forwardTooltip = computed(
-    () => `Go Forward (${this.desktop.isMacElectronApp() ? '⌘ + ]' : 'Alt + →'})`,
-  );
+  protected readonly ways = computed(() => {
+    const isMac = this.desktop.isMacElectronApp();
+    return [
+      {
+        label: 'Go Back',
+        keys: isMac ? '⌘ + [' : 'Alt + ←',
+        icon: ArrowTiny_left,
+        isOpen: nearestShown(this.entries(), this.activeIndex(), 'back') !== undefined,
+        go: () => this.desktop.goBack(),
+      },
+      {
+        label: 'Go Forward',
+        keys: isMac ? '⌘ + ]' : 'Alt + →',
+        icon: ArrowTiny_Right,
+        isOpen: this.activeIndex() < this.entries().length - 1,
+        go: () => this.desktop.goForward(),
+      },
+    ];
+  });
 
   constructor() {
     const portals = inject(NavPortalService);

@@ -24,28 +24,28 @@ export type TableCommand = (typeof TableCommand)[keyof typeof TableCommand];
 export type ColumnAlignment = 'left' | 'center' | 'right';
 
 interface Entry {
-  readonly command: TableCommand;
+  /** Without one the entry opens the alignments. */
+  readonly command?: TableCommand;
   readonly label: string;
   readonly id: string;
 }
 
-const ADDING: readonly Entry[] = [
+const ENTRIES: readonly Entry[] = [
   { command: 'AddRowAbove', label: 'Add row above', id: 'add-row-above' },
   { command: 'AddRowBelow', label: 'Add row below', id: 'add-row-below' },
   { command: 'AddColumnLeft', label: 'Add column left', id: 'add-column-left' },
   { command: 'AddColumnRight', label: 'Add column right', id: 'add-column-right' },
-];
-const ALIGNING: readonly (Entry & { readonly alignment: ColumnAlignment })[] = [
-  { command: 'AlignColumnLeft', label: 'Align left', id: 'align-column-left', alignment: 'left' },
-  { command: 'AlignColumnCenter', label: 'Align center', id: 'align-column-center', alignment: 'center' },
-  { command: 'AlignColumnRight', label: 'Align right', id: 'align-column-right', alignment: 'right' },
-];
-const CHANGING: readonly Entry[] = [
+  { label: 'Align column', id: 'align-column' },
   { command: 'ToggleHeaderRow', label: 'Toggle header row', id: 'toggle-header-row' },
   { command: 'DeleteRow', label: 'Delete row', id: 'delete-row' },
   { command: 'DeleteColumn', label: 'Delete column', id: 'delete-column' },
   { command: 'DeleteTable', label: 'Delete table', id: 'delete-table' },
 ];
+const ALIGNMENTS = [
+  { command: 'AlignColumnLeft', label: 'Align left', alignment: 'left' },
+  { command: 'AlignColumnCenter', label: 'Align center', alignment: 'center' },
+  { command: 'AlignColumnRight', label: 'Align right', alignment: 'right' },
+] as const;
 
 /** The entries for a table that is being written, within a menu. */
 @Component({
@@ -60,33 +60,29 @@ const CHANGING: readonly Entry[] = [
   ],
   template: `
     @if (inTable()) {
-      @for (entry of adding; track entry.id) {
-        <li
-          cdkMenuItem
-          [attr.data-pw]="'ctx-table-' + entry.id"
-          (cdkMenuItemTriggered)="tableCommand.emit(entry.command)"
-        >
-          {{ entry.label }}
-        </li>
-      }
-      <li cdkMenuItem data-pw="ctx-table-align-column" [cdkMenuTriggerFor]="alignments">Align column</li>
-      @for (entry of changing; track entry.id) {
-        <li
-          cdkMenuItem
-          [attr.data-pw]="'ctx-table-' + entry.id"
-          (cdkMenuItemTriggered)="tableCommand.emit(entry.command)"
-        >
-          {{ entry.label }}
-        </li>
+      @for (entry of entries; track entry.id) {
+        @if (entry.command; as command) {
+          <li
+            cdkMenuItem
+            [attr.data-pw]="'ctx-table-' + entry.id"
+            (cdkMenuItemTriggered)="tableCommand.emit(command)"
+          >
+            {{ entry.label }}
+          </li>
+        } @else {
+          <li cdkMenuItem [attr.data-pw]="'ctx-table-' + entry.id" [cdkMenuTriggerFor]="alignments">
+            {{ entry.label }}
+          </li>
+        }
       }
       <hr />
     }
     <ng-template #alignments>
       <menu cdkMenu class="vyn-menu">
-        @for (entry of aligning; track entry.id) {
+        @for (entry of aligning; track entry.alignment) {
           <li
             cdkMenuItemRadio
-            [attr.data-pw]="'ctx-table-' + entry.id"
+            [attr.data-pw]="'ctx-table-align-column-' + entry.alignment"
             [cdkMenuItemChecked]="entry.alignment === (columnAlignment() ?? 'left')"
             (cdkMenuItemTriggered)="tableCommand.emit(entry.command)"
           >
@@ -108,9 +104,8 @@ export class TableContextItemsComponent {
   readonly columnAlignment = input<ColumnAlignment | null>(null);
   readonly tableCommand = output<TableCommand>();
 
-  protected readonly adding = ADDING;
-  protected readonly aligning = ALIGNING;
-  protected readonly changing = CHANGING;
+  protected readonly entries = ENTRIES;
+  protected readonly aligning = ALIGNMENTS;
 
   private readonly items = viewChildren(CdkMenuItem);
 
