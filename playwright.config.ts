@@ -5,6 +5,7 @@ import { findChromium } from './tools/find-chromium.mjs';
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.spec.ts',
+  globalSetup: './e2e/build-desktop.ts',
   fullyParallel: true,
   // A busy machine may starve a page; a fault fails each time.
   retries: 2,

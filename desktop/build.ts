@@ -1,12 +1,15 @@
 import { BuildOptions, build } from 'esbuild';
-import { cpSync, mkdirSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-import { environment } from './host/environment';
+import { environment, rendererAppName } from './host/environment';
 
 const fromHere = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-export const HOST_FOLDER = fromHere('../dist/desktop');
+/** What Electron is started with, and what installers pack: the host and, beside it, the client. */
+export const APP_FOLDER = fromHere('../dist/desktop');
+const HOST_FOLDER = `${APP_FOLDER}/host`;
 export const STAND_IN = fromHere('../dist/stand-in/electron.cjs');
 
 const shared = { bundle: true, sourcemap: 'inline', logLevel: 'warning' } satisfies BuildOptions;
@@ -15,13 +18,9 @@ const forNode = { ...shared, platform: 'node', format: 'cjs', target: 'node22' }
 /** Each program is one file: a sandboxed bridge script can't load others. */
 export async function buildHost(): Promise<void> {
   mkdirSync(HOST_FOLDER, { recursive: true });
-  const manifest = {
-    name: 'halvio',
-    version: environment.version,
-    description: 'Halvio Desktop App',
-    main: 'main.cjs',
-  };
-  writeFileSync(`${HOST_FOLDER}/package.json`, JSON.stringify(manifest, undefined, 2));
+  const manifest = { name: 'halvio', version: environment.version, description: 'Halvio Desktop App' };
+  writeFileSync(`${APP_FOLDER}/package.json`, JSON.stringify(manifest, undefined, 2));
+  writeFileSync(`${APP_FOLDER}/index.js`, `require('./host/main.cjs');\n`);
   cpSync(fromHere('assets'), `${HOST_FOLDER}/assets`, { recursive: true });
   await Promise.all([
     build({
@@ -39,6 +38,17 @@ export async function buildHost(): Promise<void> {
       external: ['electron'],
     }),
   ]);
+}
+
+/** Puts a built client where the packaged host looks for it. */
+export function placeClient(built: string): void {
+  const place = join(APP_FOLDER, rendererAppName);
+  rmSync(place, { recursive: true, force: true });
+  cpSync(built, place, { recursive: true });
+  const page = join(place, 'index.html');
+  // A page from a file may change nothing of its address but what follows the file's name.
+  writeFileSync(page, readFileSync(page, 'utf8').replace('href="./"', 'href="index.html"'));
+  writeFileSync(join(place, 'version.txt'), environment.version);
 }
 
 export async function buildStandIn(): Promise<void> {

@@ -3,7 +3,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { dirname, join } from 'node:path';
 
-import { HOST_FOLDER, STAND_IN, buildHost, buildStandIn } from './build';
+import { APP_FOLDER, STAND_IN, buildHost, buildStandIn } from './build';
 
 /** The package alone has only types: its program is downloaded apart. */
 function findElectron(): string | undefined {
@@ -31,7 +31,7 @@ await buildHost();
 if (!electron) {
   await buildStandIn();
 }
-const [program, ...values] = electron ? [electron, HOST_FOLDER] : [process.execPath, STAND_IN, HOST_FOLDER];
+const [program, ...values] = electron ? [electron, APP_FOLDER] : [process.execPath, STAND_IN, APP_FOLDER];
 const host = spawn(program, [...values, ...process.argv.slice(2)], {
   env: { ...process.env, DEV_PORT: port },
   stdio: 'inherit',

@@ -1,0 +1,39 @@
+import type { Configuration } from 'electron-builder';
+
+import { APP_FOLDER } from '../build';
+import { environment } from '../host/environment';
+
+const feedAt = (path: string) => ({
+  provider: 'generic' as const,
+  url: `${environment.updateUrl}/${path}/updates`,
+});
+
+/** What installers are made of and how systems know the app. */
+export const installers: Configuration = {
+  appId: environment.appId,
+  productName: 'Halvio',
+  directories: { app: APP_FOLDER, output: 'dist/installers' },
+  files: ['**/*'],
+  // The host is bundled: it needs no packages beside it.
+  beforeBuild: async () => false,
+  icon: 'desktop/assets/icons/app.png',
+  protocols: { name: 'Halvio', schemes: [environment.appProtocol] },
+  // Updates are installed only when they are signed as the app is, so an unsigned one could never be updated.
+  forceCodeSigning: true,
+  electronFuses: {
+    runAsNode: false,
+    enableNodeOptionsEnvironmentVariable: false,
+    enableNodeCliInspectArguments: false,
+    enableEmbeddedAsarIntegrityValidation: true,
+    onlyLoadAppFromAsar: true,
+  },
+  mac: {
+    target: ['dmg', 'zip'],
+    category: 'public.app-category.business',
+    publish: feedAt('mac'),
+  },
+  win: { target: 'nsis', publish: feedAt('windows') },
+  // The snap store brings the updates.
+  linux: { target: 'snap', category: 'Network;InstantMessaging', publish: null },
+  snapcraft: { base: 'core22', core22: { plugs: ['default', 'camera', 'audio-record'] } },
+};
