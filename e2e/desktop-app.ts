@@ -1,15 +1,13 @@
 import { Browser, Page, chromium, expect } from '@playwright/test';
 import { ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import { HOST_FOLDER, STAND_IN, buildHost, buildStandIn } from '../desktop/build';
+import { APP_FOLDER, STAND_IN } from '../desktop/build';
 import type { RemoteControl } from '../desktop/stand-in/remote-control';
 
 export type Desktop = ReturnType<RemoteControl['state']>;
-
-let built: Promise<unknown> | undefined;
 
 /** The real host in a process of its own, with its pages to click in and the desktop around them. */
 export class DesktopApp {
@@ -24,11 +22,10 @@ export class DesktopApp {
 
   static newDataFolder = () => mkdtempSync(join(tmpdir(), 'halvio-desktop-'));
 
-  static async start(port: number, dataFolder: string, env: NodeJS.ProcessEnv = {}): Promise<DesktopApp> {
-    await (built ??= Promise.all([buildHost(), buildStandIn(), placeClient()]));
+  static async start(port: number, dataFolder: string, packedFolder?: string): Promise<DesktopApp> {
     const portFile = join(dataFolder, 'DevToolsActivePort');
     rmSync(portFile, { force: true });
-    const host = launch(port, dataFolder, ['--remote-debugging-port=0'], env);
+    const host = launch(port, dataFolder, ['--remote-debugging-port=0'], packedFolder);
     await expect(() => readFileSync(portFile, 'utf8')).toPass();
     const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
@@ -83,20 +80,20 @@ export class DesktopApp {
   }
 }
 
-/** In the package the client lies beside the host. */
-async function placeClient(): Promise<void> {
-  const place = join(HOST_FOLDER, '../halvio-ui');
-  rmSync(place, { recursive: true, force: true });
-  symlinkSync(join(HOST_FOLDER, '../client/browser'), place, 'junction');
-}
-
-function launch(port: number, dataFolder: string, values: readonly string[], env: NodeJS.ProcessEnv = {}) {
+function launch(port: number, dataFolder: string, values: readonly string[], packedFolder?: string) {
   const output = process.env['DEBUG_DESKTOP'] ? 'inherit' : 'ignore';
   return spawn(
     process.execPath,
-    [STAND_IN, '--no-sandbox', HOST_FOLDER, `--user-data-dir=${dataFolder}`, ...values],
+    [STAND_IN, '--no-sandbox', packedFolder ?? APP_FOLDER, `--user-data-dir=${dataFolder}`, ...values],
     {
-      env: { ...process.env, DEV_PORT: String(port), HALVIO_HEADLESS: '1', ...env },
+      env: {
+        ...process.env,
+        DEV_PORT: String(port),
+        HALVIO_HEADLESS: '1',
+        // Whoever runs the tests keeps the programs that open their links.
+        XDG_CONFIG_HOME: dataFolder,
+        ...(packedFolder && { HALVIO_PACKAGED: '1' }),
+      },
       stdio: ['ignore', output, output, 'ipc'],
     },
   );

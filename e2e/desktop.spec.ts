@@ -3,6 +3,7 @@ import { join } from 'node:path';
 
 import { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
+import { packApp } from './pack-app';
 import { enterByCode, enterPassword } from './signed-in';
 
 // In one worker: they share what is built for them, and most of them one running app.
@@ -10,6 +11,7 @@ test.describe.configure({ mode: 'default' });
 
 test('keeps the size of the window and centres it on its display', async ({ startApp }) => {
   const first = await startApp();
+  await expect.poll(first.desktop).toMatchObject({ windows: [{ isVisible: true }] });
   await first.order('setBounds', 0, { x: 40, y: 10, width: 1000, height: 700 });
   await first.quit();
 
@@ -34,6 +36,8 @@ test('a second start brings the first window back and hands over its link', asyn
     window.DesktopBridge.onDeepLink((url) => calls.push(url));
   });
   await app.page.evaluate(() => window.DesktopBridge.getPendingDeepLinks());
+  // Refused: the page stays, and goes on listening.
+  await app.page.evaluate(() => (location.href = 'ftp://example.com/'));
   await app.order('minimizeWindow', 0);
   await app.startAgain(portOf(service), 'halvio://call/room-1');
   await app.page.waitForFunction(() => 'calls' in window && String(window.calls) === 'halvio://call/room-1');
@@ -65,17 +69,31 @@ test('opens web links outside, calls in a window of their own and files nowhere'
   await expect.poll(async () => (await app.desktop()).windows.length).toBe(1);
 });
 
-test('the packaged client runs from its file and opens no other', async ({ service, dataFolder }) => {
-  const app = await DesktopApp.start(portOf(service), dataFolder, { HALVIO_PACKAGED: '1' });
+test('a call goes on without the main window, which a second start brings back', async ({
+  service,
+  startApp,
+}) => {
+  const app = await startApp();
+  const countWindows = async () => (await app.desktop()).windows.length;
+  await app.page.evaluate(() => window.open('/calls/1'));
+  await expect.poll(countWindows).toBe(2);
+  await app.order('closeWindow', 0);
+  expect(await countWindows()).toBe(1);
+  await app.startAgain(portOf(service));
+  await expect.poll(countWindows).toBe(2);
+});
+
+test('the packed app runs from its files and opens no other', async ({ service, dataFolder }) => {
+  const app = await DesktopApp.start(portOf(service), dataFolder, await packApp());
   const { page } = app;
-  const menus = page.getByRole('menubar');
-  await expect(menus).toBeVisible();
-  expect(page.url()).toMatch(/^file:.*\/halvio-ui\/index\.html/);
+  const login = page.getByRole('button', { name: 'Log in' });
+  await expect(login).toBeVisible();
+  expect(page.url()).toMatch(/^file:.*\/halvio-ui\/index\.html#\/login/);
   await page.evaluate(() => {
     window.open('file:///tmp/calls/evil.html#/calls/1');
     location.href = 'file:///etc/passwd';
   });
-  await expect(menus).toBeVisible();
+  await expect(login).toBeVisible();
   const { openedOutside, windows } = await app.desktop();
   expect([openedOutside, windows.length]).toEqual([[], 1]);
   expect(page.url()).toMatch(/^file:.*\/halvio-ui\/index\.html/);

@@ -67,7 +67,11 @@ export function initRendererMethods(control: AppControl & { quitAndInstall(): vo
       showNotification({ id, title, message, iconUrl }),
     replaceMisspelling: (page, suggestion) => page.replaceMisspelling(suggestion),
     addToDictionary: (page, word) => void page.session.addWordToSpellCheckerDictionary(word),
-    copyImageAt: (page, x, y) => page.copyImageAt(x, y),
+    // The page counts in its own pixels, the runtime in whole ones of the window.
+    copyImageAt: (page, x, y) => {
+      const zoom = page.getZoomFactor();
+      page.copyImageAt(Math.round(x * zoom), Math.round(y * zoom));
+    },
   });
 }
 

@@ -5,7 +5,7 @@ import type { LogLevel } from '@common/desktop/desktop-bridge';
 import { sendToMainPage } from '../bridge/page-events';
 import { initRendererMethods } from '../bridge/renderer-methods';
 import { followDocuments } from '../links/deep-link-queue';
-import { initHalvioProtocolHandler, listenForLinks } from '../links/protocol-handler';
+import { initHalvioProtocolHandler, isDeepLink, listenForLinks } from '../links/protocol-handler';
 import { initApplicationMenu } from '../menu/application-menu';
 import { bindShortcuts } from '../menu/shortcuts';
 import { initPowerMonitorListeners } from '../power/power-events';
@@ -38,7 +38,7 @@ export class App {
     app.on('activate', () => this.onActivate());
     app.on('before-quit', (event) => this.onBeforeQuit(event));
     app.on('will-quit', () => this.onWillQuit());
-    listenForLinks();
+    listenForLinks(() => this.onActivate());
     app.on('render-process-gone', (_event, page, details) =>
       ElectronLogger.error('Render process crashed:', page.getURL(), details),
     );
@@ -76,7 +76,7 @@ export class App {
     return window;
   }
 
-  /** macOS: a click on the dock icon, or a start while the app runs. */
+  /** A start while the app runs; on macOS also a click on its icon in the dock. */
   private static onActivate(): void {
     if (hostState.mainWindow) {
       ElectronLogger.debug('showing hidden main window');
@@ -119,11 +119,14 @@ export class App {
 
   private static relaunchApp(): void {
     ElectronLogger.debug('Relaunching app');
-    if (app.isPackaged) {
-      app.relaunch();
-      app.quit();
-    } else {
+    if (!app.isPackaged) {
       hostState.mainWindow?.reload();
+    } else if (this.halvioUpdater?.hasPendingUpdate()) {
+      // The installer starts the app again: two of them would be in each other's way.
+      this.halvioUpdater.quitAndInstall();
+    } else {
+      app.relaunch({ args: process.argv.slice(1).filter((value) => !isDeepLink(value)) });
+      app.quit();
     }
   }
 

@@ -39,13 +39,12 @@ export function drainPendingDeepLinks(page: WebContents): readonly QueuedDeepLin
   return links;
 }
 
-/** A new document has nobody listening yet; routing inside the page changes nothing. */
+/**
+ * A new document has nobody listening yet. Routing inside the page changes nothing, nor does a navigation that
+ * starts and is refused: the page stays and wouldn't pull again.
+ */
 export function followDocuments(page: WebContents): void {
-  page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-    if (isMainFrame && !isSameDocument) {
-      rendererAcceptsDeepLinks = false;
-    }
-  });
+  page.on('did-navigate', () => (rendererAcceptsDeepLinks = false));
 }
 
 function dispatchToRenderer(link: QueuedDeepLink): void {

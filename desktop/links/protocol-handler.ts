@@ -7,25 +7,25 @@ import { promisify } from 'node:util';
 import { ElectronLogger } from '../host/electron-logger';
 import { environment } from '../host/environment';
 import { isSnapEnvironment } from '../power/snap';
-import { showMainWindow } from '../windows/show-main-window';
 import { handleDeepLinkUrl } from './deep-link-queue';
 
 const { appProtocol } = environment;
 
-const findDeepLinkArg = (values: readonly string[]): string | undefined =>
-  values.find((value) => value.startsWith(`${appProtocol}://`));
+export const isDeepLink = (argument: string): boolean => argument.startsWith(`${appProtocol}://`);
 
 /** Windows and Linux start a second process with the link; macOS hands it over, maybe before all is ready. */
-export function listenForLinks(): void {
+export function listenForLinks(onSecondStart: () => void): void {
   app.on('second-instance', (_event, commandLine) => {
-    showMainWindow();
-    const link = findDeepLinkArg(commandLine);
+    ElectronLogger.debug('second-instance argv: ', commandLine);
+    onSecondStart();
+    const link = commandLine.find(isDeepLink);
     if (link) {
       handleDeepLinkUrl(link);
     }
   });
   app.on('open-url', (event, url) => {
     event.preventDefault();
+    ElectronLogger.info('open-url url: ', url);
     handleDeepLinkUrl(url);
   });
 }
@@ -33,7 +33,7 @@ export function listenForLinks(): void {
 /** Makes the app the system's handler of its links and takes the one that it was started with. */
 export function initHalvioProtocolHandler(): void {
   void registerProtocol();
-  const link = findDeepLinkArg(process.argv);
+  const link = process.argv.find(isDeepLink);
   if (link) {
     ElectronLogger.info('Deep link present at startup');
     handleDeepLinkUrl(link);
@@ -71,6 +71,8 @@ async function register(): Promise<boolean> {
 /** A run from the sources has no installer that tells a Linux desktop about its links. */
 async function writeDesktopEntry(): Promise<void> {
   const folder = join(app.getPath('home'), '.local/share/applications');
+  const file = `${appProtocol}-development.desktop`;
+  const scheme = `x-scheme-handler/${appProtocol}`;
   // The second process only passes the link on; some desktops start it where the sandbox can't run.
   const command = `"${process.execPath}" --no-sandbox "${app.getAppPath()}" %u`;
   const entry = [
@@ -79,13 +81,18 @@ async function writeDesktopEntry(): Promise<void> {
     'Name=Halvio (development)',
     `Exec=${command}`,
     'NoDisplay=true',
-    `MimeType=x-scheme-handler/${appProtocol};`,
+    `MimeType=${scheme};`,
   ];
   mkdirSync(folder, { recursive: true });
-  writeFileSync(join(folder, `${appProtocol}-development.desktop`), `${entry.join('\n')}\n`);
+  writeFileSync(join(folder, file), `${entry.join('\n')}\n`);
+  await runTool('xdg-mime', 'default', file, scheme);
+  await runTool('update-desktop-database', folder);
+}
+
+async function runTool(name: string, ...values: readonly string[]): Promise<void> {
   try {
-    await promisify(execFile)('update-desktop-database', [folder]);
+    await promisify(execFile)(name, values);
   } catch (error) {
-    ElectronLogger.error('update-desktop-database failed', error);
+    ElectronLogger.error(`${name} failed`, error);
   }
 }

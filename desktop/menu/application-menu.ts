@@ -1,11 +1,23 @@
-import { Menu, MenuItemConstructorOptions, app } from 'electron';
+import { BrowserWindow, Menu, MenuItemConstructorOptions, app } from 'electron';
 
 import type { LogLevel } from '@common/desktop/desktop-bridge';
-import { AppMenuEntry, appMenu, withoutSearch } from '@common/menu/app-menu';
+import { AppMenuEntry, MenuAction, appMenu, withoutSearch } from '@common/menu/app-menu';
 
-import { sendToMainPage } from '../bridge/page-events';
+import { sendToMainPage, sendToPage } from '../bridge/page-events';
 import type { AppControl } from '../host/app-control';
 import { ElectronLogger } from '../host/electron-logger';
+
+/** What a person means for the window in front, also when that is a call's. */
+const FOR_WINDOW_IN_FRONT: readonly MenuAction[] = [
+  'undo',
+  'redo',
+  'cut',
+  'copy',
+  'paste',
+  'select-all',
+  'minimize',
+  'maximize',
+];
 
 let isSearchEnabled = false;
 
@@ -52,6 +64,15 @@ function run({ action, value }: AppMenuEntry, control: AppControl): void {
     case 'set-log-level':
       return control.applyLogLevel(value as LogLevel);
     default:
-      sendToMainPage('onMenuAction', action);
+      sendMenuAction(action);
+  }
+}
+
+function sendMenuAction(action: MenuAction): void {
+  const window = FOR_WINDOW_IN_FRONT.includes(action) ? BrowserWindow.getFocusedWindow() : null;
+  if (window) {
+    sendToPage(window.webContents, 'onMenuAction', action);
+  } else {
+    sendToMainPage('onMenuAction', action);
   }
 }

@@ -17,11 +17,17 @@ export function showNotification({ id, title, message, iconUrl }: DesktopNotific
     const notification = new Notification({ title, body: message, silent: true, icon });
     const forget = () => activeNotifications.get(id) === notification && activeNotifications.delete(id);
     notification.once('click', () => {
-      if (forget()) {
-        sendToMainPage('notificationClicked', id);
+      ElectronLogger.warn('Notification clicked:', id);
+      forget();
+      sendToMainPage('notificationClicked', id);
+    });
+    notification.on('close', ({ reason }) => {
+      ElectronLogger.warn('Notification closed:', id);
+      // Windows has only moved it to its notification centre, where it can still be clicked.
+      if (reason !== 'timedOut') {
+        forget();
       }
     });
-    notification.once('close', forget);
     activeNotifications.set(id, notification);
     enforceActiveNotificationLimit();
     notification.show();

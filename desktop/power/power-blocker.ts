@@ -23,11 +23,9 @@ export class PowerBlocker {
 
   /** A page that goes or loads anew can't end its calls any more. */
   private static followPage(page: WebContents): void {
-    page.on('did-start-navigation', ({ isMainFrame, isSameDocument }) => {
-      if (isMainFrame && !isSameDocument) {
-        this.calls.set(page, 0);
-        this.releaseWhenIdle();
-      }
+    page.on('did-navigate', () => {
+      this.calls.set(page, 0);
+      this.releaseWhenIdle();
     });
     page.once('destroyed', () => {
       this.calls.delete(page);

@@ -42,7 +42,7 @@ class App extends EventEmitter {
   private readonly lock = new InstanceLock(this.getPath('userData'));
   private ready = false;
   private isQuitting = false;
-  private isRelaunching = false;
+  private relaunchArguments: readonly string[] | undefined;
   private farewell: Promise<void> = Promise.resolve();
 
   get name(): string {
@@ -110,8 +110,8 @@ class App extends EventEmitter {
     }
   }
 
-  relaunch(): void {
-    this.isRelaunching = true;
+  relaunch({ args = process.argv.slice(1) } = {}): void {
+    this.relaunchArguments = args;
   }
 
   quit(): void {
@@ -139,12 +139,9 @@ class App extends EventEmitter {
     await this.farewell;
     await this.chromium.stop();
     this.lock.release();
-    if (this.isRelaunching) {
-      const [program = '', ...values] = process.argv;
-      spawn(program, [__filename, ...values], {
-        detached: true,
-        stdio: 'ignore',
-      }).unref();
+    if (this.relaunchArguments) {
+      const values = [__filename, ...this.relaunchArguments];
+      spawn(process.argv[0] ?? '', values, { detached: true, stdio: 'ignore' }).unref();
     }
     process.exit(code);
   }

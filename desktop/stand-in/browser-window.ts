@@ -36,6 +36,10 @@ export class BrowserWindow extends EventEmitter {
     return [...app.windows];
   }
 
+  static getFocusedWindow(): BrowserWindow | null {
+    return app.focusedWindow ?? null;
+  }
+
   static fromWebContents(contents: unknown): BrowserWindow | null {
     return this.getAllWindows().find(({ webContents }) => webContents === contents) ?? null;
   }
@@ -51,7 +55,7 @@ export class BrowserWindow extends EventEmitter {
     this.webContents = new WebContents(app.chromium, options.webPreferences?.preload, popup);
     app.windows.add(this);
     app.emit('web-contents-created', {}, this.webContents);
-    this.webContents.once('did-finish-load', () => this.emit('ready-to-show'));
+    this.webContents.once('did-finish-load', () => this.visible || this.emit('ready-to-show'));
     this.webContents.once('destroyed', () => this.forget());
     if (fullscreen) {
       this.modes = ['fullscreen'];
@@ -95,11 +99,7 @@ export class BrowserWindow extends EventEmitter {
   }
 
   show(): void {
-    const wasVisible = this.visible;
-    this.visible = true;
-    if (!wasVisible) {
-      this.emit('show');
-    }
+    this.appear();
     this.focus();
   }
 
@@ -125,7 +125,12 @@ export class BrowserWindow extends EventEmitter {
     }
   }
 
-  maximize = () => this.enter('maximized', 'maximize');
+  /** Shows a hidden window too. */
+  maximize(): void {
+    this.appear();
+    this.enter('maximized', 'maximize');
+  }
+
   unmaximize = () => this.leave('maximized', 'unmaximize');
   minimize = () => this.enter('minimized', 'minimize');
   restore = () => this.leave('minimized', 'restore');
@@ -156,6 +161,13 @@ export class BrowserWindow extends EventEmitter {
     this.forget();
   }
 
+  private appear(): void {
+    if (!this.visible) {
+      this.visible = true;
+      this.emit('show');
+    }
+  }
+
   private enter(mode: Mode, event: string): void {
     if (!this.modes.includes(mode)) {
       this.modes = [...this.modes, mode];
@@ -174,6 +186,9 @@ export class BrowserWindow extends EventEmitter {
 
   private openPopup(page: Page): void {
     const popup = new BrowserWindow(this.webContents.popupOptions, page);
+    if (!this.webContents.popupsOutliveIt) {
+      this.once('closed', () => popup.destroy());
+    }
     this.webContents.emit('did-create-window', popup, { url: page.url() });
   }
 

@@ -1,6 +1,7 @@
 import { app } from './app';
 import { BrowserWindow } from './browser-window';
 import { nativeTheme, powerMonitor, shown } from './native';
+import { defaultSession } from './session';
 
 /** What a test reads of the desktop and does to it: what a person would see and do outside the pages. */
 export const remoteControl = {
@@ -20,10 +21,18 @@ export const remoteControl = {
     openedOutside: shown.openedOutside,
     shortcuts: [...shown.shortcuts.keys()],
     sleepBlockers: [...shown.sleepBlockers.values()],
+    dictionary: defaultSession.dictionary,
   }),
   setBounds: (index: number, bounds: object) => BrowserWindow.getAllWindows()[index]?.setBounds(bounds),
   closeWindow: (index: number) => BrowserWindow.getAllWindows()[index]?.close(),
   minimizeWindow: (index: number) => BrowserWindow.getAllWindows()[index]?.minimize(),
+  /** What the main window's spell checker finds wherever a person clicks right from now on. */
+  misspell: (misspelledWord: string, ...dictionarySuggestions: string[]) => {
+    const [window] = BrowserWindow.getAllWindows();
+    if (window) {
+      window.webContents.misspelling = { misspelledWord, dictionarySuggestions };
+    }
+  },
   clickNotification: (index: number) => shown.notifications[index]?.emit('click', {}),
   chooseTrayEntry: (...labels: string[]) => shown.tray?.menu?.choose(...labels),
   chooseMenuEntry: (...labels: string[]) => shown.menu?.choose(...labels),

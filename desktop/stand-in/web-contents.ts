@@ -13,7 +13,12 @@ interface OpenDetails {
   readonly features: string;
 }
 type OpenAnswer =
-  { readonly action: 'deny' } | { readonly action: 'allow'; readonly overrideBrowserWindowOptions?: object };
+  | { readonly action: 'deny' }
+  | {
+      readonly action: 'allow';
+      readonly outlivesOpener?: boolean;
+      readonly overrideBrowserWindowOptions?: object;
+    };
 
 interface NavigationEntry {
   readonly id: number;
@@ -21,12 +26,23 @@ interface NavigationEntry {
   readonly title: string;
 }
 
+/** Runs in the page. */
+async function copyImage({ x, y }: { readonly x: number; readonly y: number }): Promise<void> {
+  const image = document.elementsFromPoint(x, y).find((element) => element instanceof HTMLImageElement);
+  if (image) {
+    const canvas = new OffscreenCanvas(image.naturalWidth, image.naturalHeight);
+    canvas.getContext('2d')?.drawImage(image, 0, 0);
+    await navigator.clipboard.write([new ClipboardItem({ 'image/png': canvas.convertToBlob() })]);
+  }
+}
+
 /** One page of the browser, as the host knows it. */
 export class WebContents extends EventEmitter implements PageOwner {
   readonly session = defaultSession;
-  /** What the spell checker says at the next right click; Chromium keeps its own findings to itself. */
+  /** What the spell checker says at a right click; Chromium keeps its own findings to itself. */
   misspelling = { misspelledWord: '', dictionarySuggestions: [] as readonly string[] };
   popupOptions: object = {};
+  popupsOutliveIt = false;
 
   private page: Page | undefined;
   private devTools: CDPSession | undefined;
@@ -108,8 +124,22 @@ export class WebContents extends EventEmitter implements PageOwner {
   paste = () => this.edit('paste');
   selectAll = () => this.edit('selectAll');
 
+  /** A right click leaves the caret in the word that it concerns. */
   replaceMisspelling(text: string): void {
-    void this.withPage((page) => page.keyboard.insertText(text));
+    void this.withPage(async (page) => {
+      await page.evaluate(() => {
+        const selection = getSelection();
+        selection?.modify('move', 'backward', 'word');
+        selection?.modify('extend', 'forward', 'word');
+      });
+      await page.keyboard.insertText(text);
+    });
+  }
+
+  getZoomFactor = () => 1;
+
+  copyImageAt(x: number, y: number): void {
+    void this.withPage((page) => page.evaluate(copyImage, { x, y }));
   }
 
   take(message: PageMessage): Promise<unknown> {
@@ -133,11 +163,13 @@ export class WebContents extends EventEmitter implements PageOwner {
       case 'open': {
         const answer = this.answerOpen(question);
         this.popupOptions = (answer.action === 'allow' && answer.overrideBrowserWindowOptions) || {};
+        this.popupsOutliveIt = answer.action === 'allow' && answer.outlivesOpener === true;
         return answer.action === 'allow';
       }
       case 'navigate': {
-        const { url } = question;
-        return this.emitPreventable('will-navigate', { url, isMainFrame: true, isSameDocument: false });
+        const details = { url: question.url, isMainFrame: true, isSameDocument: false };
+        this.emit('did-start-navigation', details);
+        return this.emitPreventable('will-navigate', details);
       }
       case 'key':
         return this.emitPreventable('before-input-event', {}, question.input);
@@ -150,7 +182,7 @@ export class WebContents extends EventEmitter implements PageOwner {
       case 'document':
         this.unsent = [];
         this.receive = undefined;
-        this.emit('did-start-navigation', { url: this.getURL(), isMainFrame: true, isSameDocument: false });
+        this.emit('did-navigate', {}, this.getURL());
         return { answer: undefined };
       case 'context-menu':
         this.emit('context-menu', {}, { x: message.x, y: message.y, ...this.misspelling });

@@ -13,6 +13,8 @@ const FRESH_ANSWERS = { 'Cache-Control': 'no-cache', Pragma: 'no-cache', Connect
 export class DynamicUpdater {
   private updater: AppUpdater | undefined;
   private pendingAppUpdateVersion: string | undefined;
+  /** What the install that is under way leads to. */
+  private afterInstall: 'start' | 'end' | undefined;
 
   /** Linux packages are updated by their store, runs from the sources by nobody. */
   static create(): DynamicUpdater | undefined {
@@ -40,6 +42,9 @@ export class DynamicUpdater {
       return;
     }
     hostState.isQuitting = true;
+    this.afterInstall = forceRunAfter ? 'start' : 'end';
+    // macOS looks only here.
+    this.updater.autoRunAppAfterInstall = forceRunAfter;
     try {
       this.updater.quitAndInstall(true, forceRunAfter);
     } catch (error) {
@@ -89,9 +94,7 @@ export class DynamicUpdater {
     );
     updater.on('error', (error) => {
       ElectronLogger.error('[Updater] Error:', error);
-      if (hostState.isQuitting) {
-        this.giveUpInstalling();
-      }
+      this.giveUpInstalling();
     });
     updater.on('update-downloaded', (info) => {
       ElectronLogger.info('[Updater] Update downloaded:', info);
@@ -109,9 +112,16 @@ export class DynamicUpdater {
     }
   }
 
-  /** The app goes on as before, and the next quit isn't held up by the same failure. */
+  /** The app goes on as before, or ends as it was asked to: the same failure doesn't hold it up again. */
   private giveUpInstalling(): void {
-    hostState.isQuitting = false;
+    if (!this.afterInstall) {
+      return;
+    }
+    if (this.afterInstall === 'end') {
+      setImmediate(() => app.quit());
+    }
+    this.afterInstall = undefined;
     this.pendingAppUpdateVersion = undefined;
+    hostState.isQuitting = false;
   }
 }

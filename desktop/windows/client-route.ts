@@ -1,11 +1,15 @@
+/** All files have the same one. */
+export const haveSameOrigin = (a: URL | null, b: URL | null): boolean =>
+  a !== null && a.protocol === b?.protocol && a.host === b.host;
+
 /**
- * The client's route in an address, or nothing when it isn't the client's page. Every file counts as one and
- * the same origin, so in the packaged app only the client's own file will do.
+ * The client's route in an address, or nothing when it isn't the client's page. In the packaged app only the
+ * client's own file will do.
  */
 export function routeOf(address: string, clientAddress: string): string | undefined {
   const url = URL.parse(address);
   const client = URL.parse(clientAddress);
-  if (!url || !client || url.protocol !== client.protocol || url.host !== client.host) {
+  if (!url || !client || !haveSameOrigin(url, client)) {
     return undefined;
   }
   if (url.pathname === client.pathname) {

@@ -30,14 +30,16 @@ export function initMainWindow(): BrowserWindow {
   hostState.mainWindow = window;
   // The saved edges only choose the display.
   window.center();
-  if (isFullScreen) {
-    window.setFullScreen(true);
-  } else if (isMaximized) {
-    window.maximize();
-  }
-
-  showWhenDrawn(window);
-  WindowUtils.followPlacement('main', window);
+  showWhenDrawn(window, () => {
+    // Both show a hidden window at once, so they wait for the page as well.
+    if (isFullScreen) {
+      window.setFullScreen(true);
+    } else if (isMaximized) {
+      window.maximize();
+    }
+    window.show();
+  });
+  window.once('show', () => WindowUtils.followPlacement('main', window));
   forwardWindowVisibility(window);
   window.webContents.on('context-menu', (_event, { misspelledWord, dictionarySuggestions }) =>
     sendToMainPage('onContextMenuData', { misspelledWord, suggestions: dictionarySuggestions }),
@@ -45,7 +47,7 @@ export function initMainWindow(): BrowserWindow {
   window.on('close', (event) => {
     if (process.platform === 'darwin' && !hostState.isQuitting) {
       event.preventDefault();
-      window.hide();
+      hideOnMac(window);
     }
   });
   window.on('closed', () => (hostState.mainWindow = undefined));
@@ -64,16 +66,26 @@ export function loadMainWindow(window: BrowserWindow): void {
   }
 }
 
+/** A window that is hidden in full screen leaves a black one behind. */
+function hideOnMac(window: BrowserWindow): void {
+  if (window.isFullScreen()) {
+    window.once('leave-full-screen', () => window.hide());
+    window.setFullScreen(false);
+  } else {
+    window.hide();
+  }
+}
+
 /** Where the graphics process fails a page never draws: its window shows all the same. */
-function showWhenDrawn(window: BrowserWindow): void {
-  const show = (reason: string) => () => {
+function showWhenDrawn(window: BrowserWindow, show: () => void): void {
+  const showFor = (reason: string) => () => {
     clearTimeout(timer);
-    if (!window.isDestroyed() && !window.isVisible()) {
+    if (!window.isVisible()) {
       ElectronLogger.debug(`Showing main window (${reason})`);
-      window.show();
+      show();
     }
   };
-  const timer = setTimeout(show('timeout-fallback'), SHOW_AT_LATEST_MS);
-  window.once('ready-to-show', show('ready-to-show'));
+  const timer = setTimeout(showFor('timeout-fallback'), SHOW_AT_LATEST_MS);
+  window.once('ready-to-show', showFor('ready-to-show'));
   window.once('closed', () => clearTimeout(timer));
 }

@@ -1,4 +1,9 @@
-import type { BrowserWindowConstructorOptions, WebContents } from 'electron';
+import type {
+  BrowserWindowConstructorOptions,
+  Event,
+  WebContents,
+  WebContentsWillNavigateEventParams,
+} from 'electron';
 
 import { ElectronLogger } from '../host/electron-logger';
 import { isCallPage, isClientPage } from './client-page';
@@ -12,7 +17,7 @@ export function guardPage(page: WebContents): void {
   page.setWindowOpenHandler(({ url }) => {
     ElectronLogger.debug('Attempting to open URL:', url);
     if (isCallPage(url)) {
-      return { action: 'allow', overrideBrowserWindowOptions: popupOptions() };
+      return { action: 'allow', outlivesOpener: true, overrideBrowserWindowOptions: popupOptions() };
     }
     openExternal(url);
     return { action: 'deny' };
@@ -22,12 +27,14 @@ export function guardPage(page: WebContents): void {
     WindowUtils.followPlacement('popup', popup);
     forwardWindowVisibility(popup);
   });
-  page.on('will-navigate', (event) => {
-    if (!isClientPage(event.url)) {
+  const stay = (event: Event<WebContentsWillNavigateEventParams>) => {
+    if (event.isMainFrame && !isClientPage(event.url)) {
       event.preventDefault();
       openExternal(event.url);
     }
-  });
+  };
+  page.on('will-navigate', stay);
+  page.on('will-redirect', stay);
 }
 
 function popupOptions(): BrowserWindowConstructorOptions {
@@ -38,7 +45,8 @@ function popupOptions(): BrowserWindowConstructorOptions {
     y,
     width,
     height,
-    fullscreen: isFullScreen,
+    // An explicit `false` would take the button for it away on macOS.
+    ...(isFullScreen && { fullscreen: true }),
     // A call goes on at full rate behind other windows.
     webPreferences: { ...pagePreferences, backgroundThrottling: false },
   };

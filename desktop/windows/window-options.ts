@@ -5,6 +5,8 @@ import { join } from 'node:path';
 export const frameOptions: BrowserWindowConstructorOptions = {
   frame: process.platform === 'darwin',
   titleBarStyle: 'hidden',
+  // Elsewhere it comes from the program itself.
+  ...(process.platform === 'linux' && { icon: join(__dirname, 'assets/icons/app.png') }),
 };
 
 /** Each page gets the bridge script and sees nothing else of the host. */
