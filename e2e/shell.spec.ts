@@ -1,9 +1,13 @@
 import AxeBuilder from '@axe-core/playwright';
 import { Locator, Page } from '@playwright/test';
 
+import type { InternalChat, Space } from '../client/core/records/chat-records';
+import { signInForTest } from '../service/testing';
 import { expect, test } from './fixtures';
 import { mention } from './mention';
 import { signIn } from './signed-in';
+
+const API = 'api/v1/orgs/[org]';
 
 const chatLink = (page: Page, name: string) =>
   page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
@@ -30,10 +34,35 @@ test('the empty address leads to the chat that was open last', async ({ openAs, 
   await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
 });
 
-test('whoever has no chats is welcomed', async ({ openAs, service }) => {
+test('an address that leads nowhere gives way to a chat, and "back" leads past it', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs();
+  await chatLink(page, 'engineering').click();
+  await expect(page).toHaveTitle('engineering');
+  await page.goto(`${service.url}/no-such-chat`);
+  await expect(page).toHaveTitle('autumn-release');
+  await page.goBack();
+  await expect(page).toHaveTitle('engineering');
+});
+
+test('whoever has no chats, or none any more, is welcomed', async ({ openAs, service }) => {
   const page = await openAs('mateo@northwind.example', '/not-allowed');
-  await page.route(/\/user\/internalchats(\?|$)/, (route) => route.fulfill({ json: [] }));
+  const mateo = await signInForTest(service, 'mateo@northwind.example');
+  const [space] = await mateo.get<Space[]>(`${API}/spaces`);
+  const channels = `${API}/spaces/${space?.id}/channels`;
+  const created = await mateo.send('POST', channels, { name: 'short-lived', type: 'Public' });
+  const chatId = created.headers.get('Location')?.split('/').at(-1);
+  await page.route(/\/user\/internalchats(\?|$)/, async (route) => {
+    const chats = (await (await route.fetch()).json()) as InternalChat[];
+    await route.fulfill({ json: chats.filter(({ id }) => id === chatId) });
+  });
   await page.goto(service.url);
+  await expect(page).toHaveTitle('short-lived');
+  await mateo.send('POST', `${channels}/${chatId}/archive`, null);
+  await expect(page.getByRole('heading', { name: 'Welcome to Halvio' })).toBeVisible();
+  await page.reload();
   await expect(page.getByRole('heading', { name: 'Welcome to Halvio' })).toBeVisible();
 });
 
@@ -63,18 +92,18 @@ test('a mention counts in its row and section; a muted channel only in its row',
     }
   };
   await mention(service, 'ben', 'lars', 'engineering');
-  await expect(row).toContainText('new mentions');
+  await expect(row).toContainText('new mention');
   await choose('Mark as Read');
-  await expect(row).not.toContainText('new mentions');
+  await expect(row).not.toContainText('new mention');
   const others = (await section.textContent()) ?? '';
 
   await mention(service, 'ben', 'lars', 'engineering');
-  await expect(row).toContainText('1 new mentions');
+  await expect(row).toContainText('1 new mention');
   await expect(section).not.toHaveText(others);
 
   await choose('Edit Notifications', 'Nothing (muted)');
   await expect(section).toHaveText(others);
-  await expect(row).toContainText('1 new mentions');
+  await expect(row).toContainText('1 new mention');
 });
 
 test('a collapsed section stays so, and a chat stays where it was dropped', async ({ openAs }) => {
@@ -115,6 +144,10 @@ test('the left bar works by keyboard and has no accessibility finding', async ({
   const row = chatLink(page, 'engineering');
   await row.press('Enter');
   await expect(row).toHaveAttribute('aria-current', 'page');
+  await row.press('Shift+F10');
+  await expect(page.getByRole('menuitem', { name: 'Move to' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(row).toBeFocused();
   await page.getByRole('button', { name: /^Messages/ }).press('Enter');
   await expect(chatLink(page, 'Ben Sato')).toBeVisible();
   const { violations } = await new AxeBuilder({ page }).analyze();

@@ -8,6 +8,7 @@ import { apiInterceptor } from '@client/core/http/api.interceptor';
 import { etagInterceptor } from '@client/core/http/etag.interceptor';
 import { retryInterceptor } from '@client/core/http/retry.interceptor';
 import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
+import { provideInputMode } from '@client/ui-kit/menu/provide-input-mode';
 
 import { environmentRecord } from './environment-record';
 
@@ -25,4 +26,5 @@ export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: WindowToken, useFactory: () => window },
   { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
   provideFeedback(),
+  provideInputMode(),
 ];

@@ -1,8 +1,9 @@
-import { effect, inject, signal, untracked } from '@angular/core';
+import { computed, effect, inject, untracked } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { UsersFacade } from '@client/orgs/users/users.facade';
 
 /** Nobody stays at the empty address: it leads to the person's last or first chat, if there is one. */
 export class DefaultChannel {
@@ -11,9 +12,12 @@ export class DefaultChannel {
   private readonly route = inject(ActivatedRoute);
   private readonly logger = inject(LoggerService);
 
-  private readonly noneFound = signal(false);
-  /** There is no chat to lead to. */
-  readonly isMissing = this.noneFound.asReadonly();
+  private readonly currentUser = inject(UsersFacade).currentUser;
+
+  /** There is no chat to lead to. Direct messages wait for the person's own record. */
+  readonly isMissing = computed(
+    () => this.data.hasLoadedChannels() && Boolean(this.currentUser()) && !this.data.initialChannel(),
+  );
 
   constructor() {
     effect(() => {
@@ -50,8 +54,11 @@ export class DefaultChannel {
       });
     } else {
       this.logger.debug('[Feature] No initial channel, showing zero state');
-      this.noneFound.set(true);
       if (!spaces.some(({ id }) => id === spaceId)) {
+        const reason = !spaceId || spaceId === 'loading' ? 'is loading or undefined' : 'not found';
+        this.logger.debug(
+          `[Feature] Current space ${reason}: ${spaceId}, setting current space to undefined`,
+        );
         this.data.setCurrentSpace(undefined);
       }
     }
@@ -59,6 +66,6 @@ export class DefaultChannel {
 }
 
 /** Queries may hold what is nobody's business. */
-function pathOf(url: string): string {
+export function pathOf(url: string): string {
   return url.split('?', 1)[0] ?? '';
 }

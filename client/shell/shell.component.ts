@@ -20,7 +20,7 @@ import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
 import { followCallLinks } from './call-links';
-import { DefaultChannel } from './default-channel';
+import { DefaultChannel, pathOf } from './default-channel';
 import { ElectronNavComponent } from './history-nav/electron-nav.component';
 import { LeftBarComponent } from './left-bar/left-bar.component';
 import { MarkAllRead } from './mark-all-read';
@@ -74,11 +74,7 @@ export class ShellComponent {
   private readonly defaultChannel = new DefaultChannel();
   private readonly hasChildRoute = signal(false);
   protected readonly showZeroState = computed(
-    () =>
-      this.defaultChannel.isMissing() &&
-      this.data.hasLoadedChannels() &&
-      !this.data.currentChannelId() &&
-      !this.hasChildRoute(),
+    () => this.defaultChannel.isMissing() && !this.data.currentChannelId() && !this.hasChildRoute(),
   );
 
   constructor() {
@@ -106,7 +102,7 @@ export class ShellComponent {
   protected onChildRouteDeactivated(): void {
     this.hasChildRoute.set(false);
     setTimeout(() => {
-      if (this.router.url === '/') {
+      if (pathOf(this.router.url) === '/') {
         this.data.goToDefaultChannel();
       }
     });

@@ -29,7 +29,9 @@ import { ConversationRow } from './conversation-rows';
       <span class="hint" [matTooltip]="text"></span>
     }
     @if (row().mentionCount; as count) {
-      <span class="badge">{{ count }}<span class="visually-hidden"> new mentions</span></span>
+      <span class="badge"
+        >{{ count }}<span class="visually-hidden"> new mention{{ count === 1 ? '' : 's' }}</span></span
+      >
     } @else if (row().isUnread) {
       <span class="visually-hidden">, unread</span>
     }

@@ -1,6 +1,5 @@
 import { chatIconOf, groupSizeOf } from '@client/chat/icons/chat-icon';
 import { ChatSectionUtils, SectionView, Unreads } from '@client/chat/state/chat-section-utils';
-import { isLive } from '@client/chat/store/members/members';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { User, UserStatus } from '@client/core/records/people-records';
@@ -63,12 +62,12 @@ export function conversationRow(chat: InternalChat, sources: RowSources): Conver
   };
 }
 
-/** A note to oneself and the product's own messages stay. */
+/** A note to oneself and the product's own messages stay; a chat that others have left can go. */
 export function canHide(
   { id, type, memberships = [] }: InternalChat,
   { zibChats }: Pick<RowSources, 'zibChats'>,
 ): boolean {
-  return type === ChatTypes.Direct && memberships.filter(isLive).length > 1 && !zibChats.get(id);
+  return type === ChatTypes.Direct && memberships.length > 1 && !zibChats.get(id);
 }
 
 export function sectionRows(section: SectionView, sources: RowSources): SectionRows {

@@ -23,6 +23,7 @@ import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user
 import '@client/ui-kit/aside/aside-bus-events';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
+import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 
 import { ShellOpeners } from '../shell-openers';
 import { ConversationMenuComponent } from './conversation-menu.component';
@@ -43,6 +44,7 @@ import { SpaceSections } from './space-sections';
     CdkDropListGroup,
     ConversationMenuComponent,
     IconComponent,
+    IsolateMenuStacksDirective,
     MatTooltip,
     SectionComponent,
     SpaceIconComponent,
@@ -78,6 +80,7 @@ export class SpaceComponent {
   /** The chat whose row was clicked with the right button. */
   private readonly menuChatId = signal('');
   protected readonly menuChat = computed(() => this.data.channelMap().get(this.menuChatId()));
+  private focusedBeforeMenu: Element | null = null;
 
   private readonly members = computed(() => {
     const chats = this.space().sections.flatMap(({ channels }) => channels);
@@ -101,6 +104,17 @@ export class SpaceComponent {
     this.menuChatId.set(row?.dataset['chatId'] ?? '');
     if (!row) {
       event.stopPropagation();
+    }
+  }
+
+  /** The menu of a row gives the focus back to whoever had it. */
+  protected onChatMenu(isOpen: boolean): void {
+    this.holdAside(isOpen);
+    const focused = document.activeElement;
+    if (isOpen) {
+      this.focusedBeforeMenu = focused;
+    } else if (focused === document.body || focused?.closest('.cdk-overlay-container')) {
+      (this.focusedBeforeMenu as HTMLElement | null)?.focus({ preventScroll: true });
     }
   }
 

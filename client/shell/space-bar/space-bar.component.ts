@@ -87,7 +87,10 @@ export class SpaceBarComponent {
   }
 
   protected labelOf({ name, mentionCount, unreadCount }: ViewSpace): string {
-    return mentionCount ? `${name}, ${mentionCount} new mentions` : unreadCount ? `${name}, unread` : name;
+    if (mentionCount) {
+      return `${name}, ${mentionCount} new mention${mentionCount === 1 ? '' : 's'}`;
+    }
+    return unreadCount ? `${name}, unread` : name;
   }
 
   private noteHidden(entries: readonly IntersectionObserverEntry[]): void {

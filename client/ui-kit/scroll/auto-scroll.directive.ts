@@ -24,6 +24,7 @@ export class AutoScrollDirective implements AfterContentInit {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private locked = false;
+  private lastTop = 0;
   private lastHeight: number | undefined;
   private readonly animating = new Set<Element>();
   private frame: number | undefined;
@@ -32,7 +33,7 @@ export class AutoScrollDirective implements AfterContentInit {
     // Listened to natively: a template listener would run change detection on every scroll tick.
     const listeners = new AbortController();
     const options = { signal: listeners.signal, passive: true };
-    this.host.addEventListener('scroll', () => this.updateLock(), options);
+    this.host.addEventListener('scroll', () => this.followPerson(), options);
     for (const start of ['animationstart', 'transitionstart']) {
       this.host.addEventListener(start, (event) => this.animationStarted(event), options);
     }
@@ -74,6 +75,14 @@ export class AutoScrollDirective implements AfterContentInit {
     this.locked = false;
     this.lastHeight = undefined;
     this.scrollDown();
+  }
+
+  /** Only whoever moves up leaves the bottom; lines that wrap anew push it away from them. */
+  private followPerson(): void {
+    const { scrollTop } = this.host;
+    const movesUp = scrollTop < this.lastTop;
+    this.lastTop = scrollTop;
+    if (movesUp || this.locked || !this.enabled()) this.updateLock();
   }
 
   private updateLock(): void {

@@ -38,17 +38,22 @@ export class ChatNavigation {
     private readonly initialChannel: Signal<InternalChat | null>,
   ) {}
 
+  /** From an address that shows nothing, or nothing any more: "back" must not end there again. */
   readonly goToDefaultChannel = (): void => {
     this.logger.debug('[HalvioDataState] Redirecting to default channel');
     this.lastChannel.forget();
     const chat = this.initialChannel();
     if (chat) {
       this.logger.debug(`[HalvioDataState] Redirecting to default channel ${chat.id}`);
-      this.go(['/', chat.id]);
     } else {
       this.logger.debug('[HalvioDataState] No default channel found, redirecting to home');
-      this.go(['/']);
     }
+    // At the empty address parameters still wait for their reader.
+    const isAtHome = /^\/?(\?|$)/.test(this.router.url);
+    void this.router.navigate(chat ? ['/', chat.id] : ['/'], {
+      queryParamsHandling: isAtHome ? 'preserve' : 'replace',
+      replaceUrl: true,
+    });
   };
 
   /** Loads what surrounds the message, then shows its chat. */
