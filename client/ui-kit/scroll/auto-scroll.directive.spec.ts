@@ -7,15 +7,15 @@ import { AutoScrollDirective } from './auto-scroll.directive';
 class ListPage {}
 
 it('stays at the bottom while lines wrap anew, until the person scrolls up', () => {
-  let resized = () => {};
+  let resized: () => void = vi.fn();
   vi.stubGlobal(
     'ResizeObserver',
     class {
+      readonly observe = vi.fn();
+      readonly disconnect = vi.fn();
       constructor(notice: () => void) {
         resized = notice;
       }
-      observe() {}
-      disconnect() {}
     },
   );
   const page = TestBed.createComponent(ListPage);
