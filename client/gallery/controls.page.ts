@@ -31,16 +31,18 @@ export class ControlsPage {
     'vyn-positive',
   ];
   protected readonly sizes = ['x-small', 'small', 'medium', 'large', 'x-large'];
-  protected readonly calloutColors: IconCalloutColor[] = [
-    'blue',
-    'green',
-    'red',
-    'yellow',
-    'purple',
-    'orange',
-    'pink',
-    'teal',
-    'neutral',
+  protected readonly callouts: { color: IconCalloutColor; size?: 'large' | 'x-large' }[] = [
+    { color: 'blue' },
+    { color: 'green' },
+    { color: 'red' },
+    { color: 'yellow' },
+    { color: 'purple' },
+    { color: 'orange' },
+    { color: 'pink' },
+    { color: 'teal' },
+    { color: 'neutral' },
+    { color: 'blue', size: 'large' },
+    { color: 'blue', size: 'x-large' },
   ];
   protected readonly unread = signal(3);
   protected readonly submits = signal(0);

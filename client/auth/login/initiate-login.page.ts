@@ -29,6 +29,7 @@ import { MemberLoginComponent } from '../member-login/member-login.component';
 import { OrgSignInComponent } from '../member-login/org-sign-in.component';
 import { OrgOffer, orgOffers } from './discovered-orgs';
 import { LoginViewMode } from './login-view-mode';
+import { OtherEmailComponent } from './other-email.component';
 import { TrustedLoginCardComponent } from './trusted-login-card.component';
 
 /**
@@ -51,6 +52,7 @@ import { TrustedLoginCardComponent } from './trusted-login-card.component';
     LoaderComponent,
     MemberLoginComponent,
     OrgSignInComponent,
+    OtherEmailComponent,
     SignInQuestionComponent,
     TrustedLoginCardComponent,
   ],
@@ -133,10 +135,6 @@ export class InitiateLoginPage {
     }
     this.selectedOrg.set(org);
     this.viewMode.set(LoginViewMode.OrgLogin);
-  }
-
-  protected enterOtherEmail(): void {
-    this.viewMode.set(LoginViewMode.EnterEmail);
   }
 
   protected startAgain(): void {

@@ -1,3 +1,5 @@
+import { TextOf } from '@client/core/utils/text-enum';
+
 /** What the sign-in page shows. */
 export const LoginViewMode = {
   Loading: 'loading',
@@ -10,4 +12,4 @@ export const LoginViewMode = {
   NoOrgs: 'NoOrgs',
   OrgLogin: 'OrgLogin',
 } as const;
-export type LoginViewMode = (typeof LoginViewMode)[keyof typeof LoginViewMode];
+export type LoginViewMode = TextOf<typeof LoginViewMode>;

@@ -12,14 +12,11 @@ import { AuthLockedOutError } from '../session/auth-errors';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
 import { SecondFactors } from '../sign-in/second-factors';
+import { TextOf, textEnum } from '../utils/text-enum';
 
 /** Where the phone editor of the account settings stands. */
-export const PhoneEditState = {
-  ReadonlyPhoneNumber: 'ReadonlyPhoneNumber',
-  AddingPhoneNumber: 'AddingPhoneNumber',
-  VerificationCodeSent: 'VerificationCodeSent',
-} as const;
-export type PhoneEditState = (typeof PhoneEditState)[keyof typeof PhoneEditState];
+export const PhoneEditState = textEnum('ReadonlyPhoneNumber', 'AddingPhoneNumber', 'VerificationCodeSent');
+export type PhoneEditState = TextOf<typeof PhoneEditState>;
 
 interface SecurityState {
   readonly userSecurity: UserSecurity | undefined;
@@ -105,14 +102,11 @@ export class AccountSecurity {
     }
   };
 
-  readonly deletePhoneNumber = async (): Promise<void> => {
-    const owner = this.owner();
-    if (owner) {
-      const request = this.api.deleteMFAPhoneNumber(owner.organizationId, owner.memberId);
-      await this.report(request, 'There was an error deleting the phone number.').catch(() => undefined);
-      await this.loadUserSecurity();
-    }
-  };
+  readonly deletePhoneNumber = (): Promise<void> =>
+    this.delete(
+      ({ organizationId, memberId }) => this.api.deleteMFAPhoneNumber(organizationId, memberId),
+      'There was an error deleting the phone number.',
+    );
 
   readonly registerTotp = async (): Promise<TotpRegistration | undefined> => {
     const owner = this.owner();
@@ -135,14 +129,11 @@ export class AccountSecurity {
     }
   };
 
-  readonly deleteTotpRegistration = async (): Promise<void> => {
-    const owner = this.owner();
-    if (owner) {
-      const request = this.api.deleteTotp(owner.organizationId, owner.memberId);
-      await this.report(request, 'There was an error deleting the authenticator app.').catch(() => undefined);
-      await this.loadUserSecurity();
-    }
-  };
+  readonly deleteTotpRegistration = (): Promise<void> =>
+    this.delete(
+      ({ organizationId, memberId }) => this.api.deleteTotp(organizationId, memberId),
+      'There was an error deleting the authenticator app.',
+    );
 
   readonly registerFido2Credential = async (
     nickName: string,
@@ -162,6 +153,18 @@ export class AccountSecurity {
 
   readonly authenticateFido2 = (): Promise<void> =>
     this.report(this.factors.authenticateFido2(), 'Failed to authenticate security key');
+
+  /** A toast tells of a failure; what is shown afterwards is what the service has. */
+  private async delete(
+    request: (owner: SecondFactorOwner) => Promise<unknown>,
+    failure: string,
+  ): Promise<void> {
+    const owner = this.owner();
+    if (owner) {
+      await this.report(request(owner), failure).catch(() => undefined);
+      await this.loadUserSecurity();
+    }
+  }
 
   /** None while something of it is missing: then there is nothing to do. */
   private owner(): SecondFactorOwner | undefined {

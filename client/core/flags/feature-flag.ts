@@ -1,3 +1,5 @@
+import { TextOf } from '../utils/text-enum';
+
 /** Whole features that the flag service turns on and off, person by person. */
 export const FeatureFlag = {
   /** Connections between orgs, and the people who come with them. */
@@ -27,7 +29,7 @@ export const FeatureFlag = {
   EnableEmojiPacks: 'enable-emoji-packs',
   EnableCustomEmojis: 'enable-custom-emojis',
 } as const;
-export type FeatureFlag = (typeof FeatureFlag)[keyof typeof FeatureFlag];
+export type FeatureFlag = TextOf<typeof FeatureFlag>;
 
 /** All flags of a person by key; the service may know more of them than the client. */
 export type FlagValues = Readonly<Record<string, unknown>>;

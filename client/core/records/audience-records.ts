@@ -1,11 +1,8 @@
+import { TextOf, textEnum } from '../utils/text-enum';
+
 /** The kinds of members that an audience is made of, in the order in which they are listed everywhere. */
-export const AudienceEntryKind = {
-  Space: 'Space',
-  Channel: 'Channel',
-  UserGroup: 'UserGroup',
-  User: 'User',
-} as const;
-export type AudienceEntryKind = (typeof AudienceEntryKind)[keyof typeof AudienceEntryKind];
+export const AudienceEntryKind = textEnum('Space', 'Channel', 'UserGroup', 'User');
+export type AudienceEntryKind = TextOf<typeof AudienceEntryKind>;
 
 /** A member of a stored audience that the reader may see. */
 export interface NamedAudienceMember {

@@ -1,3 +1,4 @@
+import { TextOf } from '../utils/text-enum';
 import { Roles } from './people-records';
 
 /*
@@ -7,7 +8,7 @@ import { Roles } from './people-records';
 
 /** Second factors. */
 export const MfaMethod = { SMS: 'SmsOtp', FIDO2: 'Passkey', TOTP: 'Totp' } as const;
-export type MfaMethod = (typeof MfaMethod)[keyof typeof MfaMethod];
+export type MfaMethod = TextOf<typeof MfaMethod>;
 
 export type TextFlag = 'True' | 'False';
 

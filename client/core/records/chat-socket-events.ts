@@ -1,3 +1,4 @@
+import { TextOf } from '../utils/text-enum';
 import {
   ChatTypes,
   ConversationKind,
@@ -80,7 +81,7 @@ export const ChatSocketEvent = {
   MessageAttachmentChanged: 'MessageAttachmentChanged',
   EphemeralMessagePosted: 'EphemeralMessagePosted',
 } as const;
-export type ChatSocketEvent = (typeof ChatSocketEvent)[keyof typeof ChatSocketEvent];
+export type ChatSocketEvent = TextOf<typeof ChatSocketEvent>;
 
 interface MessageReference {
   readonly chatId: string;

@@ -1,3 +1,4 @@
+import { TextOf, textEnum } from '../utils/text-enum';
 import { MfaMethod } from './auth-records';
 import { Org, User } from './people-records';
 
@@ -27,22 +28,12 @@ export interface IdentityProvider {
   readonly config: Readonly<Record<string, unknown>>;
 }
 
-export const ExternalConnectionStatus = {
-  Pending: 'Pending',
-  Active: 'Active',
-  Inactive: 'Inactive',
-  Declined: 'Declined',
-} as const;
-export type ExternalConnectionStatus =
-  (typeof ExternalConnectionStatus)[keyof typeof ExternalConnectionStatus];
+export const ExternalConnectionStatus = textEnum('Pending', 'Active', 'Inactive', 'Declined');
+export type ExternalConnectionStatus = TextOf<typeof ExternalConnectionStatus>;
 
 /** Who of an org may join a connection. */
-export const ExternalConnectionGroupsThatCanJoin = {
-  Everyone: 'Everyone',
-  SpecificUsers: 'SpecificUsers',
-} as const;
-export type ExternalConnectionGroupsThatCanJoin =
-  (typeof ExternalConnectionGroupsThatCanJoin)[keyof typeof ExternalConnectionGroupsThatCanJoin];
+export const ExternalConnectionGroupsThatCanJoin = textEnum('Everyone', 'SpecificUsers');
+export type ExternalConnectionGroupsThatCanJoin = TextOf<typeof ExternalConnectionGroupsThatCanJoin>;
 
 /** Two orgs whose people can talk. */
 export interface ExternalConnection {
@@ -90,29 +81,3 @@ export interface Integration {
   readonly createdAt?: string;
   readonly updatedAt?: string;
 }
-
-export const ProviderConfigTypes = { OidcConfig: 'OidcConfig', SamlConfig: 'SamlConfig' } as const;
-export type ProviderConfigTypes = (typeof ProviderConfigTypes)[keyof typeof ProviderConfigTypes];
-
-/** Entries in the activity log of a connection. */
-export const ExternalConnectionActivityType = {
-  Initiate: 'Initiate',
-  Associate: 'Associate',
-  Accept: 'Accept',
-  Decline: 'Decline',
-  Terminate: 'Terminate',
-  SettingsChanged: 'SettingsChanged',
-  MembershipChanged: 'MembershipChanged',
-  AmendmentApproved: 'AmendmentApproved',
-  AmendmentRejected: 'AmendmentRejected',
-} as const;
-export type ExternalConnectionActivityType =
-  (typeof ExternalConnectionActivityType)[keyof typeof ExternalConnectionActivityType];
-
-/** What one side of a connection proposes to change. */
-export const ExternalConnectionAmendmentType = {
-  ChangeMembershipAmendmentData: 'ChangeMembershipAmendmentData',
-  ChangeSettingsAmendmentData: 'ChangeSettingsAmendmentData',
-} as const;
-export type ExternalConnectionAmendmentType =
-  (typeof ExternalConnectionAmendmentType)[keyof typeof ExternalConnectionAmendmentType];

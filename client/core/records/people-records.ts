@@ -1,12 +1,8 @@
+import { TextOf, textEnum } from '../utils/text-enum';
 import { PresenceStatus } from './chat-enums';
 
-export const UserType = {
-  Internal: 'Internal',
-  Bot: 'Bot',
-  IntegrationBot: 'IntegrationBot',
-  Zib: 'Zib',
-} as const;
-export type UserType = (typeof UserType)[keyof typeof UserType];
+export const UserType = textEnum('Internal', 'Bot', 'IntegrationBot', 'Zib');
+export type UserType = TextOf<typeof UserType>;
 
 /** Roles in an org, as the service names them. */
 export const Roles = {
@@ -15,7 +11,7 @@ export const Roles = {
   OrgAdmin: 'Org Admin',
   HalvioAdmin: 'Halvio Admin',
 } as const;
-export type Roles = (typeof Roles)[keyof typeof Roles];
+export type Roles = TextOf<typeof Roles>;
 
 /** A person's status: emoji and text, with the time at which it ends. */
 export interface UserStatus {
@@ -67,46 +63,36 @@ export interface User {
   readonly currentStatus?: UserStatus | null;
 }
 
-export const ProfileExtraField = { None: 'None', JobTitle: 'JobTitle', Location: 'Location' } as const;
-export type ProfileExtraField = (typeof ProfileExtraField)[keyof typeof ProfileExtraField];
+export const ProfileExtraField = textEnum('None', 'JobTitle', 'Location');
+export type ProfileExtraField = TextOf<typeof ProfileExtraField>;
 
-export const ProfileFieldEditPolicy = {
-  User: 'User',
-  UserAndOrgOwnersAdmins: 'UserAndOrgOwnersAdmins',
-  OrgOwnersAdminsOnly: 'OrgOwnersAdminsOnly',
-} as const;
-export type ProfileFieldEditPolicy = (typeof ProfileFieldEditPolicy)[keyof typeof ProfileFieldEditPolicy];
+export const ProfileFieldEditPolicy = textEnum('User', 'UserAndOrgOwnersAdmins', 'OrgOwnersAdminsOnly');
+export type ProfileFieldEditPolicy = TextOf<typeof ProfileFieldEditPolicy>;
 
 /** Who may ring through muted notifications. */
-export const ForceNotificationUserGroup = {
-  OrgOwners: 'OrgOwners',
-  OrgAdmins: 'OrgAdmins',
-  ChannelOwners: 'ChannelOwners',
-  Members: 'Members',
-  GuestUsers: 'GuestUsers',
-  ConnectedUsers: 'ConnectedUsers',
-  SpecificUsers: 'SpecificUsers',
-} as const;
-export type ForceNotificationUserGroup =
-  (typeof ForceNotificationUserGroup)[keyof typeof ForceNotificationUserGroup];
+export const ForceNotificationUserGroup = textEnum(
+  'OrgOwners',
+  'OrgAdmins',
+  'ChannelOwners',
+  'Members',
+  'GuestUsers',
+  'ConnectedUsers',
+  'SpecificUsers',
+);
+export type ForceNotificationUserGroup = TextOf<typeof ForceNotificationUserGroup>;
 
-export const CallRoomCreatorGroup = {
-  OrgOwners: 'OrgOwners',
-  OrgAdmins: 'OrgAdmins',
-  Members: 'Members',
-  SpecificUsers: 'SpecificUsers',
-} as const;
-export type CallRoomCreatorGroup = (typeof CallRoomCreatorGroup)[keyof typeof CallRoomCreatorGroup];
+export const CallRoomCreatorGroup = textEnum('OrgOwners', 'OrgAdmins', 'Members', 'SpecificUsers');
+export type CallRoomCreatorGroup = TextOf<typeof CallRoomCreatorGroup>;
 
 export const FileLibraryManagerGroup = CallRoomCreatorGroup;
 export type FileLibraryManagerGroup = CallRoomCreatorGroup;
 
-export const EmojiUploadGroup = {
-  OrgOwnersAdminsOnly: 'OrgOwnersAdminsOnly',
-  Everyone: 'Everyone',
-  OrgOwnersAdminsAndSpecificUsers: 'OrgOwnersAdminsAndSpecificUsers',
-} as const;
-export type EmojiUploadGroup = (typeof EmojiUploadGroup)[keyof typeof EmojiUploadGroup];
+export const EmojiUploadGroup = textEnum(
+  'OrgOwnersAdminsOnly',
+  'Everyone',
+  'OrgOwnersAdminsAndSpecificUsers',
+);
+export type EmojiUploadGroup = TextOf<typeof EmojiUploadGroup>;
 
 /** An org with the settings that hold for all its people. Id lists count only beside "specific users". */
 export interface Org {
@@ -137,14 +123,14 @@ export interface Org {
 }
 
 /** How the members of a user group are found. Only static ones are filled by hand. */
-export const GroupType = {
-  Static: 'Static',
-  RoleDerived: 'RoleDerived',
-  GuestDerived: 'GuestDerived',
-  ConnectedDerived: 'ConnectedDerived',
-  ConnectedOrgDerived: 'ConnectedOrgDerived',
-} as const;
-export type GroupType = (typeof GroupType)[keyof typeof GroupType];
+export const GroupType = textEnum(
+  'Static',
+  'RoleDerived',
+  'GuestDerived',
+  'ConnectedDerived',
+  'ConnectedOrgDerived',
+);
+export type GroupType = TextOf<typeof GroupType>;
 
 export interface UserGroup {
   readonly id: string;
@@ -170,12 +156,12 @@ export interface UserPresence {
   readonly isDoNotDisturbActive: boolean;
 }
 
-export const NameDisplayPreference = { FullName: 'FullName', Nickname: 'Nickname' } as const;
-export type NameDisplayPreference = (typeof NameDisplayPreference)[keyof typeof NameDisplayPreference];
+export const NameDisplayPreference = textEnum('FullName', 'Nickname');
+export type NameDisplayPreference = TextOf<typeof NameDisplayPreference>;
 
 /** What the Arrow Up key does in an empty message input. */
-export const ArrowUpBehavior = { Edit: 'Edit', Focus: 'Focus' } as const;
-export type ArrowUpBehavior = (typeof ArrowUpBehavior)[keyof typeof ArrowUpBehavior];
+export const ArrowUpBehavior = textEnum('Edit', 'Focus');
+export type ArrowUpBehavior = TextOf<typeof ArrowUpBehavior>;
 
 /** A person's own settings, which follow them into every org. Unknown fields go back as they came. */
 export interface PersonSettings {

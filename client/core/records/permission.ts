@@ -1,3 +1,5 @@
+import { TextOf } from '../utils/text-enum';
+
 /**
  * What a person may do, as the service grants it: org-wide, or through a role on one org, space or
  * channel. Granted texts that have no name here stay in the lists and are never asked for.
@@ -51,7 +53,7 @@ export const Permission = {
   IntegrationUpdate: 'halvio.integration|update',
   IntegrationDelete: 'halvio.integration|delete',
 } as const;
-export type Permission = (typeof Permission)[keyof typeof Permission];
+export type Permission = TextOf<typeof Permission>;
 
 /** A role that holds on one org, space or channel; the scope is a path that ends with its id. */
 export interface ScopedRole {

@@ -7,6 +7,10 @@ const withBytes = (credentials: readonly PublicKeyCredentialDescriptorJSON[] | u
     id: fromBase64Url(credential.id),
   })) as PublicKeyCredentialDescriptor[] | undefined;
 
+function withResponse<Response>({ id, rawId, type }: PublicKeyCredential, response: Response) {
+  return { id, rawId: toBase64Url(rawId), type, response };
+}
+
 /** Has the person's authenticator make a key for this account. */
 export async function createPasskey(
   options: PublicKeyCredentialCreationOptionsJSON,
@@ -20,15 +24,10 @@ export async function createPasskey(
     } as PublicKeyCredentialCreationOptions,
   })) as PublicKeyCredential;
   const response = credential.response as AuthenticatorAttestationResponse;
-  return {
-    id: credential.id,
-    rawId: toBase64Url(credential.rawId),
-    type: credential.type,
-    response: {
-      attestationObject: toBase64Url(response.attestationObject),
-      clientDataJson: toBase64Url(response.clientDataJSON),
-    },
-  };
+  return withResponse(credential, {
+    attestationObject: toBase64Url(response.attestationObject),
+    clientDataJson: toBase64Url(response.clientDataJSON),
+  });
 }
 
 /** Has the authenticator prove that the person holds one of their keys. */
@@ -41,15 +40,10 @@ export async function usePasskey(options: PublicKeyCredentialRequestOptionsJSON)
     } as PublicKeyCredentialRequestOptions,
   })) as PublicKeyCredential;
   const response = credential.response as AuthenticatorAssertionResponse;
-  return {
-    id: credential.id,
-    rawId: toBase64Url(credential.rawId),
-    type: credential.type,
-    response: {
-      authenticatorData: toBase64Url(response.authenticatorData),
-      clientDataJson: toBase64Url(response.clientDataJSON),
-      signature: toBase64Url(response.signature),
-      userHandle: response.userHandle && toBase64Url(response.userHandle),
-    },
-  };
+  return withResponse(credential, {
+    authenticatorData: toBase64Url(response.authenticatorData),
+    clientDataJson: toBase64Url(response.clientDataJSON),
+    signature: toBase64Url(response.signature),
+    userHandle: response.userHandle && toBase64Url(response.userHandle),
+  });
 }

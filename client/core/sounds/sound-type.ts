@@ -1,23 +1,25 @@
-export const SoundType = {
-  NewMessage: 'NewMessage',
-  NoSound: 'NoSound',
-  CallEnd: 'CallEnd',
-  CallRinging1: 'CallRinging1',
-  CameraOff: 'CameraOff',
-  CameraOn: 'CameraOn',
-  Mute: 'Mute',
-  Unmute: 'Unmute',
-  RaiseHand: 'RaiseHand',
-  CallReaction: 'CallReaction',
-  ScreenshareStart: 'ScreenshareStart',
-  ScreenshareStop: 'ScreenshareStop',
-  CallParticipantEnter: 'CallParticipantEnter',
-  CallParticipantLeave: 'CallParticipantLeave',
-  AloneInCall: 'AloneInCall',
-  OutgoingRingtone: 'OutgoingRingtone',
-  CallVisitorKnock: 'CallVisitorKnock',
-} as const;
-export type SoundType = (typeof SoundType)[keyof typeof SoundType];
+import { TextOf, textEnum } from '../utils/text-enum';
+
+export const SoundType = textEnum(
+  'NewMessage',
+  'NoSound',
+  'CallEnd',
+  'CallRinging1',
+  'CameraOff',
+  'CameraOn',
+  'Mute',
+  'Unmute',
+  'RaiseHand',
+  'CallReaction',
+  'ScreenshareStart',
+  'ScreenshareStop',
+  'CallParticipantEnter',
+  'CallParticipantLeave',
+  'AloneInCall',
+  'OutgoingRingtone',
+  'CallVisitorKnock',
+);
+export type SoundType = TextOf<typeof SoundType>;
 
 /** Below the client's assets. */
 export const SOUND_FILES: Readonly<Record<SoundType, string>> = {

@@ -6,6 +6,7 @@ import { Generation } from '@client/core/facade/generation';
 
 import {
   CustomEmojisState,
+  EmojisChange,
   packDeleted,
   packDisabled,
   packEnabled,
@@ -81,35 +82,13 @@ export class EmojiPacks {
   }
 
   enable(packId: string): Promise<boolean> {
-    const belongs = this.generation.ofCommand();
-    const texts = {
-      success: 'Emoji pack enabled.',
-      failure: 'Failed to enable emoji pack',
-      log: 'Failed to enable emoji pack',
-    };
-    return this.report.run(texts, belongs, async () => {
-      await this.api.enableOrgEmojiPack(packId);
-      if (belongs()) {
-        patchState(this.state, packEnabled(packId, new Date().toISOString()));
-        await this.reloadEmojis();
-      }
-    });
+    return this.switch('enable', this.api.enableOrgEmojiPack(packId), () =>
+      packEnabled(packId, new Date().toISOString()),
+    );
   }
 
   disable(packId: string): Promise<boolean> {
-    const belongs = this.generation.ofCommand();
-    const texts = {
-      success: 'Emoji pack disabled.',
-      failure: 'Failed to disable emoji pack',
-      log: 'Failed to disable emoji pack',
-    };
-    return this.report.run(texts, belongs, async () => {
-      await this.api.disableOrgEmojiPack(packId);
-      if (belongs()) {
-        patchState(this.state, packDisabled(packId));
-        await this.reloadEmojis();
-      }
-    });
+    return this.switch('disable', this.api.disableOrgEmojiPack(packId), () => packDisabled(packId));
   }
 
   /** Its images are looked at again only where somebody has done so before. */
@@ -135,6 +114,22 @@ export class EmojiPacks {
     if (orgEmojiPacks.length) {
       void this.loadEnabled();
     }
+  }
+
+  private switch(
+    verb: 'enable' | 'disable',
+    request: Promise<unknown>,
+    change: () => EmojisChange,
+  ): Promise<boolean> {
+    const belongs = this.generation.ofCommand();
+    const failure = `Failed to ${verb} emoji pack`;
+    return this.report.run({ success: `Emoji pack ${verb}d.`, failure, log: failure }, belongs, async () => {
+      await request;
+      if (belongs()) {
+        patchState(this.state, change());
+        await this.reloadEmojis();
+      }
+    });
   }
 
   private markLoading(packId: string, isLoading: boolean): void {

@@ -82,27 +82,19 @@ export function messageRoutes(on: Endpoints): void {
 
   on.get(MESSAGE, (call) => open(call).message);
 
-  on.get(chatPaths('/messages/:messageId/previous'), (call) => {
-    const { message } = open(call);
-    return findMessages(
-      call.context.db,
-      'chat_id = ? AND created_at < ? ORDER BY created_at DESC LIMIT ?',
-      message.chatId,
-      message.createdDateTime,
-      pageSize(call.query['take']),
-    );
-  });
-
-  on.get(chatPaths('/messages/:messageId/next'), (call) => {
-    const { message } = open(call);
-    return findMessages(
-      call.context.db,
-      'chat_id = ? AND created_at > ? ORDER BY created_at LIMIT ?',
-      message.chatId,
-      message.createdDateTime,
-      pageSize(call.query['take']),
-    );
-  });
+  const neighbours = { previous: '< ? ORDER BY created_at DESC', next: '> ? ORDER BY created_at' };
+  for (const [side, condition] of Object.entries(neighbours)) {
+    on.get(chatPaths(`/messages/:messageId/${side}`), (call) => {
+      const { message } = open(call);
+      return findMessages(
+        call.context.db,
+        `chat_id = ? AND created_at ${condition} LIMIT ?`,
+        message.chatId,
+        message.createdDateTime,
+        pageSize(call.query['take']),
+      );
+    });
+  }
 
   on.put(MESSAGE, (call) => {
     const { chat, message } = openOwn(call);

@@ -1,4 +1,5 @@
 import type { GlobalHalvioUserSettings, HalvioUserSettings } from '@client/core/records/chat-records';
+import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
 import { Database } from '../../core/database';
 import { Endpoints } from '../../core/endpoints';
@@ -17,21 +18,8 @@ const isSoundConfig = (value: unknown) => isObject(value) && isCount(value['call
 const isCallSettings = (value: unknown): value is NonNullable<GlobalHalvioUserSettings['callUserSettings']> =>
   isObject(value) && isSoundConfig(value['desktopSoundConfig']) && isSoundConfig(value['mobileSoundConfig']);
 
-const SOUNDS_ON = {
-  callRingtone: 1,
-  callEndEnabled: true,
-  cameraToggleEnabled: true,
-  muteToggleEnabled: true,
-  participantJoinedEnabled: true,
-  participantLeftEnabled: true,
-  raiseHandEnabled: true,
-  reactionEnabled: true,
-  screenshareToggleEnabled: true,
-  outgoingRingtoneEnabled: true,
-  aloneInCallEnabled: true,
-};
 const DEFAULTS: GlobalHalvioUserSettings = {
-  callUserSettings: { desktopSoundConfig: SOUNDS_ON, mobileSoundConfig: SOUNDS_ON },
+  callUserSettings: { desktopSoundConfig: ALL_CALL_SOUNDS, mobileSoundConfig: ALL_CALL_SOUNDS },
 };
 
 function load<T>(db: Database, ownerId: string): T | undefined {

@@ -1,11 +1,12 @@
 import { Signal } from '@angular/core';
 import { Params } from '@angular/router';
+import { TextOf, textEnum } from '@client/core/utils/text-enum';
 
 import { MessageTarget } from '../message-list-events';
 
 /** What the routes of a conversation show, as their data says. */
-export const ChannelMode = { Channel: 'Channel', Thread: 'Thread' } as const;
-export type ChannelMode = (typeof ChannelMode)[keyof typeof ChannelMode];
+export const ChannelMode = textEnum('Channel', 'Thread');
+export type ChannelMode = TextOf<typeof ChannelMode>;
 
 export const CHANNEL_PANELS = ['members', 'threads', 'pinned', 'files'] as const;
 /** A side panel of a conversation. */

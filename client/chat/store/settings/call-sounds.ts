@@ -1,21 +1,6 @@
 import { CallSoundConfig } from '@client/core/records/chat-records';
 import { SoundType } from '@client/core/sounds/sound-type';
 
-/** Everything on: how calls sound until the person's own choice is known. It is never saved. */
-export const DEFAULT_CALL_SOUNDS: CallSoundConfig = {
-  callRingtone: 1,
-  callEndEnabled: true,
-  cameraToggleEnabled: true,
-  muteToggleEnabled: true,
-  participantJoinedEnabled: true,
-  participantLeftEnabled: true,
-  raiseHandEnabled: true,
-  reactionEnabled: true,
-  screenshareToggleEnabled: true,
-  outgoingRingtoneEnabled: true,
-  aloneInCallEnabled: true,
-};
-
 /** Which sounds a choice turns on and off. Sounds that aren't here play always. */
 export function callSounds(config: CallSoundConfig): readonly (readonly [SoundType, boolean])[] {
   return [

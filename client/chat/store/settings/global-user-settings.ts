@@ -5,10 +5,11 @@ import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { Feedback } from '@client/core/feedback/feedback';
 import { GlobalHalvioUserSettings } from '@client/core/records/chat-records';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers } from '../socket/chat-socket';
-import { DEFAULT_CALL_SOUNDS, callSounds } from './call-sounds';
+import { callSounds } from './call-sounds';
 
 /** What the person chose for all their orgs: how calls sound. */
 export class GlobalUserSettings {
@@ -71,9 +72,7 @@ export class GlobalUserSettings {
   }
 
   private switchSounds({ callUserSettings }: GlobalHalvioUserSettings): void {
-    for (const [sound, isEnabled] of callSounds(
-      callUserSettings?.desktopSoundConfig ?? DEFAULT_CALL_SOUNDS,
-    )) {
+    for (const [sound, isEnabled] of callSounds(callUserSettings?.desktopSoundConfig ?? ALL_CALL_SOUNDS)) {
       this.sounds.setSoundEnabled(sound, isEnabled);
     }
   }

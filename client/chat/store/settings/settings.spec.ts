@@ -9,10 +9,10 @@ import { Generation } from '@client/core/facade/generation';
 import { FeedbackRecorder, provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
+import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
 import { ChatStore } from '../chat-store';
 import { initialFacadeState } from '../halvio-facade-state';
-import { DEFAULT_CALL_SOUNDS } from './call-sounds';
 import { GlobalUserSettings } from './global-user-settings';
 import { OrgUserSettings, ThemePersistence } from './org-user-settings';
 
@@ -52,7 +52,7 @@ describe('the settings of a person', () => {
     await loading;
     expect(setSoundEnabled).toHaveBeenCalledWith('CallRinging1', true);
 
-    const guessed = { ...DEFAULT_CALL_SOUNDS, callRingtone: 0 };
+    const guessed = { ...ALL_CALL_SOUNDS, callRingtone: 0 };
     const callUserSettings = { desktopSoundConfig: guessed, mobileSoundConfig: guessed };
     await expect(settings.updateGlobalHalvioUserSettings({ callUserSettings })).rejects.toThrow();
     // It reads them once more instead.

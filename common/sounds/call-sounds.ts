@@ -1,0 +1,14 @@
+/** How calls sound for whoever has chosen nothing else. */
+export const ALL_CALL_SOUNDS = {
+  callRingtone: 1,
+  callEndEnabled: true,
+  cameraToggleEnabled: true,
+  muteToggleEnabled: true,
+  participantJoinedEnabled: true,
+  participantLeftEnabled: true,
+  raiseHandEnabled: true,
+  reactionEnabled: true,
+  screenshareToggleEnabled: true,
+  outgoingRingtoneEnabled: true,
+  aloneInCallEnabled: true,
+};
