@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 
 import { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
-import { mention } from './mention';
+import { mention, write } from './written';
 
 test.describe.configure({ mode: 'default', timeout: 180_000 });
 
@@ -75,6 +75,53 @@ test('a link to a call reaches the shell, which says that there are no calls yet
     expect(readFileSync(app.logFile, 'utf8')).toContain('Ignoring callRoom query param'),
   ).toPass();
   await expect(app.page).not.toHaveURL(/callRoom/);
+});
+
+test('a link in a message opens in the browser, and one to a file nowhere', async ({ appOf, service }) => {
+  const app = await appOf();
+  const { page } = app;
+  await open(page, 'engineering');
+  const text = 'Plans: [online](https://example.com/plans) [here](file:///etc/passwd) file:///etc/hosts';
+  await write(service, 'ben', 'engineering', text);
+  const message = page.locator('halvio-message', { hasText: 'Plans:' });
+  const { openedOutside: before } = await app.desktop();
+  for (const words of ['here', 'file:///etc/hosts', 'online']) {
+    await message.getByText(words).click();
+  }
+  await expect
+    .poll(async () => (await app.desktop()).openedOutside.slice(before.length))
+    .toEqual(['https://example.com/plans']);
+  expect((await app.desktop()).windows).toHaveLength(1);
+  await expect(heading(page, 'engineering')).toBeVisible();
+});
+
+test('the menu of the composer mends a misspelled word', async ({ appOf }) => {
+  const app = await appOf();
+  const { page } = app;
+  await open(page, 'engineering');
+  const composer = page.getByRole('textbox', { name: /^Message/ });
+  await composer.fill('Teh');
+  await app.order('misspell', 'Teh', 'The', 'Ten');
+  await composer.locator('p').click({ button: 'right', position: { x: 4, y: 8 } });
+  const menu = page.getByRole('menu', { name: 'Edit' }).getByRole('menuitem');
+  await expect(menu).toHaveText([
+    'The',
+    'Ten',
+    'Add to dictionary',
+    /^Undo/,
+    /^Redo/,
+    /^Cut/,
+    /^Copy/,
+    /^Paste/,
+    /^Select All/,
+  ]);
+  await menu.first().click();
+  await expect(composer).toHaveText('The');
+
+  await composer.locator('p').click({ button: 'right', position: { x: 4, y: 8 } });
+  await menu.filter({ hasText: 'Add to dictionary' }).click();
+  await expect.poll(async () => (await app.desktop()).dictionary).toContain('Teh');
+  await app.order('misspell', '');
 });
 
 test('the menu of the composer undoes, and pastes text with its format and images', async ({ gallery }) => {

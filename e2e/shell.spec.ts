@@ -4,7 +4,7 @@ import { Locator, Page } from '@playwright/test';
 import type { InternalChat, Space } from '../client/core/records/chat-records';
 import { signInForTest } from '../service/testing';
 import { expect, test } from './fixtures';
-import { mention } from './mention';
+import { mention } from './written';
 import { signIn } from './signed-in';
 
 const API = 'api/v1/orgs/[org]';
