@@ -108,12 +108,12 @@ test('the menu of the composer mends a misspelled word', async ({ appOf }) => {
     'The',
     'Ten',
     'Add to dictionary',
-    /^Undo/,
-    /^Redo/,
-    /^Cut/,
-    /^Copy/,
-    /^Paste/,
-    /^Select All/,
+    /Undo/,
+    /Redo/,
+    /Cut/,
+    /Copy/,
+    /Paste/,
+    /Select All/,
   ]);
   await menu.first().click();
   await expect(composer).toHaveText('The');

@@ -24,7 +24,7 @@ export function connect(binding: string, questionAddress: string): object {
   guardWindows(ask);
   guardNavigation(ask);
   guardKeys(ask);
-  addEventListener('contextmenu', ({ clientX: x, clientY: y }) => void send({ kind: 'context-menu', x, y }));
+  tellRightClicks(send);
 
   const listeners = new Map<string, Listener[]>();
   void receive(send, ({ channel, values }) =>
@@ -39,6 +39,20 @@ export function connect(binding: string, questionAddress: string): object {
         listeners.set(channel, [...(listeners.get(channel) ?? []), listener]),
     },
   };
+}
+
+/** The runtime has no menu of its own; it hears of each right click that the page leaves to it. */
+function tellRightClicks(send: Send): void {
+  const listen = (event: MouseEvent) => {
+    let isLeft = true;
+    event.preventDefault();
+    event.preventDefault = () => {
+      isLeft = false;
+    };
+    const { clientX: x, clientY: y } = event;
+    setTimeout(() => isLeft && void send({ kind: 'context-menu', x, y }));
+  };
+  addEventListener('contextmenu', listen, true);
 }
 
 async function receive(send: Send, deliver: (message: SentMessage) => void): Promise<void> {

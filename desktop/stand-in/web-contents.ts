@@ -114,7 +114,7 @@ export class WebContents extends EventEmitter implements PageOwner {
     this.answerOpen = answer;
   }
 
-  /** The browser's own tools are a right click away. */
+  /** The browser has keys for its own tools. */
   openDevTools = () => undefined;
 
   undo = () => this.edit('undo');

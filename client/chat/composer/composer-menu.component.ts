@@ -1,31 +1,52 @@
-import { CdkMenu } from '@angular/cdk/menu';
-import { Component, inject } from '@angular/core';
+import { CdkContextMenuTrigger, CdkMenu, MenuTracker } from '@angular/cdk/menu';
+import { Component, DestroyRef, afterNextRender, effect, inject, input, viewChild } from '@angular/core';
 
+import { attachContextMenuTrigger } from '@client/ui-kit/context-menu/attach-context-menu-trigger';
 import { ClipboardContextItemsComponent } from '@client/ui-kit/context-menu/clipboard-context-items.component';
 import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link-image-context-items.component';
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 import { SpellcheckContextItemsComponent } from '@client/ui-kit/context-menu/spellcheck-context-items.component';
 
-/** The composer's menu in the desktop app; browsers have their own. */
+/** The composer's menu for right clicks in the desktop app; browsers have their own. */
 @Component({
   selector: 'halvio-composer-menu',
   imports: [
+    CdkContextMenuTrigger,
     CdkMenu,
     ClipboardContextItemsComponent,
     LinkImageContextItemsComponent,
     SpellcheckContextItemsComponent,
   ],
   template: `
-    <menu cdkMenu class="vyn-menu" aria-label="Edit">
-      <halvio-link-image-context-items />
-      @if (linkOrImage()) {
-        <hr />
-      }
-      <halvio-spellcheck-context-items />
-      <halvio-clipboard-context-items />
-    </menu>
+    <span hidden [cdkContextMenuTriggerFor]="menu"></span>
+    <ng-template #menu>
+      <menu cdkMenu class="vyn-menu" aria-label="Edit">
+        <halvio-link-image-context-items />
+        @if (linkOrImage()) {
+          <hr />
+        }
+        <halvio-spellcheck-context-items />
+        <halvio-clipboard-context-items />
+      </menu>
+    </ng-template>
   `,
 })
 export class ComposerMenuComponent {
+  /** Where it opens. */
+  readonly region = input.required<HTMLElement>();
+
   protected readonly linkOrImage = inject(LinkImageService).data;
+  private readonly trigger = viewChild.required(CdkContextMenuTrigger);
+
+  private readonly openMenu = viewChild(CdkMenu);
+
+  constructor() {
+    const tracker = inject(MenuTracker);
+    const destroyRef = inject(DestroyRef);
+    afterNextRender(() =>
+      destroyRef.onDestroy(attachContextMenuTrigger(this.region(), this.trigger(), tracker)),
+    );
+    // For the keyboard.
+    effect(() => this.openMenu()?.focusFirstItem('mouse'));
+  }
 }

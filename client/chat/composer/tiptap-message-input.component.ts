@@ -1,4 +1,3 @@
-import { CdkContextMenuTrigger } from '@angular/cdk/menu';
 import {
   Component,
   DestroyRef,
@@ -25,7 +24,6 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { Send_Fill } from '@client/ui-kit/icons';
-import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 
 import type { LinkClickDetail } from '../format/editor/link-node';
 import { MessageFormatConverter } from '../format/message-format-converter';
@@ -62,12 +60,10 @@ const EDITOR_RETRY_MS = 3000;
   selector: 'halvio-tiptap-message-input',
   imports: [
     ButtonComponent,
-    CdkContextMenuTrigger,
     ComposerMenuComponent,
     ComposerStatusComponent,
     ComposerToolbarComponent,
     EarlyTextComponent,
-    IsolateMenuStacksDirective,
   ],
   templateUrl: './tiptap-message-input.component.html',
   styleUrl: './tiptap-message-input.component.scss',

@@ -35,19 +35,25 @@ export class EditTarget {
     return () => this.handlers.delete(element);
   }
 
-  /** Runs the command there, once the menu has closed and given the focus back. */
   performRole(role: EditRole): void {
-    const element = this.element;
-    setTimeout(() => {
-      if (element instanceof HTMLElement) {
-        element.focus();
-      }
+    this.returnTo((element) => {
       const own = [...this.handlers].find(([target]) => element && target.contains(element))?.[1][role];
       if (own) {
         own();
       } else {
         desktopBridge()?.performRole(role);
       }
+    });
+  }
+
+  /** Gives the element the focus back once the menu has closed, and runs the command there. */
+  returnTo(command: (element: Element | undefined) => void): void {
+    const element = this.element;
+    setTimeout(() => {
+      if (element instanceof HTMLElement) {
+        element.focus();
+      }
+      command(element);
     });
   }
 

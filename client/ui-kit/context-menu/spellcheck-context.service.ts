@@ -1,5 +1,6 @@
 import { Service, inject, signal } from '@angular/core';
 
+import { EditTarget } from '@client/core/desktop-bridge/edit-target';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import type { ContextMenuData } from '@common/desktop/desktop-bridge';
 
@@ -7,6 +8,7 @@ import type { ContextMenuData } from '@common/desktop/desktop-bridge';
 @Service()
 export class SpellcheckContextService {
   private readonly desktop = inject(ElectronServiceBus);
+  private readonly editTarget = inject(EditTarget);
   private readonly found = signal<ContextMenuData | undefined>(undefined);
 
   readonly spellcheckData = this.found.asReadonly();
@@ -18,7 +20,7 @@ export class SpellcheckContextService {
   }
 
   applySuggestion(word: string): void {
-    this.desktop.replaceMisspelling(word);
+    this.editTarget.returnTo(() => this.desktop.replaceMisspelling(word));
     this.found.set(undefined);
   }
 
