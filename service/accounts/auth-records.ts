@@ -7,7 +7,7 @@ import type {
 import type { SecurityPolicy } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../core/context';
-import { notFound } from '../core/http-error';
+import { found } from '../core/http-error';
 import { orgById, securityPolicyOf } from '../orgs/orgs';
 import { userById } from '../people/users';
 import { Session } from './sessions';
@@ -23,19 +23,17 @@ interface MemberRow {
 }
 
 export function memberRow({ db }: ServiceContext, userId: string): MemberRow {
-  const row = db.get<MemberRow>(
-    `SELECT id, org_id, person_id,
+  return found(
+    db.get<MemberRow>(
+      `SELECT id, org_id, person_id,
        -- Only while the person can still go there.
        (SELECT visit.org_id FROM users AS visit
         WHERE visit.home_user_id = users.id AND visit.org_id = users.last_used_org_id AND visit.removed_at IS NULL
        ) AS last_used_org_id
      FROM users WHERE id = ? AND removed_at IS NULL`,
-    userId,
+      userId,
+    ),
   );
-  if (!row) {
-    throw notFound();
-  }
-  return row;
 }
 
 /** The sign-in methods that a policy opens, by their names at the authentication vendor. */

@@ -13,3 +13,11 @@ export const badRequest = (message: string) => new HttpError(400, message);
 export const unauthorized = (message = 'The session is missing or over.') => new HttpError(401, message);
 export const forbidden = (message = 'You may not do this.') => new HttpError(403, message);
 export const notFound = (message = 'There is nothing here.') => new HttpError(404, message);
+
+/** The value, when there is one; else the request ends. */
+export function found<T>(value: T | null | undefined, message?: string): T {
+  if (value === null || value === undefined) {
+    throw notFound(message);
+  }
+  return value;
+}

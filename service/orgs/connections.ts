@@ -2,7 +2,7 @@ import type { ExternalConnection } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../core/context';
 import { Endpoints } from '../core/endpoints';
-import { notFound } from '../core/http-error';
+import { found } from '../core/http-error';
 import { userById } from '../people/users';
 import { orgById } from './orgs';
 
@@ -21,11 +21,10 @@ export function connectionRoutes({ get }: Endpoints): void {
     connectionsOf(context, caller.orgId).filter(({ connectionStatus }) => connectionStatus === 'Pending'),
   );
   get('/externalConnections/:connectionId', ({ context, caller, params }) => {
-    const connection = connectionsOf(context, caller.orgId).find(({ id }) => id === params.connectionId);
-    if (!connection) {
-      throw notFound('There is no such connection.');
-    }
-    return connection;
+    return found(
+      connectionsOf(context, caller.orgId).find(({ id }) => id === params.connectionId),
+      'There is no such connection.',
+    );
   });
 }
 

@@ -4,7 +4,7 @@ import { isOwnerOrAdmin } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, readFields, required } from '../core/fields';
-import { HttpError, badRequest, forbidden, notFound } from '../core/http-error';
+import { HttpError, badRequest, forbidden, found } from '../core/http-error';
 import { groupIdsOfUser } from '../groups/user-groups';
 import { userById } from '../people/users';
 import { orgById } from './orgs';
@@ -92,15 +92,14 @@ function emojisOf({ db }: ServiceContext, orgId: string): EmojiRow[] {
 }
 
 function emojiIn({ context, caller, params }: Call<'emojiId'>): EmojiRow {
-  const emoji = context.db.get<EmojiRow>(
-    'SELECT * FROM custom_emojis WHERE id = ? AND org_id = ?',
-    params.emojiId,
-    caller.orgId,
+  return found(
+    context.db.get<EmojiRow>(
+      'SELECT * FROM custom_emojis WHERE id = ? AND org_id = ?',
+      params.emojiId,
+      caller.orgId,
+    ),
+    'There is no such emoji.',
   );
-  if (!emoji) {
-    throw notFound('There is no such emoji.');
-  }
-  return emoji;
 }
 
 const toEmoji = ({ id, name, keywords, created_by }: EmojiRow) => ({

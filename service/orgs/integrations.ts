@@ -2,7 +2,7 @@ import type { Integration } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../core/context';
 import { Endpoints } from '../core/endpoints';
-import { notFound } from '../core/http-error';
+import { found } from '../core/http-error';
 import { userById } from '../people/users';
 
 interface IntegrationRow {
@@ -15,11 +15,10 @@ interface IntegrationRow {
 export function integrationRoutes({ get }: Endpoints): void {
   get('/integrations', ({ context, caller }) => integrationsOf(context, caller.orgId));
   get('/integrations/:integrationId', ({ context, caller, params }) => {
-    const integration = integrationsOf(context, caller.orgId).find(({ id }) => id === params.integrationId);
-    if (!integration) {
-      throw notFound('There is no such app.');
-    }
-    return integration;
+    return found(
+      integrationsOf(context, caller.orgId).find(({ id }) => id === params.integrationId),
+      'There is no such app.',
+    );
   });
 }
 

@@ -2,7 +2,7 @@ import type { SecurityPolicy } from '@client/core/records/org-records';
 import type { Org } from '@client/core/records/people-records';
 
 import { ServiceContext } from '../core/context';
-import { notFound } from '../core/http-error';
+import { found } from '../core/http-error';
 
 interface OrgRow {
   readonly id: string;
@@ -16,14 +16,13 @@ interface OrgRow {
 export type OrgSettings = Omit<Org, 'id' | 'rowVersion' | 'stytchOrgId' | 'logoUrl' | 'logoVersion'>;
 
 export function orgById({ db, url }: ServiceContext, orgId: string): Org {
-  const row = db.get<OrgRow>(
-    `SELECT orgs.*, pictures.version AS logo_version
+  const row = found(
+    db.get<OrgRow>(
+      `SELECT orgs.*, pictures.version AS logo_version
      FROM orgs LEFT JOIN pictures ON pictures.owner_id = orgs.id WHERE orgs.id = ?`,
-    orgId,
+      orgId,
+    ),
   );
-  if (!row) {
-    throw notFound();
-  }
   return {
     ...(JSON.parse(row.record) as OrgSettings),
     id: row.id,
@@ -37,10 +36,9 @@ export function orgById({ db, url }: ServiceContext, orgId: string): Org {
 }
 
 export function securityPolicyOf({ db }: ServiceContext, orgId: string): SecurityPolicy {
-  const row = db.get<{ security_policy: string }>('SELECT security_policy FROM orgs WHERE id = ?', orgId);
-  if (!row) {
-    throw notFound();
-  }
+  const row = found(
+    db.get<{ security_policy: string }>('SELECT security_policy FROM orgs WHERE id = ?', orgId),
+  );
   return JSON.parse(row.security_policy) as SecurityPolicy;
 }
 

@@ -1,7 +1,7 @@
 import { FastifyInstance } from 'fastify';
 
 import { Database } from '../core/database';
-import { badRequest, notFound } from '../core/http-error';
+import { badRequest, found } from '../core/http-error';
 
 const UPLOAD = /^data:(image\/(?:png|jpeg|gif|webp));base64,([A-Za-z0-9+/]+=*)$/;
 
@@ -39,13 +39,12 @@ export function pictureRoutes(app: FastifyInstance, db: Database): void {
   app.get<{ Params: { ownerId: string }; Querystring: { v?: string } }>(
     '/pictures/:ownerId',
     (request, reply) => {
-      const picture = db.get<{ mime_type: string; content: Uint8Array }>(
-        'SELECT mime_type, content FROM pictures WHERE owner_id = ?',
-        request.params.ownerId,
+      const picture = found(
+        db.get<{ mime_type: string; content: Uint8Array }>(
+          'SELECT mime_type, content FROM pictures WHERE owner_id = ?',
+          request.params.ownerId,
+        ),
       );
-      if (!picture) {
-        throw notFound();
-      }
       return reply
         .header('Cache-Control', request.query.v ? 'public, max-age=31536000, immutable' : 'no-cache')
         .type(picture.mime_type)

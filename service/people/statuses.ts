@@ -4,7 +4,7 @@ import type { RecentStatus, UserStatus } from '@client/core/records/people-recor
 import type { SocketMessage } from '@client/core/records/socket-message';
 
 import { ServiceContext } from '../core/context';
-import { badRequest, notFound } from '../core/http-error';
+import { badRequest, found, notFound } from '../core/http-error';
 import { Publish } from './people-extension';
 
 const RECENTS_OFFERED = 5;
@@ -33,14 +33,9 @@ export function currentStatus({ db }: ServiceContext, userId: string): UserStatu
 }
 
 export function statusById({ db }: ServiceContext, userId: string, statusId: string): UserStatus {
-  const row = db.get<StatusRow>(
-    'SELECT record FROM user_statuses WHERE user_id = ? AND id = ?',
-    userId,
-    statusId,
+  const row = found(
+    db.get<StatusRow>('SELECT record FROM user_statuses WHERE user_id = ? AND id = ?', userId, statusId),
   );
-  if (!row) {
-    throw notFound();
-  }
   return JSON.parse(row.record) as UserStatus;
 }
 

@@ -2,7 +2,7 @@ import type { User, UserStatus } from '@client/core/records/people-records';
 import type { SocketMessage } from '@client/core/records/socket-message';
 
 import { ServiceContext } from '../core/context';
-import { notFound } from '../core/http-error';
+import { found } from '../core/http-error';
 
 interface UserRow {
   readonly id: string;
@@ -61,11 +61,7 @@ export function usersOfOrg(context: ServiceContext, orgId: string): User[] {
 
 /** Somebody who belongs to the caller's org now. */
 export function memberOf(context: ServiceContext, orgId: string, userId: string): User {
-  const user = activeMembers(context, orgId, [userId])[0];
-  if (!user) {
-    throw notFound('There is no such person.');
-  }
-  return user;
+  return found(activeMembers(context, orgId, [userId])[0], 'There is no such person.');
 }
 
 /** Those of the given users who belong to the org now. */

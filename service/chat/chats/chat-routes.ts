@@ -14,7 +14,7 @@ import {
   readFields,
   required,
 } from '../../core/fields';
-import { badRequest, forbidden, notFound } from '../../core/http-error';
+import { badRequest, forbidden, found } from '../../core/http-error';
 import { Work } from '../../core/work';
 import { nextTime } from '../clock';
 import { tellUsers } from '../events';
@@ -107,10 +107,7 @@ export function chatRoutes(on: Endpoints): void {
 
   on.post(`${CHANNEL}/user/membership`, (call) => {
     const { chatId } = call.params;
-    const [channel] = browsableChannels(call, chatId);
-    if (!channel) {
-      throw notFound('There is no such channel.');
-    }
+    const channel = found(browsableChannels(call, chatId)[0], 'There is no such channel.');
     joinChat(call, channel, [call.caller.userId]);
   });
 }

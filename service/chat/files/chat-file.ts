@@ -3,7 +3,7 @@ import { imageSize } from 'image-size';
 import type { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
-import { badRequest, notFound } from '../../core/http-error';
+import { badRequest, found } from '../../core/http-error';
 
 export interface StoredFile {
   readonly chatId: string;
@@ -30,10 +30,10 @@ const toFile = (row: FileRow): StoredFile => ({
 });
 
 export function requireFile(db: Database, chatId: string, fileId: string): StoredFile {
-  const row = db.get<FileRow>('SELECT * FROM chat_files WHERE id = ? AND chat_id = ?', fileId, chatId);
-  if (!row) {
-    throw notFound('There is no such file.');
-  }
+  const row = found(
+    db.get<FileRow>('SELECT * FROM chat_files WHERE id = ? AND chat_id = ?', fileId, chatId),
+    'There is no such file.',
+  );
   return toFile(row);
 }
 

@@ -1,7 +1,7 @@
 import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
-import { notFound } from '../../core/http-error';
+import { found } from '../../core/http-error';
 import { plainText } from './message-text';
 
 interface MessageRow {
@@ -16,11 +16,7 @@ export function findMessages(db: Database, rest: string, ...values: (string | nu
 
 /** 404 once it is deleted, or when it belongs to another chat. */
 export function requireMessage(db: Database, chatId: string, messageId: string): ChatMessage {
-  const [message] = findMessages(db, 'id = ? AND chat_id = ?', messageId, chatId);
-  if (!message) {
-    throw notFound('There is no such message.');
-  }
-  return message;
+  return found(findMessages(db, 'id = ? AND chat_id = ?', messageId, chatId)[0], 'There is no such message.');
 }
 
 export function insertMessage(db: Database, message: ChatMessage): void {

@@ -2,7 +2,7 @@ import type { NotificationHoursEntry } from '@client/core/records/chat-records';
 
 import { Endpoints } from '../../core/endpoints';
 import { isCount, isFlag, isObject, isOneOf, isText, orNull, readFields, required } from '../../core/fields';
-import { badRequest, notFound } from '../../core/http-error';
+import { badRequest, found } from '../../core/http-error';
 import { requireChat } from '../chats/chat-access';
 import { tellUsers } from '../events';
 import { chatSettingsOf, mutedChatIds, saveChatSettings } from './chat-settings';
@@ -38,11 +38,10 @@ export function notificationRoutes(on: Endpoints, snoozes: Snoozes): void {
 
   on.get(OF_CHAT, (call) => {
     const { chat } = requireChat(call, call.params.chatId);
-    const settings = chatSettingsOf(call.context.db, chat.id).get(call.caller.userId);
-    if (!settings) {
-      throw notFound('Nothing is set for this conversation.');
-    }
-    return settings;
+    return found(
+      chatSettingsOf(call.context.db, chat.id).get(call.caller.userId),
+      'Nothing is set for this conversation.',
+    );
   });
 
   on.put(OF_CHAT, (call) => {

@@ -2,7 +2,7 @@ import type { ExternalUnread } from '@client/core/records/chat-records';
 
 import { Call, Endpoints } from '../../core/endpoints';
 import { isText, readFields, required } from '../../core/fields';
-import { badRequest, notFound } from '../../core/http-error';
+import { badRequest, found } from '../../core/http-error';
 import { tellPersons, tellUsers } from '../events';
 import { memberIdsOf } from '../members/members';
 import { requireChat } from '../chats/chat-access';
@@ -63,11 +63,7 @@ export function readRoutes(on: Endpoints): void {
     if (!externalOrgId) {
       return totals;
     }
-    const total = totals.find(({ orgId }) => orgId === externalOrgId);
-    if (!total) {
-      throw notFound();
-    }
-    return total;
+    return found(totals.find(({ orgId }) => orgId === externalOrgId));
   });
 }
 

@@ -1,6 +1,6 @@
 import { Endpoints } from '../../core/endpoints';
 import { isFlag, isIdList, isName, isOneOf, isText, readFields, required } from '../../core/fields';
-import { badRequest, notFound } from '../../core/http-error';
+import { badRequest, found } from '../../core/http-error';
 import { tellUsers } from '../events';
 import { requireSpace } from '../spaces/space';
 import {
@@ -24,11 +24,7 @@ export function sectionRoutes(on: Endpoints): void {
   });
 
   on.get(SECTION, ({ context, caller, params }) => {
-    const section = findSection(context.db, caller.userId, params.sectionId);
-    if (!section) {
-      throw notFound();
-    }
-    return section;
+    return found(findSection(context.db, caller.userId, params.sectionId));
   });
 
   on.create(SECTIONS, (call) => {
@@ -46,10 +42,7 @@ export function sectionRoutes(on: Endpoints): void {
 
   on.patch(SECTION, (call) => {
     const { context, caller, params } = call;
-    const section = findSection(context.db, caller.userId, params.sectionId);
-    if (!section) {
-      throw notFound();
-    }
+    const section = found(findSection(context.db, caller.userId, params.sectionId));
     const changes = readFields(call.body, { name: isName, isCollapsed: isFlag, chatIds: isIdList });
     if (section.isDefault && (changes.name !== undefined || (changes.chatIds && !section.isAppsSection))) {
       throw badRequest('This section keeps its name and takes whatever no other section lists.');
@@ -70,10 +63,7 @@ export function sectionRoutes(on: Endpoints): void {
 
   on.delete(SECTION, (call) => {
     const { context, caller, params } = call;
-    const section = findSection(context.db, caller.userId, params.sectionId);
-    if (!section) {
-      throw notFound();
-    }
+    const section = found(findSection(context.db, caller.userId, params.sectionId));
     if (section.isDefault) {
       throw badRequest('This section stays.');
     }
