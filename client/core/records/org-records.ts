@@ -21,6 +21,9 @@ export interface SecurityPolicy {
   readonly mobileAppInactivityTimeoutSeconds: number;
 }
 
+export const ProviderConfigTypes = textEnum('OidcConfig', 'SamlConfig');
+export type ProviderConfigTypes = TextOf<typeof ProviderConfigTypes>;
+
 export interface IdentityProvider {
   readonly id: string;
   readonly displayName: string;
@@ -34,6 +37,27 @@ export type ExternalConnectionStatus = TextOf<typeof ExternalConnectionStatus>;
 /** Who of an org may join a connection. */
 export const ExternalConnectionGroupsThatCanJoin = textEnum('Everyone', 'SpecificUsers');
 export type ExternalConnectionGroupsThatCanJoin = TextOf<typeof ExternalConnectionGroupsThatCanJoin>;
+
+/** Entries in the activity log of a connection. */
+export const ExternalConnectionActivityType = textEnum(
+  'Initiate',
+  'Associate',
+  'Accept',
+  'Decline',
+  'Terminate',
+  'SettingsChanged',
+  'MembershipChanged',
+  'AmendmentApproved',
+  'AmendmentRejected',
+);
+export type ExternalConnectionActivityType = TextOf<typeof ExternalConnectionActivityType>;
+
+/** What one side of a connection proposes to change. */
+export const ExternalConnectionAmendmentType = textEnum(
+  'ChangeMembershipAmendmentData',
+  'ChangeSettingsAmendmentData',
+);
+export type ExternalConnectionAmendmentType = TextOf<typeof ExternalConnectionAmendmentType>;
 
 /** Two orgs whose people can talk. */
 export interface ExternalConnection {
