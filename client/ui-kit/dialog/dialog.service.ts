@@ -20,7 +20,8 @@ export interface DialogOptions {
   altPanelClass?: string;
 }
 
-type OnResult<R> = (result: R) => void;
+/** A result goes to the first, a close without one to the second; the third hears of both. */
+type DialogCallbacks<R> = [onResult?: (result: R) => void, onCancel?: () => void, onClosed?: () => void];
 
 /** Opens every modal dialog of the client, each component type at most once at a time. */
 @Service()
@@ -30,24 +31,12 @@ export class DialogService {
 
   /** A message with one button; there is nothing to wait for. */
   alert(message: string, title: string, buttonText = 'OK'): void {
-    void this.confirm({
-      title,
-      message,
-      primaryButton: buttonText || 'OK',
-      showSecondaryButton: false,
-      allowDismiss: false,
-    });
+    this.tell({ title, message, primaryButton: buttonText || 'OK' });
   }
 
   /** The same with the danger button. */
   alertDanger(message: string, title: string, buttonText = 'OK'): void {
-    void this.confirm({
-      title,
-      message,
-      dangerButton: buttonText || 'OK',
-      showSecondaryButton: false,
-      allowDismiss: false,
-    });
+    this.tell({ title, message, dangerButton: buttonText || 'OK' });
   }
 
   /** Runs `onYes` after the primary or danger button, `onNo` after anything else that closes it. */
@@ -60,14 +49,12 @@ export class DialogService {
   open<T, R = unknown>(
     component: ComponentType<T>,
     options: DialogOptions,
-    onResult?: OnResult<R>,
-    onCancel?: () => void,
-    onClosed?: () => void,
+    ...callbacks: DialogCallbacks<R>
   ): Promise<MatDialogRef<T, R> | undefined> {
     return this.openOnce<T, R>(
       component,
       { width: '480px', ...options, autoFocus: false, panelClass: options.altPanelClass || [] },
-      { onResult, onCancel, onClosed },
+      callbacks,
     );
   }
 
@@ -75,9 +62,7 @@ export class DialogService {
   openSpotlight<T, R = unknown>(
     component: ComponentType<T>,
     options: DialogOptions,
-    onResult?: OnResult<R>,
-    onCancel?: () => void,
-    onClosed?: () => void,
+    ...callbacks: DialogCallbacks<R>
   ): Promise<MatDialogRef<T, R> | undefined> {
     return this.openOnce<T, R>(
       component,
@@ -90,7 +75,7 @@ export class DialogService {
         backdropClass: 'spotlight-backdrop',
         position: { top: '15vh' },
       },
-      { onResult, onCancel, onClosed },
+      callbacks,
     );
   }
 
@@ -105,14 +90,12 @@ export class DialogService {
   openFullPage<T, R = unknown>(
     component: ComponentType<T>,
     data?: object,
-    onResult?: OnResult<R>,
-    onCancel?: () => void,
-    onClosed?: () => void,
+    ...callbacks: DialogCallbacks<R>
   ): Promise<MatDialogRef<T, R> | undefined> {
     return this.openOnce<T, R>(
       component,
       { data: { ...data, isFullPage: true }, panelClass: 'full-page-dialog' },
-      { onResult, onCancel, onClosed },
+      callbacks,
     );
   }
 
@@ -120,9 +103,7 @@ export class DialogService {
   openPreview<T, R = unknown>(
     component: ComponentType<T>,
     data?: object,
-    onResult?: OnResult<R>,
-    onCancel?: () => void,
-    onClosed?: () => void,
+    ...callbacks: DialogCallbacks<R>
   ): Promise<MatDialogRef<T, R> | undefined> {
     return this.openOnce<T, R>(
       component,
@@ -131,24 +112,28 @@ export class DialogService {
         panelClass: 'preview-dialog',
         backdropClass: 'preview-backdrop',
       },
-      { onResult, onCancel, onClosed },
+      callbacks,
     );
+  }
+
+  private tell(data: DialogData): void {
+    void this.confirm({ ...data, showSecondaryButton: false, allowDismiss: false });
   }
 
   /** The type stays taken until the callbacks have run, and is free again even when one of them throws. */
   private async openOnce<T, R>(
     component: ComponentType<T>,
     config: MatDialogConfig,
-    callbacks: { onResult?: OnResult<R>; onCancel?: () => void; onClosed?: () => void } = {},
+    [onResult, onCancel, onClosed]: DialogCallbacks<R> = [],
   ): Promise<MatDialogRef<T, R> | undefined> {
     if (this.openDialogs.has(component)) return undefined;
     this.openDialogs.add(component);
     try {
       const handle = this.show<T, R>(component, config);
       const result = await closeResult(handle);
-      if (result && callbacks.onResult) callbacks.onResult(result);
-      else callbacks.onCancel?.();
-      callbacks.onClosed?.();
+      if (result && onResult) onResult(result);
+      else onCancel?.();
+      onClosed?.();
       return handle;
     } finally {
       this.openDialogs.delete(component);
