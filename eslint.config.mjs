@@ -83,6 +83,7 @@ export default defineConfig(
   {
     files: ['client/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    rules: { '@angular-eslint/template/elements-content': ['error', { allowList: ['vynName'] }] },
   },
   prettier,
 );

@@ -1,7 +1,8 @@
-import { Page } from '@playwright/test';
+import { Locator, Page } from '@playwright/test';
 
 import type { RunningService } from '../service/service';
 import { expect, test } from './fixtures';
+import { signIn } from './signed-in';
 
 const composer = (page: Page) => page.locator('halvio-tiptap-message-input .ProseMirror').first();
 const row = (page: Page, text: string) => page.locator('halvio-message', { hasText: text });
@@ -51,6 +52,30 @@ test('nothing is lost while a message is on its way, nor when it fails', async (
   await write(page, 'goes wrong');
   await expect(page.getByText('There was an error sending this message.')).toBeVisible();
   await expect(composer(page).locator('p')).toHaveText(['goes wrong', 'meanwhile']);
+});
+
+test('an answer that could not be sent waits in its chat, and still answers', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  await write(page, 'Shall we?');
+  await row(page, 'Shall we?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Reply' }).click();
+  await page.route('**/messages', async (route) => {
+    if (route.request().method() === 'POST') {
+      await open(page, 'design');
+      await route.fulfill({ status: 500, body: '{}' });
+    } else {
+      await route.continue();
+    }
+  });
+  await write(page, 'We shall');
+  await expect(page.getByText('There was an error sending this message.')).toBeVisible();
+  await expect(page.getByText('Replying to')).toBeHidden();
+  await page.unroute('**/messages');
+  await open(page, 'engineering');
+  await expect(page.getByText('Replying to Ann Keller')).toBeVisible();
+  await composer(page).press('Enter');
+  await expect(row(page, 'We shall').getByRole('button', { name: 'Shall we?' })).toBeVisible();
 });
 
 test('each conversation keeps its draft', async ({ openAs }) => {
@@ -162,18 +187,62 @@ test('a message is read when its reader looks at it, and stays unread when they 
   await expect(unread).toBeVisible();
 });
 
-test('a thread is started on a message, and the other person sees it there', async ({ openAs }) => {
+test('a thread is started on a message; whoever comes second finds it there', async ({ openAs }) => {
   const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
+  const [annsWords, bensWords] = [ann, ben].map((page) =>
+    page.locator('aside halvio-tiptap-message-input .ProseMirror'),
+  ) as [Locator, Locator];
   await open(ann, 'engineering');
   await open(ben, 'engineering');
   await write(ann, 'Who takes the lamp test?');
-  await row(ann, 'Who takes the lamp test?').click({ button: 'right' });
-  await ann.getByRole('menuitem', { name: /thread/i }).click();
-  await expect(ann.getByLabel('Give your thread a name')).toHaveValue('Who takes the lamp test');
-  const threadComposer = ann.locator('aside halvio-tiptap-message-input .ProseMirror');
-  await threadComposer.click();
-  await threadComposer.pressSequentially('I do');
-  await threadComposer.press('Enter');
+  for (const page of [ann, ben]) {
+    await row(page, 'Who takes the lamp test?').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+    await expect(page.getByLabel('Give your thread a name')).toHaveValue('Who takes the lamp test');
+  }
+  await bensWords.pressSequentially('Me');
+
+  await ann.route('**/internalchats', (route) => route.fulfill({ status: 500, body: '{}' }));
+  await annsWords.pressSequentially('I do');
+  await annsWords.press('Enter');
+  await expect(ann.getByText('There was an error creating the thread.')).toBeVisible();
+  await expect(annsWords).toHaveText('I do');
+  await ann.unroute('**/internalchats');
+  await annsWords.press('Enter');
   await expect(ann.locator('aside halvio-message', { hasText: 'I do' })).toBeVisible();
+  await expect(ann).toHaveTitle('engineering | Who takes the lamp test');
+
   await expect(row(ben, 'Who takes the lamp test?').getByText('View Messages')).toBeVisible();
+  await ben.getByRole('button', { name: 'Go to thread' }).click();
+  await expect(ben.locator('aside halvio-message', { hasText: 'I do' })).toBeVisible();
+  await expect(bensWords).toHaveText('Me');
+});
+
+test('whoever looks at a public channel can join it, and reads on at once', async ({ openAs, service }) => {
+  const [design] = service.context.db.all<{ id: string }>(
+    `SELECT id FROM chats WHERE json_extract(record, '$.name') = 'design'`,
+  );
+  const ben = await openAs('ben@northwind.example', `/${design?.id}`);
+  await expect(ben.getByText('Welcome to #design')).toBeVisible();
+  await ben.getByRole('button', { name: 'Join channel' }).click();
+  await expect(ben.locator('halvio-message').first()).toBeVisible();
+  await expect(composer(ben)).toBeVisible();
+});
+
+test('inside other screens panels and threads take the place of the conversation', async ({
+  page,
+  gallery,
+}) => {
+  await signIn(page, gallery);
+  await page.goto(`${gallery.url}/shell/messages?channel=autumn-release&pane`);
+  await page.getByRole('button', { name: 'Threads' }).click();
+  await expect(composer(page)).not.toBeFocused();
+  await page.getByRole('button', { name: 'How to roll back' }).click();
+  await write(page, 'From the pane');
+  await expect(row(page, 'From the pane')).toBeVisible();
+  await page.getByRole('button', { name: 'Back to Threads' }).click();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: /View Messages.*From the pane/ }).click();
+  await page.getByRole('button', { name: 'Back to Channel' }).click();
+  await expect(page.getByRole('heading', { name: 'autumn-release' })).toBeVisible();
 });

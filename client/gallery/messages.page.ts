@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, signal, untracked } from '@angular
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { DateUtils } from '@client/core/dates/date-utils';
+import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { MessageComponent } from '@client/chat/conversation/message/message.component';
 import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
 import { provideChannelContext } from '@client/chat/state/conversation/provide-channel-context';
@@ -56,14 +57,21 @@ export class ConversationSample {
   }
 }
 
-/** The messages of a channel as the signed-in person sees them: `?channel=design`. */
+/**
+ * The messages of a channel as the signed-in person sees them: `?channel=design`. With `&pane` the whole conversation,
+ * as it stands inside other screens.
+ */
 @Component({
   selector: 'gallery-messages',
-  imports: [ConversationSample, EmojiPanelHostComponent],
+  imports: [ChannelComponent, ConversationSample, EmojiPanelHostComponent],
   template: `
     <h1 class="visually-hidden">Messages</h1>
     @if (channel()) {
-      <gallery-conversation />
+      @if (isPane) {
+        <halvio-channel />
+      } @else {
+        <gallery-conversation />
+      }
     }
     <vyn-emoji-panel-host />
   `,
@@ -72,6 +80,14 @@ export class ConversationSample {
       display: block;
       padding: 0 16px;
     }
+    halvio-channel {
+      max-width: 480px;
+      height: 90vh;
+      overflow: hidden;
+      border: 1px solid var(--color-border-primary);
+      border-radius: var(--radius-175);
+      background: var(--color-surface-flat);
+    }
   `,
   providers: [InMemoryChannelContext],
   host: { role: 'main' },
@@ -79,7 +95,9 @@ export class ConversationSample {
 export class MessagesPage extends BasePageComponent {
   private readonly chats = inject(HalvioDataState);
   private readonly context = inject(InMemoryChannelContext);
-  private readonly name = new URLSearchParams(location.search).get('channel') ?? 'autumn-release';
+  private readonly query = new URLSearchParams(location.search);
+  private readonly name = this.query.get('channel') ?? 'autumn-release';
+  protected readonly isPane = this.query.has('pane');
 
   protected readonly channel = computed(() => this.chats.channels().find(({ name }) => name === this.name));
   private readonly channelId = computed(() => this.channel()?.id);

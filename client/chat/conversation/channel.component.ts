@@ -5,6 +5,7 @@ import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ChatMessage } from '@client/core/records/chat-records';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
@@ -174,9 +175,15 @@ export class ChannelComponent extends BasePageComponent {
     this.context.openThread(threadId);
   }
 
-  protected async join(chatId: string): Promise<void> {
+  /** Threads are joined with their channel. */
+  protected join(): void {
     // A toast tells of a failure.
-    await this.chats.joinChannel(chatId).catch(() => undefined);
+    this.chats.joinChannel(this.view.channelId()).catch(() => undefined);
+  }
+
+  protected dismiss(message: ChatMessage): void {
+    this.view.dismissEphemeralMessage(message);
+    this.keys.goToComposer();
   }
 
   protected async jumpToLatest(chatId: string): Promise<void> {
@@ -188,10 +195,13 @@ export class ChannelComponent extends BasePageComponent {
   private startConversation(): void {
     const [draftKey, chatId] = [this.shown.draftKey(), this.shown.chatId()];
     untracked(() => {
-      this.sending.reply.set(undefined);
       this.editingMessageId.set(undefined);
       if (!draftKey) {
         return;
+      }
+      // An answer that nobody has begun to write is forgotten.
+      if (!this.chats.getDraft(draftKey)) {
+        this.sending.answer(undefined);
       }
       this.focusComposer();
       if (!chatId || !this.jump.leads(chatId)) {

@@ -160,8 +160,10 @@ export class HalvioDataState extends ConversationSignals {
 
   readonly getDraft = this.drafts.getMessageDraft;
   readonly getAttachmentsDraft = this.drafts.getAttachmentsDraft;
+  readonly getReplyDraft = this.drafts.getReplyDraft;
   readonly saveDraft = this.drafts.saveDraft;
   readonly saveAttachmentsDraft = this.drafts.saveAttachmentsDraft;
+  readonly saveReplyDraft = this.drafts.saveReplyDraft;
 
   readonly postMessage = this.store.postMessage;
   readonly editMessage = this.store.editMessage;

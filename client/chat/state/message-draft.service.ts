@@ -2,6 +2,8 @@ import { Service, WritableSignal, inject, signal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 
+import { ReplyContext } from './reply-context';
+
 /** A file that was picked and not sent yet. */
 export interface DraftAttachment {
   readonly fileId: string;
@@ -14,33 +16,30 @@ export interface DraftAttachment {
  */
 @Service()
 export class MessageDraftService {
-  private readonly auth = inject(AuthFacade);
-  private readonly texts = new Map<string, WritableSignal<string>>();
-  private readonly attachments = new Map<string, WritableSignal<readonly DraftAttachment[] | undefined>>();
+  private readonly texts = this.drafts('');
+  private readonly attachments = this.drafts<readonly DraftAttachment[] | undefined>(undefined);
+  private readonly replies = this.drafts<ReplyContext | undefined>(undefined);
 
   /** Read by signals that follow later drafts. */
-  readonly getMessageDraft = (chatId: string): string => this.text(chatId)();
-  readonly getAttachmentsDraft = (chatId: string) => this.list(chatId)();
+  readonly getMessageDraft = (chatId: string): string => this.texts(chatId)();
+  readonly getAttachmentsDraft = (chatId: string) => this.attachments(chatId)();
+  readonly getReplyDraft = (chatId: string) => this.replies(chatId)();
 
-  readonly saveDraft = (chatId: string, text: string): void => this.text(chatId).set(text);
+  readonly saveDraft = (chatId: string, text: string): void => this.texts(chatId).set(text);
   readonly saveAttachmentsDraft = (chatId: string, list: readonly DraftAttachment[] | undefined): void =>
-    this.list(chatId).set(list);
+    this.attachments(chatId).set(list);
+  readonly saveReplyDraft = (chatId: string, reply: ReplyContext | undefined): void =>
+    this.replies(chatId).set(reply);
 
-  private text(chatId: string): WritableSignal<string> {
-    return entry(this.texts, this.keyOf(chatId), () => signal(''));
+  /** One kind of draft, by chat. */
+  private drafts<Value>(nothing: Value): (chatId: string) => WritableSignal<Value> {
+    const userId = inject(AuthFacade).currentUserId;
+    const all = new Map<string, WritableSignal<Value>>();
+    return (chatId) => {
+      const key = `${userId() ?? ''}/${chatId}`;
+      const draft = all.get(key) ?? signal(nothing);
+      all.set(key, draft);
+      return draft;
+    };
   }
-
-  private list(chatId: string): WritableSignal<readonly DraftAttachment[] | undefined> {
-    return entry(this.attachments, this.keyOf(chatId), () => signal(undefined));
-  }
-
-  private keyOf(chatId: string): string {
-    return `${this.auth.currentUserId() ?? ''}/${chatId}`;
-  }
-}
-
-function entry<Value>(entries: Map<string, Value>, key: string, create: () => Value): Value {
-  const value = entries.get(key) ?? create();
-  entries.set(key, value);
-  return value;
 }

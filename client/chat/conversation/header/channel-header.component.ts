@@ -1,14 +1,16 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink, RouterLinkActive } from '@angular/router';
-import { MatTooltip } from '@angular/material/tooltip';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Large, Thread } from '@client/ui-kit/icons';
 
 import { ChannelIconComponent } from '../../icons/channel-icon.component';
 import { ChannelContext } from '../../state/conversation/channel-context';
+import { findChatMembership } from '../../state/conversation/chat-permissions';
 import { isZibDM } from '../../state/conversation/conversation-signals';
 import { HalvioDataState } from '../../state/halvio-data-state';
 
@@ -17,8 +19,8 @@ import { HalvioDataState } from '../../state/halvio-data-state';
   selector: 'halvio-channel-header',
   imports: [
     ButtonComponent,
+    ButtonNameDirective,
     ChannelIconComponent,
-    MatTooltip,
     RouterLink,
     RouterLinkActive,
     UserStatusComponent,
@@ -31,6 +33,7 @@ export class ChannelHeaderComponent {
 
   private readonly chats = inject(HalvioDataState);
   private readonly users = inject(UsersFacade);
+  private readonly userId = inject(AuthFacade).currentUserId;
   protected readonly context = inject(ChannelContext);
   protected readonly icons = { Close_Large, Thread };
 
@@ -45,7 +48,12 @@ export class ChannelHeaderComponent {
       ? (this.users.usersMap().get(userId)?.currentStatus ?? undefined)
       : undefined;
   });
-  protected readonly hasThreads = computed(() => !isZibDM(this.channel(), this.chats.zibUserId()));
+  /** Whoever only looks at a channel can't read its threads. */
+  protected readonly hasThreads = computed(
+    () =>
+      !isZibDM(this.channel(), this.chats.zibUserId()) &&
+      findChatMembership(this.channel(), this.userId()) !== undefined,
+  );
   protected readonly hasChildUnreads = computed(() => {
     const { messages = 0, mentions = 0 } = this.chats.childUnreadsMap().get(this.channelId()) ?? {};
     return messages + mentions > 0;

@@ -67,7 +67,7 @@ export class MessageKeys {
       } else if (key === 'ArrowDown') {
         this.focus(messageBelow(this.shown.messages(), focusedId));
       } else if (key === 'Escape') {
-        this.focus(undefined);
+        this.goToComposer();
       }
     } else if (key === 'ArrowUp' && isUnchanged) {
       if (this.arrowUpBehavior() === ArrowUpBehavior.Edit) {
@@ -84,12 +84,16 @@ export class MessageKeys {
     editingMessageId.set(ownMessageBefore(this.shown.messages(), this.userId(), editingMessageId()));
   }
 
-  /** Without a message the composer gets the keyboard. */
+  goToComposer(): void {
+    this.focusedId.set(undefined);
+    this.places.composer()?.setFocus();
+  }
+
   private focus(messageId: string | undefined): void {
-    this.focusedId.set(messageId);
     if (messageId === undefined) {
-      this.places.composer()?.setFocus();
+      this.goToComposer();
     } else {
+      this.focusedId.set(messageId);
       this.places.list()?.focusMessage(messageId);
     }
   }

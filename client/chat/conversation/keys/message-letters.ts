@@ -6,17 +6,11 @@ export function commandOfLetter(
   actions: MessageActions,
   row: HTMLElement,
 ): (() => void) | undefined {
-  const can = actions.abilities();
-  const commands: Readonly<Record<string, false | (() => void)>> = {
-    e: can.edit && (() => actions.edit()),
-    d: can.delete && (() => actions.delete()),
-    r: can.react && (() => actions.pickReaction(undefined, true, centreOf(row))),
-    y: can.reply && (() => actions.reply()),
-    t: can.thread !== undefined && (() => actions.openThread()),
-    u: () => actions.markAsUnread(),
-    p: can.pin !== undefined && (() => actions.togglePin()),
-  };
-  return commands[letter.toLowerCase()] || undefined;
+  const pressed = letter.toUpperCase();
+  if (pressed === 'R' && actions.abilities().react) {
+    return () => actions.pickReaction(undefined, true, centreOf(row));
+  }
+  return actions.commands().find((command) => command.letter === pressed)?.run;
 }
 
 function centreOf(element: HTMLElement): DOMRect {

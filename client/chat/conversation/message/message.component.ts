@@ -25,6 +25,7 @@ import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { ReplyContext } from '../../state/reply-context';
 import { SplitChannelFacade } from '../../state/split-channel.facade';
 import { MessagePlace } from './actions/message-abilities';
 import { MessageActions, MessageRow } from './actions/message-actions';
@@ -35,12 +36,7 @@ import { MessageReactionsComponent } from './reactions/message-reactions.compone
 import { RepliedMessageComponent } from './reply/replied-message.component';
 import { ThreadCardComponent } from './thread/thread-card.component';
 
-/** Whom an answer goes to. */
-export interface ReplyContext {
-  readonly channelId: string;
-  readonly messageId: string;
-  readonly userId: string | undefined;
-}
+export type { ReplyContext };
 
 /** The pointer has to rest on a message before its tool bar comes. */
 const TOOLBAR_DELAY_MS = 300;

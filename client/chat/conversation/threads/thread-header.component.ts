@@ -1,9 +1,9 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { InternalChatMemberRole } from '@client/core/records/chat-enums';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import {
@@ -28,12 +28,12 @@ import { RenameThreadComponent } from './rename-thread.component';
   selector: 'halvio-thread-header',
   imports: [
     ButtonComponent,
+    ButtonNameDirective,
     CdkMenu,
     CdkMenuItem,
     CdkMenuTrigger,
     IconComponent,
     ListItemComponent,
-    MatTooltip,
   ],
   templateUrl: './thread-header.component.html',
   styleUrl: './thread-header.component.scss',

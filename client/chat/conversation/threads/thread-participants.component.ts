@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -42,4 +42,12 @@ export class ThreadParticipantsComponent {
     this.participants().filter((id) => this.users.usersMap().has(id)),
   );
   protected readonly shown = computed(() => this.known().slice(0, SHOWN));
+
+  constructor() {
+    // Some may have left the channel since.
+    effect(() => {
+      const ids = this.participants();
+      untracked(() => this.users.loadUsersByIds(ids));
+    });
+  }
 }

@@ -1,49 +1,55 @@
-import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input } from '@angular/core';
-import { RouterLink } from '@angular/router';
 
 import { ChatThreadSummary } from '@client/core/records/chat-records';
 
-import { ChannelContext } from '../../state/conversation/channel-context';
 import { HalvioDataState } from '../../state/halvio-data-state';
-import { SingleLineMessageComponent } from '../message/reply/single-line-message.component';
+import { ThreadLinkComponent } from '../message/thread/thread-link.component';
 import { ThreadParticipantsComponent } from './thread-participants.component';
 
-/** A thread in the list of threads; it opens it. */
+/** A thread in the list of threads. */
 @Component({
   selector: 'halvio-thread-summary',
-  imports: [NgTemplateOutlet, RouterLink, SingleLineMessageComponent, ThreadParticipantsComponent],
+  imports: [ThreadLinkComponent, ThreadParticipantsComponent],
   template: `
-    @if (context.isPrimary) {
-      <a class="card vyn-aside-trigger" [routerLink]="[thread().id]">
-        <ng-container [ngTemplateOutlet]="content" />
-      </a>
-    } @else {
-      <button type="button" class="card vyn-aside-trigger" (click)="context.openThread(thread().id)">
-        <ng-container [ngTemplateOutlet]="content" />
-      </button>
-    }
-    <ng-template #content>
-      <span class="title">
-        <halvio-thread-participants [participants]="thread().participants" />
-        <strong>{{ thread().name }}</strong>
-        @if (mentions(); as count) {
-          <span class="badge">{{ count }}</span>
-        } @else if (hasUnread()) {
-          <span class="dot" role="img" aria-label="Unread"></span>
-        }
-      </span>
-      @if (thread().lastMessage; as lastMessage) {
-        <halvio-single-line-message [message]="lastMessage" [showTimeSince]="true" />
+    <halvio-thread-link [thread]="thread()" [path]="[thread().id]">
+      <halvio-thread-participants [participants]="thread().participants" />
+      <strong>{{ thread().name }}</strong>
+      @if (mentions(); as count) {
+        <span class="badge">{{ count }}</span>
+      } @else if (hasUnread()) {
+        <span class="dot" role="img" aria-label="Unread"></span>
       }
-    </ng-template>
+    </halvio-thread-link>
   `,
-  styleUrl: './thread-summary.component.scss',
+  styles: `
+    strong {
+      flex: 1;
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+
+    .badge {
+      min-width: 20px;
+      padding: 2px 6px;
+      border-radius: 10px;
+      background: var(--color-background-badge);
+      color: var(--color-text-badge);
+      font: var(--type-label);
+      text-align: center;
+    }
+
+    .dot {
+      width: 8px;
+      height: 8px;
+      border-radius: 50%;
+      background: var(--color-icon-info);
+    }
+  `,
 })
 export class ThreadSummary {
   readonly thread = input.required<ChatThreadSummary>();
 
-  protected readonly context = inject(ChannelContext);
   private readonly unreads = inject(HalvioDataState).unreadsMap;
   private readonly unread = computed(() => this.unreads().get(this.thread().id));
   protected readonly mentions = computed(() => this.unread()?.unreadMentionCount ?? 0);

@@ -5,8 +5,9 @@ import { IconComponent, Thread } from '@client/ui-kit/icons';
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { ReplyContext } from '../../state/reply-context';
 import { UnreadPause } from '../list/unread-pause';
-import { MessageComponent, ReplyContext } from '../message/message.component';
+import { MessageComponent } from '../message/message.component';
 import { ThreadNamerComponent } from './thread-namer.component';
 
 /** Colour families of the preset colours, three each after the neutral one. */

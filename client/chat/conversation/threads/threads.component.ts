@@ -1,7 +1,9 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Large, IconComponent, Thread } from '@client/ui-kit/icons';
 
@@ -10,7 +12,6 @@ import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { threadsByActivity } from './thread-activity';
 import { ThreadSummary } from './thread-summary.component';
-import { colorFamily } from './thread-welcome.component';
 
 /** Fewer than these are drawn at once. */
 const LAZY_FROM = 20;
@@ -18,7 +19,7 @@ const LAZY_FROM = 20;
 /** The side panel with the threads of a chat. */
 @Component({
   selector: 'halvio-threads',
-  imports: [ButtonComponent, IconComponent, ThreadSummary],
+  imports: [ButtonComponent, ButtonNameDirective, IconComponent, NgTemplateOutlet, ThreadSummary],
   templateUrl: './threads.component.html',
   styleUrl: './threads.component.scss',
 })
@@ -28,11 +29,14 @@ export class ThreadsComponent {
   private readonly chats = inject(HalvioDataState);
   protected readonly icons = { Close_Large, Thread };
 
-  protected readonly threads = computed(() => threadsByActivity(this.view.currentChannelThreadSummaries()));
+  protected readonly groups = computed(() => {
+    const { active, older } = threadsByActivity(this.view.currentChannelThreadSummaries());
+    return [
+      ...(active.length || older.length ? [{ heading: 'Active Threads', threads: active }] : []),
+      ...(older.length ? [{ heading: 'Older Threads', threads: older }] : []),
+    ];
+  });
   protected readonly isShort = computed(() => this.view.currentChannelThreadSummaries().length < LAZY_FROM);
-  protected readonly callout = computed(
-    () => `icon-callout-${colorFamily(this.view.currentChannel()?.channelColor)}`,
-  );
 
   constructor() {
     if (this.context.isPrimary) {

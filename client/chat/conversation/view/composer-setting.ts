@@ -10,8 +10,8 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ChannelMentionGroupsFacade } from '../../mentions/channel-mention-groups.facade';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { ReplyContext } from '../../state/reply-context';
 import { isSystemMessage } from '../message/author/message-author';
-import { ReplyContext } from '../message/message.component';
 import { chatLabel, disabledInputMessage } from './conversation-texts';
 import { ShownConversation } from './shown-conversation';
 

@@ -1,10 +1,10 @@
-import { inject, signal } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
 
 import { MessageBlockType } from '@client/core/records/chat-enums';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { HalvioDataState } from '../../state/halvio-data-state';
-import { ReplyContext } from '../message/message.component';
+import { ReplyContext } from '../../state/reply-context';
 import { givenBack } from './given-back';
 import { ShownConversation } from './shown-conversation';
 
@@ -15,17 +15,22 @@ interface Outgoing {
 }
 
 /**
- * Sends what was written. Everything leaves the composer when the request starts; when that fails it comes back
- * into the draft of its chat, in front of what has been typed since, and with the draft into every composer that
- * shows it. Made in a field of the view.
+ * Sends what was written. Everything leaves the draft when the request starts; when that fails it comes back into
+ * the draft of its chat, in front of what has been typed since, and with the draft into every composer that shows
+ * it. Made in a field of the view.
  */
 export class Sending {
   private readonly chats = inject(HalvioDataState);
   private readonly context = inject(ChannelContext);
   private readonly shown = inject(ShownConversation);
 
-  readonly reply = signal<ReplyContext | undefined>(undefined);
+  /** What the next message answers. */
+  readonly reply = computed(() => this.chats.getReplyDraft(this.shown.draftKey()));
   readonly isCreatingThread = signal(false);
+
+  answer(reply: ReplyContext | undefined): void {
+    this.chats.saveReplyDraft(this.shown.draftKey(), reply);
+  }
 
   async send(chatId: string, text: string): Promise<void> {
     const outgoing = this.takeOut(chatId, text);
@@ -70,12 +75,11 @@ export class Sending {
     }
   }
 
-  /** Somebody else was quicker to start the thread: what was written goes there. */
+  /** What was written before there was a thread goes there. */
   moveDraft(from: string, to: string): void {
-    const text = this.chats.getDraft(from);
+    const { text, reply } = this.takeOut(from, this.chats.getDraft(from));
     if (text) {
-      this.chats.saveDraft(to, givenBack(this.chats.getDraft(to), text));
-      this.chats.saveDraft(from, '');
+      this.save(to, givenBack(this.chats.getDraft(to), text), reply);
     }
   }
 
@@ -87,17 +91,20 @@ export class Sending {
   }
 
   private takeOut(draftKey: string, text: string): Outgoing {
-    const reply = this.reply();
-    this.reply.set(undefined);
+    const reply = this.chats.getReplyDraft(draftKey);
+    this.chats.saveReplyDraft(draftKey, undefined);
     this.chats.saveDraft(draftKey, '');
     return { text, reply };
   }
 
   private giveBack(draftKey: string, { text, reply }: Outgoing): void {
-    this.chats.saveDraft(draftKey, givenBack(text, this.chats.getDraft(draftKey)));
-    if (this.shown.draftKey() === draftKey) {
-      this.reply.update((current) => current ?? reply);
-    }
+    this.save(draftKey, givenBack(text, this.chats.getDraft(draftKey)), reply);
+  }
+
+  /** What the draft answers already stays so. */
+  private save(draftKey: string, text: string, reply: ReplyContext | undefined): void {
+    this.chats.saveDraft(draftKey, text);
+    this.chats.saveReplyDraft(draftKey, this.chats.getReplyDraft(draftKey) ?? reply);
   }
 }
 

@@ -2,9 +2,22 @@ import { Signal, computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
+import {
+  ChannelMove,
+  Delete_Outline,
+  Edit_Outline,
+  GoToDM_Outline,
+  Icon,
+  MessageUnread_Outline,
+  Pin_Outline,
+  Reply_Outline,
+  Thread,
+  Unpin_Outline,
+} from '@client/ui-kit/icons';
 
 import { ChannelContext } from '../../../state/conversation/channel-context';
 import { ViewState } from '../../../state/conversation/view-state';
@@ -14,6 +27,17 @@ import { ReactionCommands } from '../reactions/reaction-commands';
 import { copyText } from './copy-text';
 import { DeleteMessageDialogComponent } from './delete-message-dialog.component';
 import { MessagePlace, messageAbilities } from './message-abilities';
+
+/** An entry of the menu and a button of the tool bar. */
+export interface MessageCommand {
+  readonly name: string;
+  readonly icon: Icon;
+  /** Runs it from the keyboard, on the message or in its menu. */
+  readonly letter?: string;
+  /** Leads into the side panel. */
+  readonly opensPanel?: boolean;
+  readonly run: () => void;
+}
 
 /** The row that a tool bar or a menu belongs to. */
 export interface MessageRow {
@@ -65,20 +89,40 @@ export class MessageActions {
     ),
   );
 
-  /** The parent of a thread in a direct message has an icon of its own for the way back. */
-  readonly leadsToDirectChat = computed(
-    () => this.chats.channelMap().get(this.row.parentChannelId() ?? '')?.type === 'Direct',
-  );
+  /** All but the reactions, which need a place for their panel. */
+  readonly commands = computed((): readonly MessageCommand[] => {
+    const can = this.abilities();
+    return [
+      can.reply && { name: 'Reply', icon: Reply_Outline, letter: 'Y', run: () => this.row.startReply() },
+      can.thread && {
+        name: can.thread,
+        icon: Thread,
+        letter: 'T',
+        opensPanel: true,
+        run: () => this.openThread(),
+      },
+      can.edit && { name: 'Edit', icon: Edit_Outline, letter: 'E', run: () => this.row.startEditing() },
+      can.delete && { name: 'Delete', icon: Delete_Outline, letter: 'D', run: () => this.delete() },
+      { name: 'Mark as Unread', icon: MessageUnread_Outline, letter: 'U', run: () => this.markAsUnread() },
+      can.pin && {
+        name: can.pin,
+        icon: can.pin === 'Pin Message' ? Pin_Outline : Unpin_Outline,
+        letter: 'P',
+        run: () => this.togglePin(),
+      },
+      can.jump && {
+        name: 'Jump to Message',
+        icon: this.leadsToDirectChat() ? GoToDM_Outline : ChannelMove,
+        run: () => this.jump(),
+      },
+    ].filter((command) => typeof command === 'object');
+  });
 
-  reply(): void {
-    this.row.startReply();
+  private leadsToDirectChat(): boolean {
+    return this.chats.channelMap().get(this.row.parentChannelId() ?? '')?.type === ChatTypes.Direct;
   }
 
-  edit(): void {
-    this.row.startEditing();
-  }
-
-  openThread(): void {
+  private openThread(): void {
     const { chatId, id } = this.row.message();
     const threadId = this.threadId();
     if (threadId) {
@@ -88,23 +132,23 @@ export class MessageActions {
     }
   }
 
-  delete(): void {
+  private delete(): void {
     const data = { messageToDelete: this.row.message(), dangerButton: 'Delete', primaryButton: undefined };
     void this.dialogs.open(DeleteMessageDialogComponent, { data });
   }
 
-  markAsUnread(): void {
+  private markAsUnread(): void {
     this.row.announceUnread();
     this.chats.markAsUnread(this.row.message().id, this.row.chatId()).catch(() => undefined);
   }
 
-  togglePin(): void {
+  private togglePin(): void {
     const { id, pinnedByUserId } = this.row.message();
     const change = pinnedByUserId ? this.chats.unpinMessage : this.chats.pinMessage;
     change(this.row.chatId(), id).catch(() => undefined);
   }
 
-  jump(): void {
+  private jump(): void {
     const { chatId, id } = this.row.message();
     if (chatId && id) {
       void this.chats.jumpToMessageInChat(chatId, id);

@@ -2,24 +2,12 @@ import { InputModalityDetector } from '@angular/cdk/a11y';
 import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, DOCUMENT, inject, input, output, signal } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link-image-context-items.component';
 import { emojiDisplaySize } from '@client/ui-kit/emoji/emoji-index';
 import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
-import {
-  ChannelMove,
-  Copy_Outline,
-  Delete_Outline,
-  Edit_Outline,
-  Emoji_Outline,
-  GoToDM_Outline,
-  MessageUnread_Outline,
-  Pin_Outline,
-  Reply_Outline,
-  Thread,
-  Unpin_Outline,
-} from '@client/ui-kit/icons';
+import { Copy_Outline, Emoji_Outline } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
 import { QuickEmojiRowDirective } from '../reactions/quick-emoji-row.directive';
@@ -30,12 +18,12 @@ import { MessageActions } from './message-actions';
 @Component({
   selector: 'halvio-message-menu',
   imports: [
+    ButtonNameDirective,
     CdkMenu,
     CdkMenuItem,
     EmojiComponent,
     LinkImageContextItemsComponent,
     ListItemComponent,
-    MatTooltip,
     NgTemplateOutlet,
     QuickEmojiRowDirective,
   ],
@@ -56,19 +44,7 @@ export class MessageMenuComponent {
   protected readonly pinned = this.quick.pinnedEmojiVMs();
   protected readonly frequent = this.quick.frequent();
   protected readonly emojiSize = emojiDisplaySize;
-  protected readonly icons = {
-    ChannelMove,
-    Copy_Outline,
-    Delete_Outline,
-    Edit_Outline,
-    Emoji_Outline,
-    GoToDM_Outline,
-    MessageUnread_Outline,
-    Pin_Outline,
-    Reply_Outline,
-    Thread,
-    Unpin_Outline,
-  };
+  protected readonly icons = { Copy_Outline, Emoji_Outline };
 
   protected react(event: Event, emoji: QuickEmoji): void {
     event.stopPropagation();

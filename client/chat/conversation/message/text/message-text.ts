@@ -10,7 +10,7 @@ import { MessageFormatConverter } from '../../../format/message-format-converter
 import { ChannelMentionResolver } from '../../../mentions/channel-mention-resolver';
 import { MessageEmoji } from './message-emoji';
 import { readableBlocks } from './readable-blocks';
-import { onlyIncludesEmoji, withHighlights } from './rendered-text';
+import { onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
 
 const EDITED = '<span class="edited-mark"> (edited)</span>';
 
@@ -71,7 +71,7 @@ export class MessageText {
     return blocks.map(({ id, text }, index) => {
       const mark = isEdited && index === blocks.length - 1 ? EDITED : '';
       const html = MessageFormatConverter.toHtml(text, context, mark);
-      return { id, html: withHighlights(html, this.highlights() ?? []) };
+      return { id, html: withHighlights(withoutData(html), this.highlights() ?? []) };
     });
   });
 

@@ -1,5 +1,5 @@
 import { readableBlocks } from './readable-blocks';
-import { onlyIncludesEmoji, withHighlights } from './rendered-text';
+import { onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
 
 const seen = (html: string, ...terms: string[]) =>
   withHighlights(html, terms)
@@ -13,6 +13,13 @@ it.each([
   ['<p>nothing</p>', [''], '<p>nothing</p>'],
 ])('%s highlights %j', (html, terms, expected) => {
   expect(seen(html, ...terms)).toBe(expected);
+});
+
+it('takes data out of tags, and leaves words that look like it', () => {
+  const words = 'write &lt;p data-id="7"&gt;';
+  expect(
+    withoutData(`<p><span class="mention" data-id="a>b" data-value="Ann">@Ann</span> ${words}</p>`),
+  ).toBe(`<p><span class="mention">@Ann</span> ${words}</p>`);
 });
 
 const emoji = '<span class="qv-ql-emoji"><span class="qv-ql-emoji-native">🎉</span></span>';

@@ -5,6 +5,14 @@ function parsed(html: string): HTMLElement {
   return new DOMParser().parseFromString(html, 'text/html').body;
 }
 
+/**
+ * The sanitizer would take the data attributes out one by one, and complain. Only the composer reads them; a text
+ * that looks like one stays.
+ */
+export function withoutData(html: string): string {
+  return html.replace(/<\w(?:"[^"]*"|[^">])*>/g, (tag) => tag.replace(/ data-[\w-]+="[^"]*"/g, ''));
+}
+
 /** Marks the terms wherever they can be read, and nowhere else: tags and entities are no text. */
 export function withHighlights(html: string, terms: readonly string[]): string {
   const escaped = terms.filter(Boolean).map((term) => term.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));

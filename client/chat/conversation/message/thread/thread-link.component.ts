@@ -1,0 +1,39 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, inject, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
+
+import { ChatThreadSummary } from '@client/core/records/chat-records';
+
+import { ChannelContext } from '../../../state/conversation/channel-context';
+import { SingleLineMessageComponent } from '../reply/single-line-message.component';
+
+/** A card that opens a thread and shows the latest word there: in the main view an address, elsewhere a button. */
+@Component({
+  selector: 'halvio-thread-link',
+  imports: [NgTemplateOutlet, RouterLink, SingleLineMessageComponent],
+  template: `
+    @if (context.isPrimary) {
+      <a class="card vyn-aside-trigger" [routerLink]="path()">
+        <ng-container [ngTemplateOutlet]="content" />
+      </a>
+    } @else {
+      <button type="button" class="card vyn-aside-trigger" (click)="context.openThread(thread().id)">
+        <ng-container [ngTemplateOutlet]="content" />
+      </button>
+    }
+    <ng-template #content>
+      <span class="title"><ng-content /></span>
+      @if (thread().lastMessage; as lastMessage) {
+        <halvio-single-line-message showTimeSince [message]="lastMessage" />
+      }
+    </ng-template>
+  `,
+  styleUrl: './thread-link.component.scss',
+})
+export class ThreadLinkComponent {
+  readonly thread = input.required<ChatThreadSummary>();
+  /** From the route around it. */
+  readonly path = input.required<readonly string[]>();
+
+  protected readonly context = inject(ChannelContext);
+}
