@@ -75,7 +75,11 @@ test('an answer that could not be sent waits in its chat, and still answers', as
   await open(page, 'engineering');
   await expect(page.getByText('Replying to Ann Keller')).toBeVisible();
   await composer(page).press('Enter');
-  await expect(row(page, 'We shall').getByRole('button', { name: 'Shall we?' })).toBeVisible();
+  const isMarked = page.waitForFunction(() =>
+    document.querySelector('halvio-message.flash')?.textContent.includes('Shall we?'),
+  );
+  await row(page, 'We shall').getByRole('button', { name: 'Shall we?' }).click();
+  await isMarked;
 });
 
 test('each conversation keeps its draft', async ({ openAs }) => {
@@ -241,7 +245,7 @@ test('inside other screens panels and threads take the place of the conversation
   await write(page, 'From the pane');
   await expect(row(page, 'From the pane')).toBeVisible();
   await page.getByRole('button', { name: 'Back to Threads' }).click();
-  await page.getByRole('button', { name: 'Close' }).click();
+  await page.locator('halvio-threads').getByRole('button', { name: 'Close' }).click();
   await page.getByRole('button', { name: /View Messages.*From the pane/ }).click();
   await page.getByRole('button', { name: 'Back to Channel' }).click();
   await expect(page.getByRole('heading', { name: 'autumn-release' })).toBeVisible();

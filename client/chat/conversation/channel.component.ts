@@ -188,7 +188,9 @@ export class ChannelComponent extends BasePageComponent {
 
   protected async jumpToLatest(chatId: string): Promise<void> {
     await this.chats.reloadChannelFromLatest(chatId);
-    this.place.toNewest();
+    if (this.shown.chatId() === chatId) {
+      this.place.toNewest();
+    }
   }
 
   /** The view has moved on to another chat, or to the start of a thread. */
