@@ -92,6 +92,29 @@ test('each conversation keeps its draft', async ({ openAs }) => {
   await expect(composer(page)).toHaveText('half a thought');
 });
 
+test('what is typed before the editor is there stays in its conversation', async ({ openAs }) => {
+  test.slow();
+  const page = await openAs(undefined, '/offline');
+  const { origin } = new URL(page.url());
+  const { promise: loading, resolve: load } = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    const response = await route.fetch();
+    if ((await response.text()).includes('halvioKeyboard')) await loading;
+    await route.fulfill({ response });
+  });
+  await page.goto(origin);
+  await open(page, 'engineering');
+  const early = page.locator('halvio-tiptap-message-input textarea');
+  await early.pressSequentially('for *engineers*');
+  await open(page, 'design');
+  await expect(early).toHaveValue('');
+  await early.pressSequentially('for designers');
+  load();
+  await expect(composer(page)).toHaveText('for designers');
+  await open(page, 'engineering');
+  await expect(composer(page)).toHaveText('for *engineers*');
+});
+
 /** The ids of a chat's messages, oldest first, as the service has them. */
 function supportDesk({ context: { db } }: RunningService) {
   const [chat] = db.all<{ id: string }>(

@@ -83,6 +83,28 @@ test('an edit stays open until it is saved, and everybody sees it then', async (
   await bens.page.context().close();
 });
 
+test('an edit that changes nothing gives back what was stored, whoever wrote it', async ({
+  page,
+  gallery,
+}) => {
+  const { name, ann, say, newest } = await startChannel(gallery);
+  const text = '* one\n* __two__, see x.org and https://x.org/a_b\n\n\n\n2 * 3 * 4';
+  await say(ann, text);
+  const message = await open(page, gallery, name);
+  for (const save of ['Enter', 'Save']) {
+    await message('one').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    const editor = page.locator('halvio-message-editor [role=textbox]');
+    await expect(editor).toContainText('2 * 3 * 4');
+    await expect(editor).toBeFocused();
+    const saved = page.waitForResponse((response) => response.request().method() === 'PUT');
+    await (save === 'Enter' ? editor.press(save) : page.getByRole('button', { name: save }).click());
+    await saved;
+    expect((await newest())?.body[0]).toMatchObject({ text });
+    await expect(editor).toHaveCount(0);
+  }
+});
+
 test('an edit that leaves nothing asks whether to delete', async ({ page, gallery }) => {
   const { name, ann, say } = await startChannel(gallery);
   await say(ann, 'Never mind');

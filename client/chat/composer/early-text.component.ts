@@ -1,4 +1,4 @@
-import { Component, ElementRef, input, viewChild } from '@angular/core';
+import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 
 /** What was typed before the editor was there. */
 export interface EarlyText {
@@ -23,6 +23,7 @@ export interface EarlyText {
       [placeholder]="textBefore() ? '' : placeholder()"
       (compositionend)="endComposition()"
       (compositionstart)="isComposing = true"
+      (input)="typed.emit(field.value)"
       (keydown)="lastKey = $event"
     ></textarea>
   `,
@@ -60,6 +61,7 @@ export class EarlyTextComponent {
   readonly placeholder = input.required<string>();
   /** What the editor is going to show. */
   readonly textBefore = input.required<string>();
+  readonly typed = output<string>();
 
   private readonly field = viewChild.required<ElementRef<HTMLTextAreaElement>>('field');
   protected lastKey: KeyboardEvent | undefined;
@@ -71,8 +73,13 @@ export class EarlyTextComponent {
     this.compositionEnded?.();
   }
 
-  hasText(): boolean {
-    return this.field().nativeElement.value !== '';
+  text(): string {
+    return this.field().nativeElement.value;
+  }
+
+  clear(): void {
+    this.field().nativeElement.value = '';
+    this.lastKey = undefined;
   }
 
   focus(): void {

@@ -27,6 +27,7 @@ import { Send_Fill } from '@client/ui-kit/icons';
 
 import type { LinkClickDetail } from '../format/editor/link-node';
 import { MessageFormatConverter } from '../format/message-format-converter';
+import { withTypedText } from '../format/escapes';
 import { ReaderContext } from '../format/message-format.types';
 import { ComposerEmojiService } from './composer-emoji.service';
 import { ComposerMenuComponent } from './composer-menu.component';
@@ -204,14 +205,17 @@ export class TiptapMessageInputComponent {
 
   /** What is written now. */
   getSerializedContent(): string {
-    return this.editor()?.markdown() ?? this.firstText();
+    return this.editor()?.markdown() ?? withTypedText(this.firstText(), this.earlyText()?.text() ?? '');
   }
 
   /** Puts another text in, a draft say, without telling it as a change. */
   setSerializedContent(text: string): void {
     const editor = this.editor();
     if (editor) this.load(editor, text);
-    else this.firstText.set(text);
+    else {
+      this.firstText.set(text);
+      this.earlyText()?.clear();
+    }
   }
 
   setFocus(): void {
@@ -228,14 +232,15 @@ export class TiptapMessageInputComponent {
   /** Whether something would be lost if the composer went away. */
   hasChange(): boolean {
     const editor = this.editor();
-    if (!editor) return !!this.earlyText()?.hasText();
+    if (!editor) return !!this.earlyText()?.text();
     return this.initialText ? editor.markdown() !== this.initialText : !editor.isOneEmptyBlock;
   }
 
   protected submit(): void {
     const editor = this.editor();
     if (!editor) return;
-    editor.linkAddresses();
+    // An edit that changes nothing changes no address either.
+    if (!this.editingExisting() || this.hasChange()) editor.linkAddresses();
     const text = editor.plainText();
     if (this.tryDispatchIntegrationCommand(text) || !this.canSubmit() || !(text || this.editingExisting())) {
       return;
@@ -247,7 +252,8 @@ export class TiptapMessageInputComponent {
   }
 
   protected handleEditSubmit(): void {
-    this.submitMessage.emit(this.editor() ? this.currentText : this.firstText());
+    if (this.hasChange()) this.editor()?.linkAddresses();
+    this.submitMessage.emit(this.getSerializedContent());
   }
 
   protected useTool({ tool, rectangle }: ToolUse): void {
@@ -366,7 +372,7 @@ export class TiptapMessageInputComponent {
     };
   }
 
-  private tell(text: string): void {
+  protected tell(text: string): void {
     this.currentText = text;
     this.messageTextChange.emit(text);
   }

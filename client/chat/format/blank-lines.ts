@@ -1,75 +1,84 @@
-import { BREAK, SHIELDED_FENCE } from './marks';
+import type { Token, Tokens } from 'marked';
 
-const RUN = /\n{3,}/g;
-const SEPARATOR_ROW = /^(?=.*-)(?=.*\|)[ \t|:-]+$/;
-const CELL_BORDER = /(?<!\\)\|/;
-const BLOCK_LINE = /^[ \t]*(?:\d+[.)] |[-*+] |#{1,6} |>|(?:-{3,}|\*{3,}|_{3,}) *$)/;
-const EMPTY_PARAGRAPH = '\u200B\n\n';
+const newlinesIn = (text: string) => text.split('\n').length - 1;
 
-export function isSeparatorRow(line: string): boolean {
-  return SEPARATOR_ROW.test(line);
-}
+const isParagraph = (token?: Token) => token?.type === 'paragraph' || token?.type === 'text';
 
-export function hasCellBorder(line: string): boolean {
-  return CELL_BORDER.test(line);
-}
-
-function endsInTable(text: string): boolean {
-  const lines = text.slice(text.lastIndexOf('\n\n') + 1).split('\n');
-  return hasCellBorder(lines.at(-1) ?? '') && lines.some(isSeparatorRow);
-}
-
-function startsWithBlock(text: string): boolean {
-  const [first = '', second = ''] = text.split('\n', 2);
-  return BLOCK_LINE.test(first) || (hasCellBorder(first) && isSeparatorRow(second));
-}
-
-/** Markdown swallows blank lines beyond the first; people who wrote them want to see them. */
-export function blankLinesForDisplay(text: string): string {
-  return text
-    .split(SHIELDED_FENCE)
-    .map((piece, index) =>
-      index % 2
-        ? piece
-        : piece.replace(RUN, ({ length }, start: number) =>
-            start === 0 || endsInTable(piece.slice(0, start))
-              ? `\n\n${`${BREAK}\n\n`.repeat(length - 2)}`
-              : `${BREAK.repeat(length - 1)}\n\n`,
-          ),
-    )
-    .join('');
-}
+/** A piece of HTML of our own between what the parser has found. */
+const markup = (html: string): Tokens.HTML => ({
+  type: 'html',
+  block: true,
+  pre: false,
+  raw: '',
+  text: html,
+});
 
 /**
- * The same for the editor, whose document has to give back exactly the newlines that were written:
- * breaks inside a paragraph where text stands on both sides, empty paragraphs between blocks.
+ * Markdown swallows blank lines beyond the first; people who wrote them want to see them, and the editor has to
+ * give back exactly the newlines that were written. It gets empty paragraphs, which is what it holds for them.
  */
-export function blankLinesForEditor(text: string): string {
-  const pieces = text.split(SHIELDED_FENCE);
-  return pieces
-    .map((piece, index) =>
-      index % 2
-        ? piece
-        : piece.replace(RUN, ({ length }, start: number) => {
-            const end = start + length;
-            const afterCode = index > 0 && start === 0;
-            const beforeCode = index < pieces.length - 1 && end === piece.length;
-            const before = piece.slice(0, start);
-            const nextIsBlock = beforeCode || startsWithBlock(piece.slice(end));
-            const previousIsBlock =
-              afterCode || BLOCK_LINE.test(before.slice(before.lastIndexOf('\n') + 1)) || endsInTable(before);
-            if (previousIsBlock && nextIsBlock) {
-              return `\n\n${EMPTY_PARAGRAPH.repeat(length - 2)}`;
-            }
-            if (nextIsBlock && !beforeCode) {
-              return `${BREAK.repeat(length - 2)}\n\n`;
-            }
-            if (previousIsBlock && !afterCode) {
-              return `\n\n${BREAK.repeat(length - 2)}`;
-            }
-            const codeEdges = Number(afterCode) + Number(beforeCode);
-            return `${afterCode ? '\n' : ''}${BREAK.repeat(Math.max(0, length - 2 * codeEdges))}${beforeCode ? '\n' : ''}`;
-          }),
-    )
-    .join('');
+export function withBlankLines(tokens: readonly Token[], forEditor: boolean): Token[] {
+  return tokens.flatMap((token, index): Token[] => {
+    const [previous, isLast] = [tokens[index - 1], index === tokens.length - 1];
+    switch (token.type) {
+      case 'space':
+        return isLast ? [] : blankLines(newlinesIn(token.raw), forEditor, previous);
+      case 'blockquote':
+        return [{ ...token, tokens: withBlankLines(token.tokens ?? [], forEditor) }];
+      case 'list':
+        return partedList(token as Tokens.List, forEditor);
+      default:
+        return [token];
+    }
+  });
+}
+
+function blankLines(newlines: number, forEditor: boolean, previous?: Token): Token[] {
+  if (newlines < 3) {
+    return [];
+  }
+  if (forEditor) {
+    return [markup('<p></p>'.repeat(newlines - 2))];
+  }
+  if (previous?.type === 'paragraph') {
+    previous.tokens?.push(markup('<br>'.repeat(newlines - 1)));
+    return [];
+  }
+  return [markup('<br>'.repeat(newlines - 2))];
+}
+
+/** To the parser, items with blank lines between them are one list; whoever wrote them sees several. */
+function partedList(list: Tokens.List, forEditor: boolean): Token[] {
+  const parts: Token[] = [];
+  let items: Tokens.ListItem[] = [];
+  list.items.forEach((item, index) => {
+    const blocks = withBlankLines(item.tokens.map(withoutIndent), forEditor);
+    // The editor's items begin with a paragraph, and would throw out anything else.
+    const needsStart = forEditor && !isParagraph(blocks[0]);
+    items.push({ ...item, tokens: needsStart ? [markup('<p></p>'), ...blocks] : blocks });
+    const gap = newlinesIn(/\s*$/.exec(item.raw)?.[0] ?? '');
+    const isLast = index === list.items.length - 1;
+    if (isLast || gap > (forEditor ? 1 : 2)) {
+      const start = list.ordered ? Number.parseInt(items[0]?.raw ?? '', 10) : list.start;
+      parts.push({ ...list, start, items }, ...(isLast ? [] : blankLines(gap, forEditor)));
+      items = [];
+    }
+  });
+  return parts;
+}
+
+/** The further lines of an item are indented to stand below the first. */
+function withoutIndent(block: Token): Token {
+  if (!isParagraph(block)) {
+    return block;
+  }
+  const tokens = ((block as Tokens.Paragraph).tokens ?? []).map((token, index): Token => {
+    if (token.type === 'br') {
+      return { ...token, raw: token.raw.trimEnd() };
+    }
+    return index === 0 && token.type === 'text'
+      ? { ...token, text: (token as Tokens.Text).text.trimStart() }
+      : token;
+  });
+  return { ...block, tokens };
 }

@@ -14,13 +14,21 @@ const LETTER = String.raw`[\p{L}\p{N}_]`;
 const underscores = (marker: string) =>
   new RegExp(`(?<!${LETTER})${marker}(?=[^\\s_])(?:(.*?\\S)${marker}(?!${LETTER})|.*)`, 'gu');
 
+/** Between blanks a star is a sign, as in "2 * 3 * 4"; and nothing ends after a blank. */
+function around(marker: string): RegExp {
+  const character = `\\${marker.charAt(0)}`;
+  const delimiter = `${character}{${marker.length}}`;
+  const sign = `(?<=(?:^|\\s)${character}{0,3})${character}+(?:\\s|$)`;
+  return new RegExp(`(?!${sign})${delimiter}(.*?\\S)${delimiter}`, 'g');
+}
+
 /** Shortest match within a line, more stars first. */
 const EMPHASES: readonly Emphasis[] = [
-  { marker: '++', start: '<u>', end: '</u>', pattern: /\+\+(.+?)\+\+/g },
-  { marker: '***', start: '<em><strong>', end: '</strong></em>', pattern: /\*\*\*(.+?)\*\*\*/g },
-  { marker: '**', start: '<strong>', end: '</strong>', pattern: /\*\*(.+?)\*\*/g },
-  { marker: '*', start: '<em>', end: '</em>', pattern: /\*(.+?)\*/g },
-  { marker: '~~', start: '<del>', end: '</del>', pattern: /~~(.+?)~~/g },
+  { marker: '++', start: '<u>', end: '</u>', pattern: around('++') },
+  { marker: '***', start: '<em><strong>', end: '</strong></em>', pattern: around('***') },
+  { marker: '**', start: '<strong>', end: '</strong>', pattern: around('**') },
+  { marker: '*', start: '<em>', end: '</em>', pattern: around('*') },
+  { marker: '~~', start: '<del>', end: '</del>', pattern: around('~~') },
   { marker: '__', start: '<strong>', end: '</strong>', pattern: underscores('__') },
   { marker: '_', start: '<em>', end: '</em>', pattern: underscores('_') },
 ];

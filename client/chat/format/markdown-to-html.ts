@@ -1,18 +1,21 @@
-import { Marked } from 'marked';
+import { Marked, Tokenizer } from 'marked';
 
-import { blankLinesForDisplay, blankLinesForEditor } from './blank-lines';
+import { withBlankLines } from './blank-lines';
 import { codePieces } from './code-pieces';
 import { emphasisAsHtml } from './emphasis';
 import { escapeHtml, isSafeAddress, linkStart } from './html';
-import { BREAK, SHIELDED_CODE, asWritten, shieldedCode } from './marks';
+import { SHIELDED_CODE, asWritten, shieldedCode } from './marks';
 import { ReaderContext, RenderContext } from './message-format.types';
 import { Placeholders } from './placeholders';
 import { channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
 import { CHANNEL_MENTION, LINK, MENTION, replaceEmoji } from './tokens';
 
 const LINE_BREAK = /<br\s*\/?>/g;
-const BARE_ADDRESS = /(?<![\w/@.])(?:https?:\/\/|www\.)[^\s<>"\uE000-\uE004]+/gi;
-const MAILBOX = /(?<![\w.+-])[\w.+-]+@[a-z\d-]+(?:\.[a-z\d-]+)+(?![\w-])/gi;
+const BARE_ADDRESS = /(?<![\w/@.])(?:https?:\/\/|www\.)[^\s<>"\uE000-\uE003]+/gi;
+/** Addresses that stand in plain text as the writer escapes it. */
+const withWholeAddresses = (text: string) =>
+  text.replace(/(?:https?:\/\/|www\.)\S+/gi, (address) => address.replace(/\\([_~*])(?=[\w/?&=%:])/g, '$1'));
+const MAILBOX = /(?<![\w.+-])[\w.+-]+@(?:[a-z\d-]+\.)+[a-z]{2,}(?![\w-])/gi;
 const TRAILING_PUNCTUATION = /(?:[?!.,:;*_~'"]|\+\+)+$/;
 
 /** Stars that open a bullet or draw a rule are no emphasis. */
@@ -23,7 +26,11 @@ const STAR_BULLET = /^([ \t>]*)\*(?=[ \t])/gm;
 const DEEPEST_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d+[.)])[ \t])){20}/gm;
 
 const BLOCK_TAG = '</?(?:ol|ul|li|blockquote|pre|code|table|thead|tbody|tr|th|td|br)(?:\\s[^>]*)?/?>';
-const NEWLINES_AROUND_BLOCKS = new RegExp(`\\n+(?=${BLOCK_TAG})|(?<=${BLOCK_TAG})\\n+`, 'g');
+/** All but those in code, which come first. */
+const NEWLINES_AROUND_BLOCKS = new RegExp(
+  `(<pre>.*?</pre>)|\\n+(?=${BLOCK_TAG}|</(?:p|h[1-6])>)|(?<=${BLOCK_TAG})\\n+`,
+  'gs',
+);
 
 /** Text of other people never becomes markup: the parser knows no HTML, links or images. */
 const never = () => undefined;
@@ -43,6 +50,13 @@ const parser = new Marked({
     lheading: never,
     // Only fences make code blocks: an indented line is a line.
     code: never,
+    /** The kit's own loses the blanks that lines begin with. */
+    paragraph(source) {
+      const found = Tokenizer.prototype.paragraph.call(this, source);
+      return found && /^[ \t]/m.test(found.raw)
+        ? { ...found, tokens: this.lexer.inline(found.raw.replace(/\n$/, '')) }
+        : found;
+    },
     // What is left is text, whatever characters it has.
     inlineText(source) {
       const [raw = ''] = /^(?:`+|[\\\n]|[^`\\\n]+)/.exec(source) ?? [];
@@ -50,9 +64,10 @@ const parser = new Marked({
     },
   },
   renderer: {
+    br: ({ raw }) => `<br>${/[ \t]*$/.exec(raw)?.[0] ?? ''}`,
     // The parser may find code where we found none (an open fence): it shows what was written.
-    code: ({ text, lang }) =>
-      `<pre><code${lang ? ` class="language-${asWritten(escapeHtml(lang))}"` : ''}>${asWritten(escapeHtml(text))}</code></pre>`,
+    code: ({ text, lang = '' }) =>
+      `<pre><code${lang.replace(/^([\w+#.-]*).*/s, (_, word) => word && ` class="language-${word}"`)}>${asWritten(escapeHtml(text.replace(/\n$/, '')))}</code></pre>`,
     codespan: ({ text }) => `<code>${asWritten(escapeHtml(text))}</code>`,
     checkbox: ({ checked }) => (checked ? '☑ ' : '☐ '),
   },
@@ -60,14 +75,13 @@ const parser = new Marked({
 
 /** Message text as HTML for reading. */
 export function markdownToDisplayHtml(markdown: string, context: ReaderContext): string {
-  return render(markdown, context, blankLinesForDisplay);
+  return render(markdown, context);
 }
 
 /** Message text as HTML that the editor reads back into the same text. */
 export function markdownToEditorHtml(markdown: string, context: ReaderContext): string {
   // Newlines outside code are only between tags by now, and the editor would keep them.
-  return render(markdown, { ...context, forEditor: true }, blankLinesForEditor)
-    .replaceAll('<p>\u200B</p>', '<p></p>')
+  return render(markdown, { ...context, forEditor: true })
     .replace(/\u200B(?=<(?:em|strong)>)/g, '')
     .replace(/(<pre>.*?<\/pre>)|\n/gs, '$1');
 }
@@ -76,32 +90,25 @@ export function markdownToEditorHtml(markdown: string, context: ReaderContext): 
  * What the dialect knows beyond plain markdown is finished first and taken out of the text, so that
  * neither the parser nor a later step can read anything into a name, an address or an escape.
  */
-function render(markdown: string, context: RenderContext, withBlankLines: (text: string) => string): string {
+function render(markdown: string, context: RenderContext): string {
   const placeholders = new Placeholders();
   const code: string[] = [];
   const shielded = codePieces(placeholders.holdMarks(markdown))
-    .map(({ kind, text }) => (kind === 'text' ? text : shieldedCode(kind, code.push(text) - 1)))
+    .map(({ kind, text }) => (kind === 'text' ? withWholeAddresses(text) : shieldedCode(code.push(text) - 1)))
     .join('');
   const finished = finishTokens(placeholders.holdEscapes(shielded), context, placeholders);
-  const parsed = parser.parse(
-    withBlankLines(finished).replace(SHIELDED_CODE, (_, index) => code[Number(index)] ?? ''),
-    { async: false },
-  );
-  const html = parsed.replace(new RegExp(`<p>(${BREAK}+)</p>`, 'g'), '$1').replaceAll(BREAK, '<br>');
-  return placeholders
-    .html(
-      html
-        .replace(NEWLINES_AROUND_BLOCKS, '')
-        .replace(/\n(?=<\/(?:p|h[1-6])>)/g, '')
-        .replace(/(<(?:p|li|br)>) +/g, '$1'),
-    )
-    .replace(/\n+$/, '');
+  const blocks = parser.lexer(finished.replace(SHIELDED_CODE, (_, index) => code[Number(index)] ?? ''));
+  const html = parser.parser(withBlankLines(blocks, Boolean(context.forEditor)));
+  return placeholders.html(html.replace(NEWLINES_AROUND_BLOCKS, (_, code = '') => code)).replace(/\n+$/, '');
 }
 
 function finishTokens(text: string, context: RenderContext, placeholders: Placeholders): string {
   const plain = (written: string) => placeholders.hold(escapeHtml(placeholders.text(written)), written);
   const link = (label: string, url: string, source: string) =>
     placeholders.hold(linkStart(url), source) + label + placeholders.hold('</a>', '');
+  /** The editor has links only where some were made: it has to give back the bare address. */
+  const bareLink = (address: string, url: string) =>
+    context.forEditor ? plain(address) : link(plain(address), url, '');
 
   const withoutLinks = text
     .replace(STAR_RULE, '---')
@@ -123,12 +130,12 @@ function finishTokens(text: string, context: RenderContext, placeholders: Placeh
     .replace(BARE_ADDRESS, (written) => {
       const address = written.replace(TRAILING_PUNCTUATION, '');
       const url = /^www\./i.test(address) ? `https://${address}` : address;
-      return link(plain(address), url, '') + written.slice(address.length);
+      return bareLink(address, url) + written.slice(address.length);
     })
-    .replace(MAILBOX, (address) => link(plain(address), `mailto:${address}`, ''));
+    .replace(MAILBOX, (address) => bareLink(address, `mailto:${address}`));
 
   const withMentions = withoutLinks
-    .replace(LINE_BREAK, BREAK)
+    .replace(LINE_BREAK, (source) => placeholders.hold('<br>', source))
     .replace(MENTION, (source, id: string, label?: string) =>
       placeholders.hold(mentionHtml(id, label && placeholders.source(label), context), source),
     )

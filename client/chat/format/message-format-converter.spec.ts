@@ -29,6 +29,7 @@ describe('message text as HTML', () => {
     ['snake_case_word &amp; R&D', '<p>snake_case_word &amp;amp; R&amp;D</p>'],
     ['_a_ __b__ _c_d_ e_f_ _____', '<p><em>a</em> <strong>b</strong> <em>c_d</em> e_f_ _____</p>'],
     ['* one *two*\n* three', '<ul><li>one <em>two</em></li><li>three</li></ul>'],
+    ['2 * 3 * 4 ** 5 ** 6, *a * b* 7', '<p>2 * 3 * 4 ** 5 ** 6, <em>a * b</em> 7</p>'],
     // tokens
     ['Hi <@u1|Old> and <@u2|Ben>!', '<p>Hi @Ann *K* :tada: and @Ben!</p>'],
     ['<@usergroup:g1> <@here> <#c1|old>', '<p>@Design @here <a #channel-c1>#general</a></p>'],
@@ -39,6 +40,7 @@ describe('message text as HTML', () => {
     ['[a\\]b](https://x.org/a_(b))', '<p><a https://x.org/a_(b)>a]b</a></p>'],
     ['[x](javascript:alert(1))', '<p>[x](javascript:alert(1))</p>'],
     ['![x](https://x.org/p.png)', '<p>!<a https://x.org/p.png>x</a></p>'],
+    ['https://x.org/a\\_b', '<p><a https://x.org/a_b>https://x.org/a_b</a></p>'],
     ['see https://x.org/a_b_c, ok', '<p>see <a https://x.org/a_b_c>https://x.org/a_b_c</a>, ok</p>'],
     // markup that others write
     ['<img src=x onerror=alert(1)>', '<p>&lt;img src=x onerror=alert(1)&gt;</p>'],
@@ -57,6 +59,8 @@ describe('message text as HTML', () => {
       '| a | b |\n| --- | --- |\n| 1 | x \\| y |\n\n\n\nb',
       '<table><thead><tr><th>a</th><th>b</th></tr></thead><tbody><tr><td>1</td><td>x | y</td></tr></tbody></table><br><br><p>b</p>',
     ],
+    ['> a\n>\n>\n> b', '<blockquote><p>a<br><br></p>\n<p>b</p></blockquote>'],
+    ['- a\n\n\n- b', '<ul><li><p>a</p></li></ul><br><ul><li><p>b</p></li></ul>'],
     // not a heading, not a definition
     ['a\n---', '<p>a</p>\n<hr>'],
     ['[1]: https://x.org', '<p>[1]: <a https://x.org>https://x.org</a></p>'],

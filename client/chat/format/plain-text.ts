@@ -1,4 +1,4 @@
-import { hasCellBorder, isSeparatorRow } from './blank-lines';
+import { hasCellBorder, isSeparatorRow } from './tables';
 import { codePieces, codeText } from './code-pieces';
 import { withoutEmphasis } from './emphasis';
 import { UsersMap } from './message-format.types';

@@ -1,5 +1,6 @@
 import { Editor, JSONContent } from '@tiptap/core';
 import { Placeholder } from '@tiptap/extensions';
+import { Node } from '@tiptap/pm/model';
 import { EditorState, Selection } from '@tiptap/pm/state';
 
 import type { EditHandlers } from '@client/core/desktop-bridge/edit-target';
@@ -14,6 +15,7 @@ import { messageDocument } from '../../format/editor/message-document';
 import { cleanPastedHtml, parsePastedText } from '../../format/editor/paste-cleanup';
 import { readMessage } from '../../format/editor/read-message';
 import { refreshMentionLabels } from '../../format/editor/refresh-mention-labels';
+import { MessageFormatConverter } from '../../format/message-format-converter';
 import { ReaderContext } from '../../format/message-format.types';
 import { SuggestionSearch, suggestionExtensions } from '../suggestions/suggestion-sources';
 import { AutoCode } from './auto-code';
@@ -39,6 +41,8 @@ export interface ComposerEditorHooks extends KeyboardHooks {
 /** The rich-text editor of the composer. It comes with a chunk of its own. */
 export class ComposerEditor {
   private readonly editor: Editor;
+  /** The text that was put in last, and its document. */
+  private loaded: { readonly text: string; readonly doc: Node } | undefined;
 
   constructor(
     element: HTMLElement,
@@ -87,8 +91,15 @@ export class ComposerEditor {
     return doc.childCount === 1 && !doc.firstChild?.content.size;
   }
 
+  /** As long as nothing is changed, what was put in: others may have written it in another way than we do. */
   markdown(): string {
-    return serializeEditorToMarkdown(this.editor).replace(/[\n\u200B]+$/, '');
+    return this.isAsLoaded && this.loaded
+      ? this.loaded.text
+      : serializeEditorToMarkdown(this.editor).replace(/[\n\u200B]+$/, '');
+  }
+
+  get isAsLoaded(): boolean {
+    return this.loaded?.doc.eq(this.editor.state.doc) ?? false;
   }
 
   plainText(): string {
@@ -101,11 +112,16 @@ export class ComposerEditor {
     const doc = text ? readMessage(text, schema, this.hooks.readerContext()) : undefined;
     const state = EditorState.create({ doc, schema, plugins: view.state.plugins });
     view.updateState(state.apply(state.tr.setSelection(Selection.atEnd(state.doc))));
+    // The older form is written anew.
+    const isOurs = MessageFormatConverter.detectFormat(text) === 'markdown';
+    this.loaded = isOurs ? { text, doc: view.state.doc } : undefined;
   }
 
   /** People and channels may have got other names since the text was written. */
   refreshLabels({ usersMap, channelResolutions = new Map() }: ReaderContext): void {
+    const { isAsLoaded, loaded } = this;
     refreshMentionLabels(this.editor, usersMap, channelResolutions);
+    this.loaded = isAsLoaded && loaded ? { ...loaded, doc: this.editor.state.doc } : undefined;
   }
 
   linkAddresses(): void {

@@ -1,7 +1,7 @@
 import { Editor } from '@tiptap/core';
 import { Mark, Node } from '@tiptap/pm/model';
 
-import { isSeparatorRow } from '../blank-lines';
+import { escapeLineStart, escapeMarkdownText } from '../escapes';
 import { isBroadcast } from '../tokens';
 import { EmojiAttributes } from './emoji-node';
 import { LinkAttributes } from './link-node';
@@ -9,7 +9,7 @@ import { columnAlignments } from './table-alignment-sync';
 
 /** Stands in an empty paragraph that would vanish otherwise, and between formats that would run together. */
 const ZERO_WIDTH_SPACE = '\u200B';
-const LIST_INDENT = '    ';
+const LIST_INDENT = 4;
 
 const DELIMITERS: Readonly<Record<string, string>> = {
   bold: '**',
@@ -25,25 +25,6 @@ export function serializeEditorToMarkdown(editor: Editor): string {
 
 export function writeMarkdown(document: Node): string {
   return writeBlocks(document);
-}
-
-/**
- * Plain text in which no character means anything but itself. Beside an underline even a single plus
- * could join its delimiter.
- */
-export function escapeMarkdownText(text: string, besideUnderline = false): string {
-  return text
-    .replace(/[\\*_~`<>[\]]/g, '\\$&')
-    .replace(besideUnderline ? /\+(?=\+|\s*$)|(?<=\+|^\s*)\+/g : /\+(?=\+)|(?<=\+)\+/g, '\\+');
-}
-
-/** What would make a line of plain text a heading, an item, a rule or a table. */
-function escapeLineStart(line: string): string {
-  return isSeparatorRow(line)
-    ? line.replace('-', '\\-')
-    : line
-        .replace(/^(\s*)(#{1,6}(?=\s|$)|[-+](?=\s|$)|-{2,}\s*$)/, (_, blank, marker) => `${blank}\\${marker}`)
-        .replace(/^(\s*\d+)([.)])(?=\s|$)/, '$1\\$2');
 }
 
 /** Empty lines that a blank paragraph stands for; 0 for one that says something. */
@@ -62,6 +43,7 @@ function blankLinesOf({ type, content, childCount, textContent }: Node): number 
 /** Blocks with a blank line between them and one more for each blank paragraph; none at the ends. */
 function writeBlocks(parent: Node): string {
   const isItem = parent.type.name === 'listItem';
+  let wasList = false;
   let result = '';
   let pending = 0;
   parent.forEach((block) => {
@@ -70,20 +52,20 @@ function writeBlocks(parent: Node): string {
       pending += blankLines;
       return;
     }
+    // Text that is indented in a list, or after one, would change its place there.
+    const isListed = block.type.name === 'paragraph' && (isItem || wasList);
     const written = writeBlock(block);
-    // More than one blank line would end the list.
-    result += isItem
-      ? (result && '\n\n') + written.replace(/^\n+|\n+$/g, '')
-      : (result && '\n'.repeat(2 + pending)) + written;
+    result += (result && '\n'.repeat(2 + pending)) + (isListed ? written.replace(/^[ \t]+/gm, '') : written);
     pending = 0;
+    wasList = /List$/.test(block.type.name);
   });
-  return result;
+  return result.replace(/^\n+|\n+$/g, '');
 }
 
 function writeBlock(block: Node): string {
   switch (block.type.name) {
     case 'heading':
-      return `${'#'.repeat(block.attrs['level'])} ${writeInline(block).replaceAll('\n', ' ')}`;
+      return `${'#'.repeat(block.attrs['level'])} ${writeHeading(block)}`;
     case 'codeBlock':
       return writeCodeBlock(block);
     case 'blockquote':
@@ -97,9 +79,20 @@ function writeBlock(block: Node): string {
     case 'horizontalRule':
       return '---';
     default:
-      return writeInline(block).split('\n').map(escapeLineStart).join('\n');
+      return writeInline(block)
+        .replace(/^[ \t]+$/gm, '')
+        .split('\n')
+        .map(escapeLineStart)
+        .join('\n');
   }
 }
+
+/** One line; what it ends in is no decoration. */
+const writeHeading = (block: Node) =>
+  writeInline(block)
+    .replaceAll('\n', ' ')
+    .trim()
+    .replace(/(?<!\S)#+$/, '\\$&');
 
 const longestRun = (text: string) => Math.max(0, ...Array.from(text.matchAll(/`+/g), ([run]) => run.length));
 
@@ -108,9 +101,20 @@ function writeCodeBlock({ attrs, textContent }: Node): string {
   return `${fence}${attrs['language'] ?? ''}\n${textContent}\n${fence}`;
 }
 
-function writeList(list: Node, marker: (index: number) => string): string {
+function writeList(list: Node, markerOf: (index: number) => string): string {
   return list.children
-    .map((item, index) => marker(index) + writeBlocks(item).replace(/\n(?=.)/g, `\n${LIST_INDENT}`))
+    .map((item, index) => {
+      const marker = markerOf(index);
+      const indent = ' '.repeat(Math.max(LIST_INDENT, marker.length));
+      const first = item.children.find((block) => !blankLinesOf(block));
+      // What belongs together stands at one depth, also when it begins beside the marker.
+      const start = !first || first.type.name === 'paragraph' ? marker : marker.padEnd(indent.length);
+      const content = writeBlocks(item)
+        .trimEnd()
+        // Beside the marker a rule of the same sign would be one with it.
+        .replace(/^---$/m, (rule, position) => (position === 0 ? '***' : rule));
+      return start + content.replace(/\n(?=.)/g, `\n${indent}`);
+    })
     .join('\n');
 }
 
@@ -153,14 +157,18 @@ function alignmentRule(align?: string | null): string {
 
 const isStarred = ({ type }: Mark) => type.name === 'bold' || type.name === 'italic';
 
+const isUnderlined = ({ marks }: Node) => marks.some(({ type }) => type.name === 'halvioUnderline');
+const isBreak = ({ type }: Node) => type.name === 'hardBreak';
+
 /** A block's text with its marks; mentions in table cells go without their names. */
 function writeInline(block: Node, isCell = false): string {
   let result = '';
   const open: Mark[] = [];
 
   const close = (keep: readonly Mark[]) => {
-    // One that goes on is opened again, so that none ends inside another.
-    const first = open.findIndex((mark) => !mark.isInSet(keep));
+    // One that goes on is opened again, so that none ends inside another, and no star stands alone among stars.
+    const keepsStars = Mark.sameSet(open.filter(isStarred), keep.filter(isStarred));
+    const first = open.findIndex((mark) => !mark.isInSet(keep) || (isStarred(mark) && !keepsStars));
     for (const mark of first < 0 ? [] : open.splice(first).reverse()) {
       // Blanks go outside: a delimiter beside one would not count.
       const written = result.trimEnd();
@@ -168,11 +176,17 @@ function writeInline(block: Node, isCell = false): string {
     }
   };
 
-  const isUnderlined = (index: number) =>
-    block.maybeChild(index)?.marks.some(({ type }) => type.name === 'halvioUnderline');
+  const underlinedLines = new Set<number>();
+  let line = 0;
+  block.forEach((node) => {
+    if (isBreak(node)) line++;
+    else if (isUnderlined(node)) underlinedLines.add(line);
+  });
+  line = 0;
 
-  block.forEach((node, _offset, index) => {
-    if (node.type.name === 'hardBreak') {
+  block.forEach((node) => {
+    if (isBreak(node)) {
+      line++;
       close([]);
       result += '\n';
       return;
@@ -199,8 +213,8 @@ function writeInline(block: Node, isCell = false): string {
     const written = opening.length > 0 ? text.slice(blank.length) : text;
     if (node.isText) {
       result += isCode
-        ? writeCodeSpan(written)
-        : escapeMarkdownText(written, [index - 1, index, index + 1].some(isUnderlined));
+        ? writeCodeSpan(isCell ? cellCode(written) : written)
+        : escapeMarkdownText(written, underlinedLines.has(line));
     } else {
       result += writeToken(node, isCell);
     }
@@ -208,6 +222,10 @@ function writeInline(block: Node, isCell = false): string {
   close([]);
   return result;
 }
+
+/** In a cell blanks run together, and a backslash before a border would escape its escape. */
+const cellCode = (text: string) =>
+  text.replace(/\s+/g, ' ').trim().replaceAll('\\|', `\\${ZERO_WIDTH_SPACE}|`);
 
 /** Delimiters of a length that doesn't occur inside, and a blank where a backtick touches them. */
 function writeCodeSpan(text: string): string {

@@ -1,7 +1,8 @@
-import { Editor, JSONContent, getSchema } from '@tiptap/core';
-import { Node } from '@tiptap/pm/model';
+import { Editor, getSchema } from '@tiptap/core';
 import * as fc from 'fast-check';
 
+import { anyMessage } from '../testing/any-message';
+import { outline } from '../testing/outline';
 import { linkifyDocument } from './linkify';
 import { serializeEditorToMarkdown, writeMarkdown } from './markdown-writer';
 import { messageDocument } from './message-document';
@@ -10,7 +11,7 @@ import { readMessage } from './read-message';
 
 const context = {
   usersMap: new Map(),
-  emojiLookup: (id: string) => ({ tada: { native: '🎉' }, '+1': { native: '👍' } })[id],
+  emojiLookup: (id: string) => ({ tada: { native: '🎉' } })[id],
 };
 
 const schema = getSchema(messageDocument());
@@ -20,16 +21,6 @@ function editorWith(content: string): Editor {
 }
 
 const read = (markdown: string) => readMessage(markdown, schema, context);
-
-/** Every character but blanks, with its formats. */
-function formattedWords(document: Node): string[] {
-  const characters: string[] = [];
-  document.descendants(({ text = '', marks }) => {
-    const formats = marks.map(({ type }) => type.name).sort();
-    characters.push(...Array.from(text.replace(/\s/g, ''), (character) => [character, ...formats].join(' ')));
-  });
-  return characters;
-}
 
 describe('a message opened for editing and saved unchanged', () => {
   it.each([
@@ -47,6 +38,14 @@ describe('a message opened for editing and saved unchanged', () => {
     '- item\n\n    second paragraph',
     '> quote\n> more\n\nafter',
     '> - a\n> - b',
+    '-   - only a list\n    - in an item\n- b',
+    '-   > quote\n- ',
+    '- a\n\n\n\n    b\n\n\n- c',
+    '100. a\n\n     - b',
+    '> a\n> \n> \n> \n> b\n> \n> \n> - c',
+    '    indented\n  lines',
+    'write to ann@x.org, see https://x.org/a\\_b',
+    '```\n\n\n```',
     '```ts\nconst a = b * c;\n\n\n\nend\n```',
     'before\n\n\n\n```\ncode\n```\n\n\n\nafter',
     'text\n\n\n\n- list',
@@ -54,7 +53,7 @@ describe('a message opened for editing and saved unchanged', () => {
     '````\n```\n````',
     '``a`b`` `` `a ``',
     'Hi <@u1|Ann K> and <@usergroup:g1|Design>, see <#c1|general> <@here>',
-    'ok :tada: :+1:',
+    'ok :tada: :nope:',
     '[docs](https://x.org/a_%28b%29) [C\\+\\+](https://x.org/C++)',
     '[a\\]b](https://x.org)',
     'a\\*b \\<@x\\> \\+\\+ \\[c\\](d) back\\\\slash R&D &amp;',
@@ -65,40 +64,12 @@ describe('a message opened for editing and saved unchanged', () => {
   ])('%j', (text) => expect(writeMarkdown(read(text))).toBe(text));
 
   it('holds for whatever people write', async () => {
-    const word = fc.stringMatching(/^[a-z*_~`+<>[\]()\\#@:.&|!-]{1,6}$/);
-    const marks = fc.subarray(['bold', 'italic', 'strike', 'halvioUnderline']);
-    const text = fc.oneof(
-      fc.record({ text: word, marks }),
-      fc.record({ text: word, marks: fc.constant(['code']) }),
-    );
-    const inline = fc
-      .array(text, { minLength: 1, maxLength: 4 })
-      .map((runs) =>
-        runs.flatMap((run, index): JSONContent[] => [
-          ...(index > 0 ? [{ type: 'text', text: ' ' }] : []),
-          { type: 'text', text: run.text, marks: run.marks.map((type) => ({ type })) },
-        ]),
-      );
-    const paragraph = inline.map((content): JSONContent => ({ type: 'paragraph', content }));
-    const blank = fc.constant<JSONContent>({ type: 'paragraph' });
-    const code = word.map((text): JSONContent => ({ type: 'codeBlock', content: [{ type: 'text', text }] }));
-    const list = fc.array(paragraph, { minLength: 1, maxLength: 3 }).map((items): JSONContent => ({
-      type: 'bulletList',
-      content: items.map((item) => ({ type: 'listItem', content: [item] })),
-    }));
-    const quote = paragraph.map((item): JSONContent => ({ type: 'blockquote', content: [item] }));
-    // Two lists without anything between them are one list to every reader.
-    const blocks = fc
-      .array(fc.oneof(paragraph, paragraph, blank, code, list, quote), { minLength: 1, maxLength: 5 })
-      .map((all) => all.filter(({ type }, i) => type !== 'bulletList' || all[i - 1]?.type !== type));
-
     await fc.assert(
-      fc.property(blocks, (content) => {
-        const document = Node.fromJSON(schema, { type: 'doc', content });
+      fc.property(anyMessage(schema), (document) => {
         const written = writeMarkdown(document);
         const again = read(written);
         expect(writeMarkdown(again)).toBe(written);
-        expect(formattedWords(again)).toEqual(formattedWords(document));
+        expect(outline(again)).toEqual(outline(document));
       }),
       { seed: 1, numRuns: 200 },
     );
