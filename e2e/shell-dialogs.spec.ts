@@ -68,6 +68,11 @@ test('a conversation starts with one to eight people', async ({ openAs }) => {
     await expect(page.getByRole('option')).toHaveCount(1);
     await page.keyboard.press('Enter');
     await expect(page.getByRole('option')).toHaveCount(0);
+    // A name that nobody has isn't left out without a word.
+    await page.keyboard.type('zz');
+    await page.keyboard.press('Enter');
+    await page.keyboard.press('Backspace');
+    await page.keyboard.press('Backspace');
   }
   await expect(dialog.getByText('Please select between 1 and 8 users')).toBeVisible();
   await expect(create).toBeDisabled();

@@ -10,9 +10,9 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { DeepLinkService } from '@client/core/desktop-bridge/deep-link.service';
 import { DesktopCommands } from '@client/core/desktop-bridge/desktop-commands';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
-import { environment } from '@client/core/environment/environment';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
+import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 import { isCallPage, pageRoute } from '@client/core/router-state/page-route';
@@ -44,7 +44,7 @@ export class AppComponent {
   private readonly auth = inject(AuthFacade);
   private readonly logger = inject(LoggerService);
   protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
-  private readonly publicSite = inject(environment).uri.publicSite;
+  private readonly documentation = inject(LocationConfigService).documentationLocation;
 
   constructor() {
     inject(PerfLogger);
@@ -83,7 +83,7 @@ export class AppComponent {
     bus
       .on('OpenDocumentation')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => window.open(`${this.publicSite}docs`, '_blank', 'noopener'));
+      .subscribe(() => window.open(this.documentation, '_blank', 'noopener'));
     bus
       .on('MessageReceived')
       .pipe(takeUntilDestroyed())

@@ -21,6 +21,11 @@ const PAGES = {
   'terms-of-use': ['Terms of Use', LEGAL_TEXT],
   'terms-and-conditions': ['Terms &amp; Conditions', LEGAL_TEXT],
   'privacy-policy': ['Privacy Policy', LEGAL_TEXT],
+  downloads: [
+    'Desktop app',
+    `<p>This Halvio runs on your own computer, and the desktop app comes with it. Open it from Halvio's folder:</p>
+  <p><kbd>npm run desktop</kbd></p>`,
+  ],
   docs: [
     'Documentation',
     `<h2>Keys in the browser</h2>

@@ -73,6 +73,16 @@ describe('EntityStateHelper', () => {
       'items',
     );
     expect(state.items.entityMap().get('c')).toBe(c);
+
+    const unread = Helper.addAndRetrieveEntity(
+      done.then(() => 'd'),
+      () => Promise.reject(new Error('503')),
+      state,
+      'items',
+      { errorMessage: 'Not created' },
+    );
+    await expect(unread).resolves.toBe('d');
+    expect(toasts.showError).not.toHaveBeenCalled();
   });
 
   it('records a failure without undoing what changed while the request was waiting', async () => {

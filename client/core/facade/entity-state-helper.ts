@@ -210,7 +210,8 @@ export class EntityStateHelper {
   ): Promise<string | undefined> {
     const id = await this.run(request, state, key, options);
     if (id) {
-      await this.loadEntity(getEntityApi(id), state, key, options);
+      // What can't be read back exists all the same: told of as a failure, it would be made twice.
+      await this.loadEntity(getEntityApi(id), state, key).catch(() => undefined);
     }
     return id;
   }

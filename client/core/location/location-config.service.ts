@@ -18,6 +18,7 @@ export class LocationConfigService {
   socketUrl = this.uri.webSocket;
 
   readonly appDownloadLocation: string;
+  readonly documentationLocation = `${this.uri.publicSite}docs`;
   readonly stytchBaseApiUrl = this.uri.stytchApi;
   readonly electronProtocol = this.uri.electronProtocol;
   readonly isLocalhost = this.location.hostname === 'localhost';

@@ -33,6 +33,11 @@ export class AppUpdate {
     }
   }
 
+  /** Shows where the desktop app is. */
+  download(): void {
+    this.window.open(this.location.appDownloadLocation, '_blank', 'noopener');
+  }
+
   quitAndInstallUpdate(): void {
     if (!this.desktop.isElectronApp) {
       this.window.location.reload();
@@ -52,7 +57,7 @@ export class AppUpdate {
         primaryButton: 'Download latest version',
         secondaryButton: 'Not Now',
       },
-      () => this.window.open(this.location.appDownloadLocation, '_blank', 'noopener'),
+      () => this.download(),
     );
   }
 

@@ -1,5 +1,5 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
@@ -9,6 +9,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Check_Large } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
@@ -25,6 +26,7 @@ import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
     CdkVirtualScrollViewport,
     ChannelIconComponent,
     DialogComponent,
+    FocusOnShowDirective,
     InputFieldDirective,
     LoaderComponent,
     SpaceIconComponent,
@@ -38,6 +40,7 @@ export class BrowseChannelsDialogComponent {
 
   protected readonly joinedIcon = Check_Large;
   protected readonly isLoading = this.data.loadingAvailableChannels;
+  protected readonly hasFailed = signal(false);
   protected readonly search = signal('');
   /** Channels that somebody joins here stay in the list. */
   private readonly wantedIds = signal<ReadonlySet<string>>(new Set());
@@ -49,10 +52,19 @@ export class BrowseChannelsDialogComponent {
       ({ spaceId }) => spaceId && spaces.has(spaceId),
     );
   });
+  /** Until the membership is there, which may take longer than the answer. */
+  private readonly joiningIds = linkedSignal<readonly InternalChat[], ReadonlySet<string>>({
+    source: this.channels,
+    computation: (channels, former) => {
+      const joining = channels.filter((chat) => former?.value.has(chat.id) && !this.isMember(chat));
+      return new Set(joining.map(({ id }) => id));
+    },
+  });
   protected readonly rows = computed(() =>
     findChannels(this.channels(), this.search()).map((chat): JoinableChannel => ({
       chat,
-      isJoined: isLiveMember(chat.memberships, this.currentUserId()),
+      isJoined: this.isMember(chat),
+      isJoining: this.joiningIds().has(chat.id),
       space: this.data.spaceMap().get(chat.spaceId ?? ''),
       summary: summaryOf(chat),
     })),
@@ -60,16 +72,34 @@ export class BrowseChannelsDialogComponent {
   protected readonly trackById = (_: number, { chat }: JoinableChannel) => chat.id;
 
   constructor() {
-    // A toast tells of a failure.
-    this.data.loadOrgChannels().catch(() => undefined);
+    void this.load();
+  }
+
+  protected async load(): Promise<void> {
+    this.hasFailed.set(false);
+    try {
+      await this.data.loadOrgChannels();
+    } catch {
+      this.hasFailed.set(true);
+    }
   }
 
   protected join({ id }: InternalChat): void {
-    this.wantedIds.update((ids) => new Set([...ids, id]));
-    this.data.joinChannel(id).catch(() => undefined);
+    if (!this.joiningIds().has(id)) {
+      this.wantedIds.update((ids) => new Set(ids).add(id));
+      this.joiningIds.update((ids) => new Set(ids).add(id));
+      this.data.joinChannel(id).catch(() => {
+        // A toast has told of it.
+        this.joiningIds.update((ids) => new Set([...ids].filter((one) => one !== id)));
+      });
+    }
   }
 
   protected leave({ id }: InternalChat): void {
     void this.data.leaveChannel(id);
+  }
+
+  private isMember({ memberships }: InternalChat): boolean {
+    return isLiveMember(memberships, this.currentUserId());
   }
 }

@@ -3,9 +3,8 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { ChannelDetailsComponent } from '@client/chat/channel-details/channel-details.component';
 import { ChatSection } from '@client/core/records/chat-records';
+import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-
-import { ClosingAction } from './closing-action';
 
 export interface CreateChannelDialogData {
   /** The section from whose menu the dialog was opened. */
@@ -26,7 +25,10 @@ export interface CreateChannelDialogData {
       (primaryButtonClicked)="create()"
       (secondaryButtonClicked)="action.cancel()"
     >
-      <halvio-channel-details #details [sectionId]="data.selectedSection?.id" />
+      <form (submit)="$event.preventDefault(); create()">
+        <halvio-channel-details #details [sectionId]="data.selectedSection?.id" />
+        <button type="submit" hidden></button>
+      </form>
     </vyn-dialog>
   `,
 })

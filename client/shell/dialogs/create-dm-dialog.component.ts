@@ -12,11 +12,10 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
+import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
-
-import { ClosingAction } from './closing-action';
 
 export interface CreateDmDialogData {
   /** Where the conversation may go. */

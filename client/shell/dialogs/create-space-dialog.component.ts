@@ -2,9 +2,8 @@ import { Component, inject, viewChild } from '@angular/core';
 
 import { SpaceDetailsComponent } from '@client/chat/space-details/space-details.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-
-import { ClosingAction } from './closing-action';
 
 /** Makes a space, which the left bar then shows. */
 @Component({
@@ -19,7 +18,10 @@ import { ClosingAction } from './closing-action';
       (primaryButtonClicked)="create()"
       (secondaryButtonClicked)="action.cancel()"
     >
-      <halvio-space-details />
+      <form (submit)="$event.preventDefault(); create()">
+        <halvio-space-details />
+        <button type="submit" hidden></button>
+      </form>
     </vyn-dialog>
   `,
 })

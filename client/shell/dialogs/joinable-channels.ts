@@ -6,6 +6,8 @@ import { sortByText } from '@client/core/utils/sorting';
 export interface JoinableChannel {
   readonly chat: InternalChat;
   readonly isJoined: boolean;
+  /** Asked for, but the membership isn't there yet. */
+  readonly isJoining: boolean;
   readonly space: ViewSpace | undefined;
   /** "3 Members · what it is for". */
   readonly summary: string;

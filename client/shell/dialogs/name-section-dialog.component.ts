@@ -5,11 +5,10 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
+import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-
-import { ClosingAction } from './closing-action';
 
 export interface NameSectionDialogData {
   /** Their names are taken. */
@@ -43,7 +42,7 @@ const LONGEST = 36;
           or apps.
         </p>
       }
-      <div>
+      <form (submit)="$event.preventDefault(); save()">
         <input
           type="text"
           placeholder="e.g. Announcements, Front Office"
@@ -52,9 +51,8 @@ const LONGEST = 36;
           vynFocusOnShow
           [customErrorMessages]="errors"
           [formField]="section.name"
-          (keydown.enter)="save()"
         />
-      </div>
+      </form>
     </vyn-dialog>
   `,
   styles: `

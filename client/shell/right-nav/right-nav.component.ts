@@ -6,12 +6,14 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { LocationConfigService } from '@client/core/location/location-config.service';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import {
+  HelpCenter_Duotone,
   IconComponent,
   MultipleOrganizations_Outline,
   Update_Duotone,
@@ -55,8 +57,14 @@ export class RightNavComponent extends BasePageComponent {
   protected readonly update = inject(AppUpdate);
   protected readonly openers = inject(ShellOpeners);
 
-  protected readonly icons = { MultipleOrganizations_Outline, Update_Duotone, UserAdd_Outline };
+  protected readonly icons = {
+    HelpCenter_Duotone,
+    MultipleOrganizations_Outline,
+    Update_Duotone,
+    UserAdd_Outline,
+  };
   protected readonly menuPositions = MENU_POSITIONS;
+  protected readonly documentation = inject(LocationConfigService).documentationLocation;
 
   private readonly otherOrgs = computed(() =>
     otherOrgs(this.orgs.orgs(), this.auth.currentOrgId(), this.data.externalUnreadMap(), {

@@ -4,6 +4,7 @@ import { Component, computed, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { AppVersionService } from '@client/core/logging/app-version.service';
 import { RecentStatus } from '@client/core/records/people-records';
 import { EventUtils } from '@client/core/utils/event-utils';
@@ -19,11 +20,13 @@ import {
   Mark,
   Status_Offline,
   Status_Online,
+  TinyAppIcon,
   User_Outline,
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
+import { AppUpdate } from '../alerts/app-update.service';
 import { ShellOpeners } from '../shell-openers';
 import { OwnAvatarComponent } from './own-avatar.component';
 import { minToTimeString } from './status-duration';
@@ -49,6 +52,8 @@ import { minToTimeString } from './status-duration';
 export class UserMenuComponent {
   protected readonly auth = inject(AuthFacade);
   protected readonly openers = inject(ShellOpeners);
+  protected readonly update = inject(AppUpdate);
+  protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
   private readonly online = inject(HalvioOnlineUserFacade);
 
   protected readonly icons = {
@@ -58,6 +63,7 @@ export class UserMenuComponent {
     Mark,
     Status_Offline,
     Status_Online,
+    TinyAppIcon,
     User_Outline,
   };
   protected readonly user = inject(UsersFacade).currentUser;

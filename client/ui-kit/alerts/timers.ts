@@ -1,14 +1,18 @@
 import { DestroyRef, inject } from '@angular/core';
 
-/** Delays that end with their owner. */
+/** Delays that end with their owner, and don't begin after it. */
 export class Timers {
   private readonly running = new Set<ReturnType<typeof setTimeout>>();
+  private readonly owner = inject(DestroyRef);
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.clear());
+    this.owner.onDestroy(() => this.clear());
   }
 
   after(ms: number, run: () => void): void {
+    if (this.owner.destroyed) {
+      return;
+    }
     const timer = setTimeout(() => {
       this.running.delete(timer);
       run();

@@ -24,8 +24,8 @@ import { IconComponent } from '../icons/icon.component';
 import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
 import type { MentionMatch } from '../mentions/mention-match';
 import { scrollRowIntoView } from '../scroll/scroll-row-into-view';
-import type { ChipEditor } from './chip-editor';
 import { sameChips } from './chip-document';
+import { ChipEditor } from './chip-editor';
 import { findSuggestions, toCandidates } from './chip-suggestions';
 
 const ROW_HEIGHT = 68;
@@ -40,7 +40,10 @@ interface PanelPlace {
   readonly positions: ConnectedPosition[];
 }
 
-/** Picks several people, groups and the like by typing: what is chosen becomes a chip in the text. */
+/**
+ * Picks several people, groups and the like by typing: what is chosen becomes a chip in the text. It brings the
+ * text editor along, so that no key is lost: screens with it load when they are first needed.
+ */
 @Component({
   selector: 'vyn-tiptap-chip-list-input',
   imports: [
@@ -73,7 +76,7 @@ export class ChipListInputComponent<Item> {
   readonly searchProperties = input<readonly string[]>([]);
   readonly sortBy = input<string>();
 
-  /** Enter was pressed with something chosen and nothing offered. */
+  /** Enter was pressed with something chosen and no search begun. */
   readonly submitChips = output();
 
   protected readonly rowHeight = ROW_HEIGHT;
@@ -98,10 +101,12 @@ export class ChipListInputComponent<Item> {
 
   protected readonly trackById = (_: number, match: MentionMatch): unknown => match.id;
   private ignoresNextUpdate = false;
+  /** The suggestions are still those of the former search. */
+  private isOutdated = false;
   private isDestroyed = false;
 
   constructor() {
-    afterNextRender(() => void this.load());
+    afterNextRender(() => this.createEditor());
     inject(DestroyRef).onDestroy(() => {
       this.isDestroyed = true;
       this.editor()?.destroy();
@@ -123,10 +128,7 @@ export class ChipListInputComponent<Item> {
     effect(() => this.describeToScreenReaders());
   }
 
-  /** The editor is heavy, so it comes when the first field is shown. */
-  private async load(): Promise<void> {
-    const { ChipEditor } = await import('./chip-editor');
-    if (this.isDestroyed) return;
+  private createEditor(): void {
     this.editor.set(
       new ChipEditor(this.box().nativeElement, {
         placeholder: () => this.placeholder(),
@@ -158,11 +160,13 @@ export class ChipListInputComponent<Item> {
         unique.map(this.fromMentionMatch()).filter((item) => item !== null && item !== undefined),
       );
     }
+    this.isOutdated = true;
     this.nextTurn(() => this.updateSuggestions());
   }
 
   private updateSuggestions(offersAll = false): void {
     const editor = this.editor();
+    this.isOutdated = false;
     if (!editor || this.isDestroyed) return;
     const search = offersAll ? '' : editor.search();
     if (editor.caret <= 1 || (!search && !offersAll)) {
@@ -194,6 +198,8 @@ export class ChipListInputComponent<Item> {
 
   private handleKey(event: KeyboardEvent): boolean {
     const { key, code } = event;
+    // The next key may be faster than the next turn.
+    if (this.isOutdated) this.updateSuggestions();
     const count = this.suggestions().length;
     if (key === ' ' || code === 'Space') {
       this.offerAllAfterSpace();
@@ -202,7 +208,8 @@ export class ChipListInputComponent<Item> {
     if (!count) {
       if (key !== 'Enter' || !this.selectedItems().length) return false;
       event.preventDefault();
-      this.submitChips.emit();
+      // Whoever they are still looking for would be missing.
+      if (!this.editor()?.search()) this.submitChips.emit();
       return true;
     }
     const match = this.suggestions()[this.highlighted()];

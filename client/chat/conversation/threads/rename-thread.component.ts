@@ -1,24 +1,16 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
+import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
+import { PLACE_NAME_ERRORS, placeNameError } from '../../channel-details/place-name';
 import { HalvioDataState } from '../../state/halvio-data-state';
 
 export interface RenameThreadData {
   readonly name: string;
   readonly threadId: string;
-}
-
-function nameError(name: string): string {
-  if (!name.trim()) {
-    return 'Name is required.';
-  }
-  if (name.length < 2) {
-    return 'Name must be longer than 2 characters.';
-  }
-  return name.length > 36 ? 'Name must be shorter than 36 characters.' : '';
 }
 
 /** Gives a thread another name; it stays open until the service has taken it. */
@@ -31,8 +23,9 @@ function nameError(name: string): string {
       primaryButtonName="OK"
       secondaryButtonName="Cancel"
       [customButtonHandlers]="true"
-      [primaryButtonDisabled]="error() !== '' || isSaving()"
-      (secondaryButtonClicked)="dialog.close()"
+      [primaryButtonDisabled]="error() !== ''"
+      [primaryButtonLoading]="action.isRunning()"
+      (secondaryButtonClicked)="action.cancel()"
       (primaryButtonClicked)="save()"
     >
       <form (submit)="$event.preventDefault(); save()">
@@ -51,22 +44,20 @@ function nameError(name: string): string {
 })
 export class RenameThreadComponent {
   private readonly chats = inject(HalvioDataState);
-  protected readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef);
+  protected readonly action = new ClosingAction();
   protected readonly data = inject<RenameThreadData>(MAT_DIALOG_DATA);
   protected readonly name = signal(this.data.name);
-  protected readonly error = computed(() => nameError(this.name()));
-  protected readonly isSaving = signal(false);
+  protected readonly error = computed(() => {
+    const error = placeNameError(this.name());
+    return error ? PLACE_NAME_ERRORS[error] : '';
+  });
 
-  protected async save(): Promise<void> {
-    if (this.error() || this.isSaving()) {
-      return;
-    }
-    this.isSaving.set(true);
-    try {
-      await this.chats.updateChannel({ id: this.data.threadId, name: this.name() });
-      this.dialog.close();
-    } catch {
-      this.isSaving.set(false);
+  protected save(): void {
+    if (!this.error()) {
+      void this.action.run(async () => {
+        await this.chats.updateChannel({ id: this.data.threadId, name: this.name() });
+        return true;
+      });
     }
   }
 }

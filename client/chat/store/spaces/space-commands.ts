@@ -56,7 +56,8 @@ export class SpaceCommands {
       error: 'There was an error creating the space.',
     });
     if (id) {
-      await this.changes.loadSpace(id);
+      // It exists also when it can't be read back, and an event brings it.
+      await this.changes.loadSpace(id).catch(() => undefined);
     }
     return id;
   };
