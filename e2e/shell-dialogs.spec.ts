@@ -169,13 +169,17 @@ test('snoozing and a status taken again show at once, also for others', async ({
   await page.keyboard.press('Escape');
 
   await page.getByRole('button', { name: 'Account settings' }).click();
+  const other = page.getByRole('menuitem', { name: 'Working from home' });
+  await other.hover();
+  await other.getByRole('button', { name: 'Hide' }).click();
+  await expect(other).toBeHidden();
   await page.getByRole('menuitem', { name: 'Lunch' }).click();
-  const other = await openAs();
-  await other
+  const colleague = await openAs();
+  await colleague
     .getByRole('navigation', { name: 'Spaces' })
     .getByRole('button', { name: /^Messages/ })
     .click();
-  const row = leftBar(other).getByRole('link', { name: /^Ben Sato/ });
+  const row = leftBar(colleague).getByRole('link', { name: /^Ben Sato/ });
   await expect(row).toContainText('Lunch');
 
   await page.getByRole('button', { name: 'Account settings' }).click();

@@ -87,9 +87,11 @@ export class UserMenuComponent {
     });
   }
 
-  /** The menu stays open, and the row doesn't act as well. */
+  /** The row doesn't act as well. It hands on the focus, without which the menu would close. */
   protected removeRecentStatus(recent: RecentStatus, event: Event): void {
     EventUtils.preventBubble(event);
+    const next = (event.target as Element).closest('li')?.nextElementSibling;
+    (next as HTMLElement | null | undefined)?.focus();
     // A toast tells of a failure.
     this.auth.removeRecentStatus(recent).catch(() => undefined);
   }
