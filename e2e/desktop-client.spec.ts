@@ -115,6 +115,10 @@ test('the menu of the composer mends a misspelled word', async ({ appOf }) => {
     /Paste/,
     /Select All/,
   ]);
+  await page.keyboard.press('Escape');
+  await expect(composer).toBeFocused();
+
+  await composer.locator('p').click({ button: 'right', position: { x: 4, y: 8 } });
   await menu.first().click();
   await expect(composer).toHaveText('The');
 

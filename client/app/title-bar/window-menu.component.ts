@@ -1,6 +1,7 @@
 import { CdkContextMenuTrigger, CdkMenu } from '@angular/cdk/menu';
 import { Component, ElementRef, inject, viewChild } from '@angular/core';
 
+import { EditTarget } from '@client/core/desktop-bridge/edit-target';
 import { ClipboardContextItemsComponent } from '@client/ui-kit/context-menu/clipboard-context-items.component';
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 import { SpellcheckContextService } from '@client/ui-kit/context-menu/spellcheck-context.service';
@@ -10,7 +11,12 @@ import { SpellcheckContextService } from '@client/ui-kit/context-menu/spellcheck
   selector: 'halvio-window-menu',
   imports: [CdkContextMenuTrigger, CdkMenu, ClipboardContextItemsComponent],
   template: `
-    <span hidden #anchor [cdkContextMenuTriggerFor]="menu"></span>
+    <span
+      hidden
+      #anchor
+      [cdkContextMenuTriggerFor]="menu"
+      (cdkContextMenuClosed)="editTarget.takeFocusBack()"
+    ></span>
     <ng-template #menu>
       <menu cdkMenu class="vyn-menu" aria-label="Edit"><halvio-clipboard-context-items /></menu>
     </ng-template>
@@ -18,6 +24,7 @@ import { SpellcheckContextService } from '@client/ui-kit/context-menu/spellcheck
   host: { '(document:contextmenu)': 'open($event)' },
 })
 export class WindowMenuComponent {
+  protected readonly editTarget = inject(EditTarget);
   private readonly anchor = viewChild.required<ElementRef<HTMLElement>>('anchor');
 
   constructor() {

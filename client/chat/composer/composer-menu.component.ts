@@ -1,6 +1,7 @@
 import { CdkContextMenuTrigger, CdkMenu, MenuTracker } from '@angular/cdk/menu';
 import { Component, DestroyRef, afterNextRender, effect, inject, input, viewChild } from '@angular/core';
 
+import { EditTarget } from '@client/core/desktop-bridge/edit-target';
 import { attachContextMenuTrigger } from '@client/ui-kit/context-menu/attach-context-menu-trigger';
 import { ClipboardContextItemsComponent } from '@client/ui-kit/context-menu/clipboard-context-items.component';
 import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link-image-context-items.component';
@@ -18,7 +19,7 @@ import { SpellcheckContextItemsComponent } from '@client/ui-kit/context-menu/spe
     SpellcheckContextItemsComponent,
   ],
   template: `
-    <span hidden [cdkContextMenuTriggerFor]="menu"></span>
+    <span hidden [cdkContextMenuTriggerFor]="menu" (cdkContextMenuClosed)="editTarget.takeFocusBack()"></span>
     <ng-template #menu>
       <menu cdkMenu class="vyn-menu" aria-label="Edit">
         <halvio-link-image-context-items />
@@ -35,6 +36,7 @@ export class ComposerMenuComponent {
   /** Where it opens. */
   readonly region = input.required<HTMLElement>();
 
+  protected readonly editTarget = inject(EditTarget);
   protected readonly linkOrImage = inject(LinkImageService).data;
   private readonly trigger = viewChild.required(CdkContextMenuTrigger);
 

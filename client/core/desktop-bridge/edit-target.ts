@@ -57,6 +57,14 @@ export class EditTarget {
     });
   }
 
+  /** After a menu that closes: whoever has gone on elsewhere stays there. */
+  takeFocusBack(): void {
+    const focused = this.document.activeElement;
+    if (this.element instanceof HTMLElement && (focused === this.document.body || focused?.closest(MENUS))) {
+      this.element.focus({ preventScroll: true });
+    }
+  }
+
   private remember(element: Element | null | undefined): void {
     if (element?.isConnected && !element.closest(MENUS)) {
       // A selection begins somewhere inside the field that takes the focus.
