@@ -120,6 +120,20 @@ test('shows outside the window what is unread, until it is read', async ({ app }
     .toMatchObject({ badge: 0, tray: { image: expect.stringMatching(/icon\.png$/) } });
 });
 
+test('copies the image that a person points at', async ({ app }) => {
+  await app.page.evaluate(async () => {
+    const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="40"/>';
+    const image = Object.assign(new Image(), { src: `data:image/svg+xml,${encodeURIComponent(drawing)}` });
+    image.style.cssText = 'position: fixed; top: 0; left: 0; z-index: 9999';
+    document.body.append(image);
+    await image.decode();
+    window.DesktopBridge.copyImageAt(20.4, 20);
+  });
+  await expect
+    .poll(() => app.page.evaluate(() => window.DesktopBridge.readClipboard()))
+    .toMatchObject({ imageDataUrl: expect.stringMatching(/^data:image\/png;/) });
+});
+
 test('a click on a notification reaches the page once', async ({ app }) => {
   await app.page.evaluate(() => {
     const clicked: string[] = [];

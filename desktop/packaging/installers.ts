@@ -12,6 +12,7 @@ const feedAt = (path: string) => ({
 export const installers: Configuration = {
   appId: environment.appId,
   productName: 'Halvio',
+  extraMetadata: { author: 'Halvio' },
   directories: { app: APP_FOLDER, output: 'dist/installers' },
   files: ['**/*'],
   // The host is bundled: it needs no packages beside it.

@@ -142,6 +142,9 @@ export class BrowserWindow extends EventEmitter {
     }
   }
 
+  /** Windows sends its messages to no page. */
+  hookWindowMessage = () => undefined;
+
   setOverlayIcon(image: unknown, description: string): void {
     this.overlay = image ? { image, description } : undefined;
   }

@@ -54,6 +54,10 @@ export class Chromium {
       // The questions of a page go to another port than its own.
       bypassCSP: true,
       permissions: ['notifications'],
+      // The host ends in its own order.
+      handleSIGINT: false,
+      handleSIGTERM: false,
+      handleSIGHUP: false,
       args: [
         ...(this.isHeadless ? [] : ['--app=about:blank']),
         '--allow-file-access-from-files',

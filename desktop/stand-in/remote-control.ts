@@ -56,8 +56,9 @@ interface Order {
   readonly values: readonly unknown[];
 }
 
-/** Only the process that started this one can reach it here. */
+/** Only the process that started this one can reach it here; they end together. */
 export function takeOrders(): void {
+  process.on('disconnect', () => app.quit());
   process.on('message', ({ id, name, values }: Order) => {
     const run = remoteControl[name] as (...values: readonly unknown[]) => unknown;
     const result = run(...values);

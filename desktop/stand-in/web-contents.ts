@@ -139,7 +139,10 @@ export class WebContents extends EventEmitter implements PageOwner {
   getZoomFactor = () => 1;
 
   copyImageAt(x: number, y: number): void {
-    void this.withPage((page) => page.evaluate(copyImage, { x, y }));
+    void this.withPage(async (page) => {
+      await page.context().grantPermissions(['clipboard-write']);
+      await page.evaluate(copyImage, { x, y });
+    });
   }
 
   take(message: PageMessage): Promise<unknown> {
