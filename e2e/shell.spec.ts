@@ -148,8 +148,11 @@ test('the left bar works by keyboard and has no accessibility finding', async ({
   await expect(page.getByRole('menuitem', { name: 'Move to' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(row).toBeFocused();
-  await page.getByRole('button', { name: /^Messages/ }).press('Enter');
+  const more = page.getByRole('button', { name: 'Spaces and more' });
+  await more.press('Enter');
+  await page.getByRole('menuitem', { name: /^Messages/ }).press('Enter');
   await expect(chatLink(page, 'Ben Sato')).toBeVisible();
+  await expect(more).toBeFocused();
   const { violations } = await new AxeBuilder({ page }).analyze();
   expect(violations.map(({ id, nodes }) => [id, ...nodes.map((node) => node.html)])).toEqual([]);
 });

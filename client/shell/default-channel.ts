@@ -27,18 +27,13 @@ export class DefaultChannel {
       }
       const isLoading = this.data.loadingChannels();
       const initialId = this.data.initialChannel()?.id;
-      const spaces = this.data.spaces();
-      const currentSpaceId = this.data.currentSpaceId();
-      untracked(() => this.lead(isLoading, initialId, currentSpaceId, spaces));
+      // Spaces change with each message; they matter only to those who have no chat.
+      const hasSpace = Boolean(initialId) || this.data.spaceMap().has(this.data.currentSpaceId() ?? '');
+      untracked(() => this.lead(isLoading, initialId, hasSpace));
     });
   }
 
-  private lead(
-    isLoading: boolean,
-    initialId: string | undefined,
-    spaceId: string | undefined,
-    spaces: readonly { readonly id?: string }[],
-  ): void {
+  private lead(isLoading: boolean, initialId: string | undefined, hasSpace: boolean): void {
     const child = this.route.firstChild;
     if (isLoading || child) {
       this.logger.debug(
@@ -54,7 +49,8 @@ export class DefaultChannel {
       });
     } else {
       this.logger.debug('[Feature] No initial channel, showing zero state');
-      if (!spaces.some(({ id }) => id === spaceId)) {
+      if (!hasSpace) {
+        const spaceId = this.data.currentSpaceId();
         const reason = !spaceId || spaceId === 'loading' ? 'is loading or undefined' : 'not found';
         this.logger.debug(
           `[Feature] Current space ${reason}: ${spaceId}, setting current space to undefined`,

@@ -5,6 +5,9 @@ import { conversationRoutes } from '@client/chat/conversation/conversation-route
 
 import { ShellComponent } from './shell.component';
 
+/** Addresses of pages that aren't there yet. No chat is meant by them. */
+const withoutPage = ['search', 'activity', 'organizations'];
+
 /**
  * Everything that shows inside the shell. The first match wins: fixed paths stand before `:channelId`, or they
  * would be taken for chats.
@@ -14,6 +17,9 @@ export const halvioRoutes: Routes = [
     path: '',
     component: ShellComponent,
     title: 'Home',
-    children: [{ path: ':channelId', component: ChannelComponent, children: conversationRoutes }],
+    children: [
+      ...withoutPage.map((path) => ({ path, redirectTo: '' })),
+      { path: ':channelId', component: ChannelComponent, children: conversationRoutes },
+    ],
   },
 ];

@@ -43,7 +43,6 @@ export class SpaceBarComponent {
 
   private readonly strip = viewChild<ElementRef<HTMLElement>>('strip');
   private readonly buttons = viewChildren<string, ElementRef<HTMLElement>>('space', { read: ElementRef });
-  private readonly trigger = viewChild(CdkMenuTrigger);
 
   private readonly hiddenIds = signal<ReadonlySet<string>>(new Set());
   /** What waits in the spaces that are scrolled out of view. */
@@ -74,11 +73,6 @@ export class SpaceBarComponent {
       const button = this.buttons().find(({ nativeElement }) => nativeElement.id === (id ?? ''));
       button?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' });
     });
-  }
-
-  protected goToSpace(spaceId: string | undefined): void {
-    this.data.setCurrentSpace(spaceId);
-    this.trigger()?.close();
   }
 
   /** A left bar that shows only while it is pointed at stays for the menu. */
