@@ -102,3 +102,15 @@ test('a session that the desktop app gives to the browser stays in no address', 
     `${service.url}/return-to-electron`,
   ]);
 });
+
+test('a worthless session from the desktop app leaves the way to log in for it', async ({
+  page,
+  service,
+}) => {
+  const query = 'session_token=a&refresh_token=b&primary_auth_transferred=true&electron_protocol=halviobeta';
+  await page.goto(`${service.url}/electron-exchange-session?${query}`);
+  await expect(page.getByText('Failed to exchange session token')).toBeVisible();
+  await page.getByRole('link', { name: 'Return to login' }).click();
+  await expect(page.getByLabel('Email address')).toBeVisible();
+  await expect(page).toHaveURL(/is_electron=true&electron_protocol=halviobeta/);
+});

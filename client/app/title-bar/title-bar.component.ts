@@ -36,7 +36,7 @@ import { AppMenuComponent } from './app-menu.component';
   styleUrl: './title-bar.component.scss',
   // It also makes room for itself on the page.
   encapsulation: ViewEncapsulation.None,
-  host: { '[class.mac-titlebar]': 'desktop.isMacElectronApp()' },
+  host: { role: 'banner', '[class.mac-titlebar]': 'desktop.isMacElectronApp()' },
 })
 export class TitleBarComponent {
   protected readonly desktop = inject(ElectronServiceBus);

@@ -1,4 +1,4 @@
-import { Service, computed, inject, signal } from '@angular/core';
+import { Service, WritableSignal, computed, inject, signal } from '@angular/core';
 import { Subject } from 'rxjs';
 
 import { CallLink, parseDeepLink } from '@common/desktop/deep-links';
@@ -243,10 +243,14 @@ export class ElectronServiceBus {
     void this.takePendingLinks(bridge);
     bridge.onWindowVisibility((isVisible) => this.windowVisible.set(isVisible));
     bridge.sendUpdateNotification((version) => this.updateVersion.set(version));
-    bridge.suspend(() => this.suspended.set(true));
-    bridge.resume(() => this.suspended.set(false));
-    bridge.lockScreen(() => this.locked.set(true));
-    bridge.unlockScreen(() => this.locked.set(false));
+    const note = (state: WritableSignal<boolean>, value: boolean, text: string) => () => {
+      state.set(value);
+      this.logDebug(`Power Monitor: ${text}`);
+    };
+    bridge.suspend(note(this.suspended, true, 'System is suspending'));
+    bridge.resume(note(this.suspended, false, 'System has resumed'));
+    bridge.lockScreen(note(this.locked, true, 'Screen is locked'));
+    bridge.unlockScreen(note(this.locked, false, 'Screen is unlocked'));
   }
 
   private async takePendingLinks(bridge: DesktopBridge): Promise<void> {

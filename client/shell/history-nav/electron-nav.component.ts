@@ -61,6 +61,7 @@ export class ElectronNavComponent {
 
   protected readonly entries = computed(() => historyEntries(this.desktop.history(), this.channelMap()));
   protected readonly activeIndex = computed(() => this.desktop.history().activeIndex);
+  protected readonly hasRecent = computed(() => this.entries().some(({ shouldHide }) => !shouldHide));
   protected readonly ways = computed(() => {
     const isMac = this.desktop.isMacElectronApp();
     return [
