@@ -39,6 +39,8 @@ import { UnreadPause } from './unread-pause';
 
 const READ_PAUSE_MS = 300;
 const FOCUS_RECHECK_MS = 350;
+/** More than a screen has. */
+const FIRST_ROWS = 60;
 const ROWS_A_FRAME = 200;
 
 interface RowsSource {
@@ -127,7 +129,7 @@ export class MessageListComponent implements RowsSetting {
   /** A long history is there at once: its older days follow frame by frame. */
   protected readonly postponedDays = linkedSignal({
     source: this.channelId,
-    computation: () => untracked(() => daysBefore(this.days(), ROWS_A_FRAME)),
+    computation: () => untracked(() => daysBefore(this.days(), FIRST_ROWS)),
   });
 
   private readonly indexes = computed(
@@ -171,10 +173,10 @@ export class MessageListComponent implements RowsSetting {
   constructor() {
     this.followWidth();
     afterRenderEffect(() => {
-      this.days();
       this.postponedDays();
-      const rows = [...this.wrapper.querySelectorAll<HTMLElement>('[message-id]')];
-      untracked(() => this.visibility.watch(this.wrapper, rows));
+      const [days, indexes] = [this.days(), this.indexes()];
+      const elementsBetween = (from: number, to: number) => this.elementsBetween(days, from, to);
+      untracked(() => this.visibility.watch(this.wrapper, { indexes, elementsBetween }));
     });
     effect((onCleanup) => {
       const postponed = this.postponedDays();
@@ -287,6 +289,17 @@ export class MessageListComponent implements RowsSetting {
       }
     }
     return undefined;
+  }
+
+  /** Looks only into the days that hold them. */
+  private elementsBetween(days: readonly MessageDayGroup[], from: number, to: number): HTMLElement[] {
+    let start = 0;
+    return days.flatMap(({ rows }, index) => {
+      const [first, last] = [from - start, to - start];
+      start += rows.length;
+      const day = last > 0 && first < rows.length ? this.wrapper.children[index] : undefined;
+      return [...(day?.querySelectorAll<HTMLElement>('[message-id]') ?? [])].slice(Math.max(0, first), last);
+    });
   }
 
   private tellUnread(above: number | 'unknown', below: number): void {

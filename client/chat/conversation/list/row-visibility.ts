@@ -26,6 +26,15 @@ export function firstRowOnScreen(root: HTMLElement): HTMLElement | undefined {
   return day && [...day.querySelectorAll<HTMLElement>('[message-id]')].find(isBelowTop);
 }
 
+/** The rows of a list as its page has them. */
+export interface WatchedRows {
+  readonly indexes: ReadonlyMap<string, number>;
+  /** Those that are there already, in their order. */
+  elementsBetween(from: number, to: number): readonly HTMLElement[];
+}
+
+const NO_ROWS: WatchedRows = { indexes: new Map(), elementsBetween: () => [] };
+
 /**
  * Knows which rows are on screen. Of a long list only a band around them is watched; it moves along as the
  * person scrolls.
@@ -34,8 +43,7 @@ export class RowVisibility {
   private readonly onScreen = signal<ReadonlySet<string>>(new Set());
   readonly visible = this.onScreen.asReadonly();
 
-  private rows: readonly HTMLElement[] = [];
-  private indexes: ReadonlyMap<string, number> = new Map();
+  private rows = NO_ROWS;
   private observed: ReadonlySet<HTMLElement> = new Set();
   private root: HTMLElement | undefined;
   private visibility: IntersectionObserver | undefined;
@@ -48,15 +56,14 @@ export class RowVisibility {
   /** `onNear` gets the ids of rows that are about to be seen. */
   constructor(private readonly onNear: (ids: readonly string[]) => void) {}
 
-  /** One element for each row, in their order. */
-  watch(wrapper: HTMLElement, rows: readonly HTMLElement[]): void {
+  watch(wrapper: HTMLElement, rows: WatchedRows): void {
     if (!this.root) {
       this.start(scrollRootOf(wrapper));
     }
     this.rows = rows;
-    this.indexes = new Map(rows.map((row, index) => [messageIdOf(row), index]));
-    if ([...this.visible()].some((id) => !this.indexes.has(id))) {
-      this.onScreen.update((visible) => new Set([...visible].filter((id) => this.indexes.has(id))));
+    const isThere = (id: string) => rows.indexes.has(id);
+    if (![...this.visible()].every(isThere)) {
+      this.onScreen.update((visible) => new Set([...visible].filter(isThere)));
     }
     this.moveBand();
   }
@@ -107,7 +114,7 @@ export class RowVisibility {
 
   private moveBand(): void {
     const before = this.observed;
-    const now = new Set(this.rows.slice(...this.band()));
+    const now = new Set(this.rows.elementsBetween(...this.band()));
     this.observed = now;
     for (const row of before) {
       if (!now.has(row)) {
@@ -126,7 +133,7 @@ export class RowVisibility {
 
   /** Half of the spare elements go above the rows on screen, half below. */
   private band(): [from: number, to: number] {
-    const count = this.rows.length;
+    const count = this.rows.indexes.size;
     if (count <= MAX_OBSERVED) {
       return [0, count];
     }
@@ -136,13 +143,17 @@ export class RowVisibility {
   }
 
   private rowsOnScreen(): [first: number, last: number] | undefined {
-    const known = [...this.visible()].flatMap((id) => this.indexes.get(id) ?? []);
+    const known = [...this.visible()].flatMap((id) => this.rows.indexes.get(id) ?? []);
     if (known.length > 0) {
       return [Math.min(...known), Math.max(...known)];
     }
+    if (![...this.observed].some((row) => row.isConnected)) {
+      // Another chat opens at its newest rows. Where it doesn't, a scroll event follows.
+      return undefined;
+    }
     // Somebody has scrolled beyond everything that was watched.
     const row = this.root && firstRowOnScreen(this.root);
-    const index = row && this.indexes.get(messageIdOf(row));
+    const index = row && this.rows.indexes.get(messageIdOf(row));
     return index === undefined ? undefined : [index, index];
   }
 
