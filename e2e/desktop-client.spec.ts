@@ -155,6 +155,14 @@ test('the menu of the composer undoes, and pastes text with its format and image
   await choose('Undo');
   await expect(composer).toHaveText('');
 
+  await copy('text/html', btoa('<table><tr><th>Day</th></tr><tr><td>Monday</td></tr></table>'));
+  await choose('Paste');
+  const cell = composer.getByRole('cell', { name: 'Monday' });
+  await cell.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Align column' }).hover();
+  await page.getByRole('menuitemradio', { name: 'Align right' }).click();
+  await expect(cell).toHaveCSS('text-align', 'right');
+
   const pixel =
     'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
   await copy('image/png', pixel);

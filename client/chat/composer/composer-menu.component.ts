@@ -1,5 +1,14 @@
 import { CdkContextMenuTrigger, CdkMenu, MenuTracker } from '@angular/cdk/menu';
-import { Component, DestroyRef, afterNextRender, effect, inject, input, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  afterNextRender,
+  effect,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 
 import { EditTarget } from '@client/core/desktop-bridge/edit-target';
 import { attachContextMenuTrigger } from '@client/ui-kit/context-menu/attach-context-menu-trigger';
@@ -7,6 +16,12 @@ import { ClipboardContextItemsComponent } from '@client/ui-kit/context-menu/clip
 import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link-image-context-items.component';
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 import { SpellcheckContextItemsComponent } from '@client/ui-kit/context-menu/spellcheck-context-items.component';
+import {
+  TableCommand,
+  TableContextItemsComponent,
+} from '@client/ui-kit/context-menu/table-context-items.component';
+
+import type { SelectedTable } from './editor/tables';
 
 /** The composer's menu for right clicks in the desktop app; browsers have their own. */
 @Component({
@@ -17,6 +32,7 @@ import { SpellcheckContextItemsComponent } from '@client/ui-kit/context-menu/spe
     ClipboardContextItemsComponent,
     LinkImageContextItemsComponent,
     SpellcheckContextItemsComponent,
+    TableContextItemsComponent,
   ],
   template: `
     <span hidden [cdkContextMenuTriggerFor]="menu" (cdkContextMenuClosed)="editTarget.takeFocusBack()"></span>
@@ -27,6 +43,11 @@ import { SpellcheckContextItemsComponent } from '@client/ui-kit/context-menu/spe
           <hr />
         }
         <halvio-spellcheck-context-items />
+        <halvio-table-context-items
+          [inTable]="!!table()"
+          [columnAlignment]="table()?.columnAlignment ?? null"
+          (tableCommand)="tableCommand.emit($event)"
+        />
         <halvio-clipboard-context-items />
       </menu>
     </ng-template>
@@ -35,6 +56,8 @@ import { SpellcheckContextItemsComponent } from '@client/ui-kit/context-menu/spe
 export class ComposerMenuComponent {
   /** Where it opens. */
   readonly region = input.required<HTMLElement>();
+  readonly table = input<SelectedTable>();
+  readonly tableCommand = output<TableCommand>();
 
   protected readonly editTarget = inject(EditTarget);
   protected readonly linkOrImage = inject(LinkImageService).data;

@@ -6,6 +6,7 @@ import { EditorState, Selection } from '@tiptap/pm/state';
 import type { EditHandlers } from '@client/core/desktop-bridge/edit-target';
 import { UrlUtils } from '@client/core/utils/url-utils';
 import { pasteFromClipboard } from '@client/ui-kit/context-menu/paste-from-clipboard';
+import type { TableCommand } from '@client/ui-kit/context-menu/table-context-items.component';
 import { EmojiRecord } from '@client/ui-kit/emoji/emoji-record';
 
 import { LINK_CLICK, LinkAttributes, LinkClickDetail } from '../../format/editor/link-node';
@@ -24,6 +25,7 @@ import { emojiAttributes, replaceEmoticonsWithEmoji } from './emoticons';
 import { Format, SelectionFormats, selectionFormats, setHeading, toggleFormat } from './formats';
 import { KeyboardHooks, composerKeyboard } from './keyboard';
 import { isPastedUrl } from './pasted-url';
+import { applyTableCommand } from './tables';
 
 export interface ComposerEditorHooks extends KeyboardHooks {
   placeholder(): string;
@@ -197,6 +199,10 @@ export class ComposerEditor {
 
   setHeading(level: number): void {
     setHeading(this.editor, level);
+  }
+
+  applyTableCommand(command: TableCommand): void {
+    applyTableCommand(this.editor, command);
   }
 
   focus(position: 'end' | null = null): void {

@@ -1,6 +1,7 @@
 import { Editor } from '@tiptap/core';
 
 import { partSelectedLines } from './lines';
+import { SelectedTable, selectedTable } from './tables';
 
 export type TextFormat = 'bold' | 'italic' | 'underline' | 'strike' | 'code';
 export type BlockFormat = 'codeBlock' | 'blockquote' | 'bulletList' | 'orderedList';
@@ -11,6 +12,7 @@ export interface SelectionFormats {
   readonly formats: readonly Format[];
   /** 0 outside headings. */
   readonly headingLevel: number;
+  readonly table?: SelectedTable;
 }
 
 const SCHEMA_NAMES: Readonly<Record<Format, string>> = {
@@ -31,6 +33,7 @@ export function selectionFormats(editor: Editor): SelectionFormats {
       editor.isActive(SCHEMA_NAMES[format]),
     ),
     headingLevel: editor.isActive('heading') ? Number(editor.getAttributes('heading')['level']) || 1 : 0,
+    table: selectedTable(editor),
   };
 }
 

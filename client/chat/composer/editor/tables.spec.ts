@@ -1,0 +1,57 @@
+import { Editor } from '@tiptap/core';
+
+import type { TableCommand } from '@client/ui-kit/context-menu/table-context-items.component';
+
+import { serializeEditorToMarkdown } from '../../format/editor/markdown-writer';
+import { messageDocument } from '../../format/editor/message-document';
+import { applyTableCommand, selectedTable } from './tables';
+
+const TABLE =
+  '<table><tr><th>a</th><th>b</th></tr><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></table>';
+
+/** With the caret in the cell of this text. */
+function editorAt(text: string): Editor {
+  const editor = new Editor({
+    element: document.createElement('div'),
+    extensions: messageDocument(),
+    content: TABLE,
+  });
+  editor.state.doc.descendants((node, position) => {
+    if (node.text === text) {
+      editor.commands.setTextSelection(position);
+    }
+  });
+  return editor;
+}
+
+/** The texts of all cells; headers in brackets. */
+const cellsOf = (editor: Editor) =>
+  [...editor.view.dom.querySelectorAll('tr')].map((row) =>
+    [...row.cells]
+      .map((cell) => (cell.tagName === 'TH' ? `[${cell.textContent}]` : cell.textContent))
+      .join(' '),
+  );
+
+it.each<[TableCommand, string, string[]]>([
+  ['AddRowAbove', 'b', ['[] []', 'a b', '1 2', '3 4']],
+  ['AddRowAbove', '3', ['[a] [b]', '1 2', ' ', '3 4']],
+  ['AddRowBelow', '1', ['[a] [b]', '1 2', ' ', '3 4']],
+  ['AddColumnLeft', '2', ['[a] [] [b]', '1  2', '3  4']],
+  ['AddColumnRight', '2', ['[a] [b] []', '1 2 ', '3 4 ']],
+  ['DeleteRow', '1', ['[a] [b]', '3 4']],
+  ['DeleteColumn', '1', ['[b]', '2', '4']],
+  ['DeleteTable', '1', []],
+])('%s at "%s"', (command, text, cells) => {
+  const editor = editorAt(text);
+  applyTableCommand(editor, command);
+  expect(cellsOf(editor)).toEqual(cells);
+});
+
+it('aligns the whole column, which the message keeps', () => {
+  const editor = editorAt('4');
+  applyTableCommand(editor, 'AlignColumnRight');
+  expect(selectedTable(editor)).toEqual({ columnAlignment: 'right' });
+  expect(serializeEditorToMarkdown(editor)).toMatch(/\| *-+ *\| *-+: *\|/);
+  applyTableCommand(editor, 'AlignColumnLeft');
+  expect(selectedTable(editor)).toEqual({ columnAlignment: null });
+});
