@@ -88,7 +88,13 @@ test('a conversation starts with one to eight people', async ({ openAs }) => {
 
 test('joining shows what the service says, also when it refuses', async ({ openAs }) => {
   const page = await openAs(ben);
+  const channels = /\/internalchats\?.*Public/;
+  await page.route(channels, (route) => route.fulfill({ status: 403 }));
   const dialog = await choose(page, 'Browse');
+  await expect(dialog.getByText("The channels couldn't be loaded.")).toBeVisible();
+  await page.unroute(channels);
+  await dialog.getByRole('button', { name: 'Try again' }).click();
+  await expect(dialog.getByRole('searchbox')).toBeFocused();
   await dialog.getByRole('searchbox').fill('WHAT WE MAKE');
   const row = dialog.getByRole('listitem');
   await expect(row).toHaveCount(1);
@@ -134,7 +140,7 @@ test('a space takes a picture for its icon, and another after one that is none',
   const sent = page.waitForRequest(
     (request) => request.method() === 'POST' && /\/spaces$/.test(request.url()),
   );
-  await dialog.getByRole('button', { name: 'Create Space' }).click();
+  await dialog.getByLabel('Space Name').press('Enter');
   const body = (await sent).postDataJSON() as object;
   expect(Object.keys(body)).toContain('iconImageData');
   expect(Object.keys(body)).not.toContain('iconColor');

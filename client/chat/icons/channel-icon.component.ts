@@ -8,7 +8,7 @@ import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-a
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AvatarSize } from '@client/ui-kit/avatar/avatar.component';
-import { IconComponent } from '@client/ui-kit/icons';
+import { ChannelMuted, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { HalvioDataState } from '../state/halvio-data-state';
@@ -79,6 +79,7 @@ export class ChannelIconComponent {
     () => this.data.zibDMChannelMap().get(this.channel()?.id ?? '') ?? false,
   );
 
+  protected readonly mutedSymbol = ChannelMuted;
   protected readonly symbol = computed(() => {
     const chat = this.channel();
     return chat && chatIconOf(chat, this.includeMutedIcon());
@@ -89,9 +90,6 @@ export class ChannelIconComponent {
       chat?.type === ChatTypes.Thread ? this.data.channelMap().get(chat.parentChannelId ?? '') : chat;
     return colored?.channelColor ?? 0;
   });
-  protected readonly isDimmed = computed(
-    () => this.includeMutedIcon() && !this.isDirect() && Boolean(this.channel()?.isMuted),
-  );
   protected readonly space = computed(() => {
     const spaceId = this.channel()?.spaceId;
     return this.includeSpaceIcon() && spaceId ? this.data.spaceMap().get(spaceId) : undefined;
