@@ -25,7 +25,7 @@ import { SpaceIcon, SpaceIconSelectorComponent } from './space-icon-selector.com
       />
     </div>
     <div role="group" aria-labelledby="halvio-space-icon">
-      <p class="label" id="halvio-space-icon">Space Icon</p>
+      <p class="input-label no-description" id="halvio-space-icon">Space Icon</p>
       <halvio-space-icon-selector [(icon)]="icon" [(picture)]="picture" />
     </div>
     <div>
@@ -42,12 +42,6 @@ import { SpaceIcon, SpaceIconSelectorComponent } from './space-icon-selector.com
     :host {
       display: grid;
       gap: 20px;
-    }
-    .label {
-      margin-bottom: 4px;
-      font-size: 13px;
-      font-weight: 550;
-      line-height: 18px;
     }
   `,
 })

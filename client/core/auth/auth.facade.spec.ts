@@ -238,6 +238,19 @@ describe('the status of the person', () => {
       'Failed to clear status',
     ]);
   });
+
+  it('goes also when it is cleared before it was saved', async () => {
+    const { auth, answer } = await withLunch();
+    auth.setUserStatus({ statusText: 'On a call' });
+    auth.clearUserStatus();
+    await answer(STATUSES, null);
+    await answer(`${STATUSES}/current`, { ...lunch, id: '2' });
+    expect(auth.currentStatus()).toBeUndefined();
+    await answer(`${STATUSES}/2`, null);
+    await answer(`${STATUSES}/current`, null);
+    await answer(`${STATUSES}/recent`, []);
+    expect(auth.currentStatus()).toBeUndefined();
+  });
 });
 
 it('asks who has to register again instead of showing a toast', async () => {

@@ -37,6 +37,8 @@ export class UserStatuses {
 
   private readonly generation = new Generation();
   private hasLoaded = false;
+  /** The newest status on its way to the service. */
+  private saving: Promise<unknown> = Promise.resolve();
 
   constructor() {
     const bus = inject(ServiceBus);
@@ -92,7 +94,8 @@ export class UserStatuses {
     const userId = this.identity.userId();
     if (userId) {
       const shown = { id: '', ...status, userId };
-      void this.show(shown, this.api.setUserStatus(userId, status), 'Failed to update status');
+      this.saving = this.api.setUserStatus(userId, status);
+      void this.show(shown, this.saving, 'Failed to update status');
     }
   };
 
@@ -100,7 +103,7 @@ export class UserStatuses {
     const userId = this.identity.userId();
     const current = this.state.currentStatus();
     if (userId && current) {
-      const request = this.api.updateUserStatus(userId, current.id, changes);
+      const request = this.withId(current, (id) => this.api.updateUserStatus(userId, id, changes));
       void this.show(patchedStatus(current, changes), request, 'Failed to update status');
     }
   };
@@ -109,7 +112,8 @@ export class UserStatuses {
     const userId = this.identity.userId();
     const current = this.state.currentStatus();
     if (userId && current) {
-      void this.show(undefined, this.api.clearUserStatus(userId, current.id), 'Failed to clear status');
+      const request = this.withId(current, (id) => this.api.clearUserStatus(userId, id));
+      void this.show(undefined, request, 'Failed to clear status');
     }
   };
 
@@ -138,6 +142,19 @@ export class UserStatuses {
     }
   };
 
+  /** A status that is still on its way to the service gets its id there. */
+  private async withId({ id, userId }: UserStatus, send: (id: string) => Promise<unknown>): Promise<void> {
+    if (id) {
+      await send(id);
+      return;
+    }
+    await this.saving.catch(() => undefined);
+    const saved = await this.api.getCurrentStatus(userId);
+    if (saved) {
+      await send(saved.id);
+    }
+  }
+
   private async show(
     status: UserStatus | undefined,
     request: Promise<unknown>,
@@ -149,8 +166,10 @@ export class UserStatuses {
     patchState(this.state, { currentStatus: status });
     try {
       await request;
-      // Only the service knows the id of a new status, and what it offers again.
-      await this.initUserStatuses();
+      // Only the service knows the id of a new status, and what it offers again. A newer choice asks itself.
+      if (this.state.currentStatus() === status) {
+        await this.initUserStatuses();
+      }
     } catch (error) {
       this.feedback.showError(failure, error);
       if (this.state.currentStatus() === status) {

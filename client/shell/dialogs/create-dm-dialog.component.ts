@@ -49,7 +49,7 @@ const MOST_MEMBERS = 8;
           [formField]="place.sectionId"
         />
         <div>
-          <p class="label">Members</p>
+          <p class="input-label no-description">Members</p>
           <vyn-tiptap-chip-list-input
             placeholder="Search for members"
             shouldAutoFocus
@@ -71,12 +71,6 @@ const MOST_MEMBERS = 8;
     .fields {
       display: grid;
       gap: 20px;
-    }
-    .label {
-      margin-bottom: 4px;
-      font-size: 13px;
-      font-weight: 550;
-      line-height: 18px;
     }
   `,
 })
