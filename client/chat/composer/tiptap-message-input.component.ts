@@ -160,8 +160,13 @@ export class TiptapMessageInputComponent {
     channelResolutions: this.directory.channelResolutions(),
     emojiLookup: this.emoji.lookup,
   }));
+  /** Only the first one counts: the screen around may hand back each change that it is told. */
+  private readonly givenText = linkedSignal<string, string>({
+    source: this.messageText,
+    computation: (text, before) => before?.value ?? text,
+  });
   /** What the editor is to show once it is there. */
-  private readonly firstText = linkedSignal(this.messageText);
+  private readonly firstText = linkedSignal(this.givenText);
   protected readonly textBefore = computed(() =>
     MessageFormatConverter.markdownToString(this.firstText(), this.directory.people()),
   );
@@ -336,9 +341,9 @@ export class TiptapMessageInputComponent {
     const early = await this.earlyText()?.take();
     if (this.isDestroyed) return;
     const editor = new loaded.ComposerEditor(this.editorBox().nativeElement, this.editorHooks(), search);
-    this.load(editor, this.messageText());
+    this.load(editor, this.givenText());
     this.initialText = editor.markdown();
-    if (this.firstText() !== this.messageText()) this.load(editor, this.firstText());
+    if (this.firstText() !== this.givenText()) this.load(editor, this.firstText());
     if (early?.text) editor.insertText(early.text);
     if (early?.hadFocus) editor.focus('end');
     this.editor.set(editor);

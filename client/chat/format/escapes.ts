@@ -17,7 +17,10 @@ export function escapeLineStart(line: string): string {
 
 /** Message text with more at its end, as somebody types it who sees no formats yet. */
 export function withTypedText(markdown: string, typed: string): string {
-  const written = escapeMarkdownText(typed, true).split('\n').map(escapeLineStart).join('\n');
+  const written = escapeMarkdownText(typed.replace(/\n+$/, ''), true)
+    .split('\n')
+    .map(escapeLineStart)
+    .join('\n');
   // Nothing can be added to the line that closes code, nor to one that draws a table.
   return /(?:`{3}|\|)$/.test(markdown) && written ? `${markdown}\n\n${written}` : markdown + written;
 }

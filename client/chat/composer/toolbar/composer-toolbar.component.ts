@@ -15,6 +15,7 @@ import {
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { H1, H2, H3, H4, Icon, Overflow, Text } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
@@ -81,6 +82,8 @@ export class ComposerToolbarComponent {
   readonly headingChosen = output<number>();
 
   protected readonly icons = { Overflow };
+  /** Tooltips would look out from under it. */
+  protected readonly emojiPanelIsShown = inject(VynEmojiService).panelIsShown;
   protected readonly aboveStart = ABOVE_START;
   protected readonly aboveEnd = ABOVE_END;
   protected readonly headings = ['Normal text', 'Heading 1', 'Heading 2', 'Heading 3', 'Heading 4'];
