@@ -14,7 +14,9 @@ const LINE_BREAK = /<br\s*\/?>/g;
 const BARE_ADDRESS = /(?<![\w/@.])(?:https?:\/\/|www\.)[^\s<>"\uE000-\uE003]+/gi;
 /** Addresses that stand in plain text as the writer escapes it. */
 const withWholeAddresses = (text: string) =>
-  text.replace(/(?:https?:\/\/|www\.)\S+/gi, (address) => address.replace(/\\([_~*])(?=[\w/?&=%:])/g, '$1'));
+  text.replace(/(?:https?:\/\/|www\.)[^\s()[\]<>]+/gi, (address) =>
+    address.replace(/\\([_~*])(?=[\w/?&=%:])/g, '$1'),
+  );
 const MAILBOX = /(?<![\w.+-])[\w.+-]+@(?:[a-z\d-]+\.)+[a-z]{2,}(?![\w-])/gi;
 const TRAILING_PUNCTUATION = /(?:[?!.,:;*_~'"]|\+\+)+$/;
 

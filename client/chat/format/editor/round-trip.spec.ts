@@ -55,7 +55,7 @@ describe('a message opened for editing and saved unchanged', () => {
     'Hi <@u1|Ann K> and <@usergroup:g1|Design>, see <#c1|general> <@here>',
     'ok :tada: :nope:',
     '[docs](https://x.org/a_%28b%29) [C\\+\\+](https://x.org/C++)',
-    '[a\\]b](https://x.org)',
+    '[a\\]b](https://x.org)*\\*c*',
     'a\\*b \\<@x\\> \\+\\+ \\[c\\](d) back\\\\slash R&D &amp;',
     '\\# no heading\n\\- no item\n1\\. no number',
     'one\n\n---\n\ntwo',
