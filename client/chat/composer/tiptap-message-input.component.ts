@@ -150,9 +150,10 @@ export class TiptapMessageInputComponent {
   protected readonly replyLabel = computed(() => {
     if (this.replyToIsCallMessage()) return 'call message';
     if (this.replyToIsSystemMessage()) return 'system message';
-    return (
-      this.replyToIntegrationName() ?? this.directory.people().get(this.replyToUserId() ?? '')?.displayName
-    );
+    const userId = this.replyToUserId();
+    // Without a name nobody would see that they answer, nor could they cancel it.
+    const person = userId && (this.directory.people().get(userId)?.displayName ?? 'Deleted User');
+    return this.replyToIntegrationName() ?? (person || undefined);
   });
 
   private readonly readerContext = computed((): ReaderContext => ({
@@ -224,6 +225,8 @@ export class TiptapMessageInputComponent {
   }
 
   setFocus(): void {
+    // Views focus it a moment later, when they may be gone.
+    if (this.isDestroyed) return;
     const editor = this.editor();
     if (editor) editor.focus('end');
     else this.earlyText()?.focus();
