@@ -22,7 +22,10 @@ test('what one person writes arrives at the other, once', async ({ openAs }) => 
   const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
   await open(ann, 'engineering');
   await open(ben, 'engineering');
-  await write(ann, 'Two browsers, one **truth**');
+  await composer(ann).pressSequentially('Two browsers, one **truth**');
+  await expect(ben.getByText('Ann is typing')).toBeVisible();
+  await composer(ann).press('Enter');
+  await expect(ben.getByText('Ann is typing')).toBeHidden();
   for (const page of [ann, ben]) {
     await expect(row(page, 'Two browsers, one')).toHaveCount(1);
     await expect(row(page, 'Two browsers, one').locator('strong', { hasText: 'truth' })).toBeVisible();

@@ -147,6 +147,12 @@ export class ChannelComponent extends BasePageComponent {
         onCleanup(() => setTimeout(() => this.composer()?.setFocus()));
       }
     });
+    // The button that closed the panel is gone: whoever pressed it goes on writing.
+    effect((onCleanup) => {
+      if (this.hasSidePanel()) {
+        onCleanup(() => setTimeout(() => this.focusComposerIfLost()));
+      }
+    });
     if (this.context.isPrimary) {
       keepPageTitle(() => this.pageTitle());
     }
@@ -245,6 +251,12 @@ export class ChannelComponent extends BasePageComponent {
       return parent && PageTitleUtils.nameThreadCreatePage(parent.name);
     }
     return chat && (parent ? PageTitleUtils.nameThreadPage(parent.name, chat.name) : chat.name);
+  }
+
+  private focusComposerIfLost(): void {
+    if (document.activeElement === document.body) {
+      this.composer()?.setFocus();
+    }
   }
 
   /** Not under an open dialog or menu. */

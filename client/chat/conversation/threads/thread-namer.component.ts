@@ -55,6 +55,7 @@ export class ThreadNamerComponent {
   protected readonly isTaken = computed(() => this.takenNames().includes(this.name().trim()));
 
   constructor() {
-    effect(() => this.updateThreadName.emit(this.name()));
+    // Nameless threads are refused.
+    effect(() => this.updateThreadName.emit(this.name().trim() || this.proposal()));
   }
 }

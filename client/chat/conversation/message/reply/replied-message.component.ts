@@ -32,6 +32,7 @@ import { SingleLineMessageComponent } from './single-line-message.component';
       [message]="message()"
       (handleAction)="jump()"
       (keydown.enter)="jump()"
+      (keydown.space)="$event.preventDefault(); jump()"
     />
     <ng-template #whole>
       <div class="reply-hover-card">
