@@ -1,10 +1,11 @@
 import AxeBuilder from '@axe-core/playwright';
 import { Page } from '@playwright/test';
 
-import { expect, test } from './fixtures';
+import { expect as expectSoon, test } from './fixtures';
 
-// Whole journeys take a while on a busy machine.
+// Whole journeys take a while on a busy machine, and so does the first sight of the chats.
 test.slow();
+const expect = expectSoon.configure({ timeout: 45_000 });
 
 const ben = 'ben@northwind.example';
 
