@@ -121,6 +121,17 @@ test('a collapsed section stays so, and a chat stays where it was dropped', asyn
   await expect(chatLink(page, 'research')).toBeHidden();
 });
 
+test('a channel list stands where it was when its space comes back', async ({ openAs }) => {
+  const page = await openAs('lea@northwind.example');
+  await page.setViewportSize({ width: 1280, height: 360 });
+  const last = chatLink(page, 'research');
+  await last.scrollIntoViewIfNeeded();
+  await spaceButtons(page).last().click();
+  await expect(last).toBeHidden();
+  await page.getByRole('button', { name: /^Product/ }).click();
+  await expect(last).toBeInViewport();
+});
+
 test('sections and spaces stand in the order that somebody gives them', async ({ openAs }) => {
   const page = await openAs('ben@northwind.example');
   const headings = () =>

@@ -1,20 +1,8 @@
 import { CdkScrollable } from '@angular/cdk/scrolling';
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  Component,
-  ElementRef,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
-import { fromEvent, throttleTime } from 'rxjs';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { isLive } from '@client/chat/store/members/members';
@@ -36,6 +24,7 @@ import { SlideComponent } from '@client/ui-kit/motion/slide.component';
 
 import { SpaceComponent } from '../channel-list/space.component';
 import { SpaceBarComponent } from '../space-bar/space-bar.component';
+import { KeepScrollDirective } from './keep-scroll.directive';
 
 const FIRST_SPACE_DELAY_MS = 100;
 
@@ -46,6 +35,7 @@ const FIRST_SPACE_DELAY_MS = 100;
     AvatarComponent,
     ButtonComponent,
     CdkScrollable,
+    KeepScrollDirective,
     LoaderComponent,
     MatTooltip,
     NgTemplateOutlet,
@@ -94,10 +84,6 @@ export class LeftBarComponent extends BasePageComponent {
   /** The space whose list shows; none until one is chosen. */
   protected readonly shown = signal<{ readonly id?: string; readonly order: number } | undefined>(undefined);
   protected readonly navDirection = signal<'forward' | 'backward'>('forward');
-  protected readonly chatListScrolled = signal(false);
-
-  private readonly list = viewChild<ElementRef<HTMLElement>>('list');
-  private readonly scrollTops = new Map<string, number>();
 
   private readonly directMembers = computed(() => {
     const direct = this.data.channels().filter(({ type }) => type === ChatTypes.Direct);
@@ -121,7 +107,6 @@ export class LeftBarComponent extends BasePageComponent {
       onCleanup(() => clearTimeout(timer));
     });
     effect((onCleanup) => this.chooseFirstSpace(onCleanup));
-    effect((onCleanup) => this.followScrolling(onCleanup));
   }
 
   protected override initializePageData(): void {
@@ -134,14 +119,7 @@ export class LeftBarComponent extends BasePageComponent {
   private goToSpace(id: string | undefined, order: number): ReturnType<typeof setTimeout> {
     const before = this.shown();
     this.navDirection.set(before === undefined || order >= before.order ? 'forward' : 'backward');
-    return setTimeout(() => {
-      const list = this.list()?.nativeElement;
-      this.shown.set({ id, order });
-      if (list && before && before.id !== id) {
-        this.scrollTops.set(before.id ?? '', list.scrollTop);
-        setTimeout(() => (list.scrollTop = this.scrollTops.get(id ?? '') ?? 0));
-      }
-    });
+    return setTimeout(() => this.shown.set({ id, order }));
   }
 
   /** Whoever opens a chat meanwhile chooses its space. */
@@ -150,16 +128,6 @@ export class LeftBarComponent extends BasePageComponent {
     if (first && this.data.currentSpaceId() === 'loading') {
       const timer = setTimeout(() => this.data.setCurrentSpace(first.id), FIRST_SPACE_DELAY_MS);
       onCleanup(() => clearTimeout(timer));
-    }
-  }
-
-  private followScrolling(onCleanup: (cleanup: () => void) => void): void {
-    const list = this.list()?.nativeElement;
-    if (list) {
-      const scrolling = fromEvent(list, 'scroll')
-        .pipe(throttleTime(50, undefined, { leading: true, trailing: true }))
-        .subscribe(() => this.chatListScrolled.set(list.scrollTop > 0));
-      onCleanup(() => scrolling.unsubscribe());
     }
   }
 }
