@@ -6,6 +6,8 @@ export default defineConfig(tests, {
   testDir: '.',
   testMatch: '*.bench.ts',
   timeout: 900_000,
+  // Only the desktop's tests need one.
+  globalSetup: [],
   reporter: 'line',
   use: { trace: 'off' },
 });

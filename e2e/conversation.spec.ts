@@ -192,6 +192,10 @@ test('a jump shows an old message in the middle, and from there everything up to
   }).toPass();
   const shown = await idsOn(ann);
   expect(shown).toEqual(messageIds().slice(-shown.length));
+
+  await ben.goto(`${service.url}/${chatId}?jumpToMessageId=${target}`);
+  await ben.getByRole('button', { name: 'Jump to latest' }).click();
+  await expect(row(ben, 'Written while Ann reads old messages')).toBeInViewport();
 });
 
 test('a message is read when its reader looks at it, and stays unread when they say so', async ({

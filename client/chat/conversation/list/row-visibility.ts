@@ -51,6 +51,7 @@ export class RowVisibility {
   private readonly reports = new Map<string, boolean>();
   private frame: number | undefined;
   private bandTimer: ReturnType<typeof setTimeout> | undefined;
+  private isBandDue = false;
   private readonly onScroll = () => this.requestBand();
 
   /** `onNear` gets the ids of rows that are about to be seen. */
@@ -86,12 +87,20 @@ export class RowVisibility {
     }
   }
 
-  /** At most every 100 ms, the last request always counts. */
+  /** At once, then at most every 100 ms; the last request always counts. */
   requestBand(): void {
-    this.bandTimer ??= setTimeout(() => {
+    if (this.bandTimer !== undefined) {
+      this.isBandDue = true;
+      return;
+    }
+    this.isBandDue = false;
+    this.bandTimer = setTimeout(() => {
       this.bandTimer = undefined;
-      this.moveBand();
+      if (this.isBandDue) {
+        this.requestBand();
+      }
     }, BAND_PAUSE_MS);
+    this.moveBand();
   }
 
   private start(root: HTMLElement): void {
