@@ -99,6 +99,12 @@ it.each<[string, AuthStateResponse | null, readonly TrustedLogin[], string]>([
   expect(text()).toContain(expected);
 });
 
+it('leads back to the former org when the service cannot say whether one may switch', async () => {
+  const { answer, navigate } = await start();
+  await answer(EXCHANGE, null, 503);
+  expect(navigate).toHaveBeenCalledWith('/');
+});
+
 it('sends whoever needs a second factor to its page', async () => {
   const { answer, navigate } = await start();
   await answer(EXCHANGE, secondFactorWanted());

@@ -7,7 +7,9 @@ import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
+import { Feedback } from '@client/core/feedback/feedback';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { isTransientFailure } from '@client/core/http/http-errors';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { TrustedLogin } from '@client/core/records/auth-records';
@@ -51,6 +53,7 @@ export class ExchangeSessionPage {
   private readonly bus = inject(ServiceBus);
   private readonly desktop = inject(ElectronServiceBus);
   private readonly window = inject(WindowToken);
+  private readonly feedback = inject(Feedback);
   private readonly router = inject(Router);
   private readonly logger = inject(LoggerService);
   private readonly location = inject(LocationConfigService);
@@ -144,7 +147,12 @@ export class ExchangeSessionPage {
       const answer = await this.auth.exchangeSession(orgId);
       return answer || this.destroyRef.destroyed ? answer : await this.auth.exchangeSession(orgId);
     } catch (error) {
-      this.logger.warn('[ExchangeSession] The session alone is not enough for the org', error);
+      if (isTransientFailure(error)) {
+        this.feedback.showError('There was an error switching organizations.');
+        await this.router.navigateByUrl('/');
+      } else {
+        this.logger.warn('[ExchangeSession] The session alone is not enough for the org', error);
+      }
       return undefined;
     }
   }

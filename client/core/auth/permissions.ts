@@ -1,4 +1,3 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { Service, Signal, computed, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
@@ -6,7 +5,7 @@ import { patchState, signalState } from '@ngrx/signals';
 import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { AuthBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
-import { isHttpErrorResponse } from '../http/http-errors';
+import { isTransientFailure } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
 import { Permission, ScopedRole } from '../records/permission';
 import { Identity } from '../session/identity';
@@ -31,10 +30,6 @@ export function permissionsByEntity(
       return entityId ? [[entityId, role.permissions]] : [];
     }),
   );
-}
-
-function isTransient(error: unknown): error is HttpErrorResponse {
-  return isHttpErrorResponse(error) && (error.status === 0 || error.status >= 500);
 }
 
 interface PermissionState {
@@ -96,7 +91,7 @@ export class Permissions {
           break;
         }
         const delay = retryDelays.next().value;
-        if (delay === undefined || !isTransient(error)) {
+        if (delay === undefined || !isTransientFailure(error)) {
           return this.goOnWithLast(error);
         }
         this.logger.warn(`[AuthFacade] Permissions request failed (${error.status}), retrying in ${delay}ms`);
@@ -126,7 +121,7 @@ export class Permissions {
 
   /** An outage takes no rights away that were there before it. */
   private goOnWithLast(error: unknown): boolean {
-    if (isTransient(error) && this.state.permissions()) {
+    if (isTransientFailure(error) && this.state.permissions()) {
       this.logger.warn('[AuthFacade] Permissions unavailable after retries, keeping last set');
       return true;
     }

@@ -7,6 +7,11 @@ export function isHttpErrorResponse(value: unknown): value is HttpErrorResponse 
   return value instanceof HttpErrorResponse;
 }
 
+/** The service wasn't reached, or stumbled: its word is still to come. */
+export function isTransientFailure(error: unknown): error is HttpErrorResponse {
+  return isHttpErrorResponse(error) && (error.status === 0 || error.status >= 500);
+}
+
 /** Another slash command of the org already has this name. */
 export function isSlashCommandConflict(error: unknown): boolean {
   return isHttpErrorResponse(error) && error.status === 409 && error.error?.error === 'SlashCommandConflict';

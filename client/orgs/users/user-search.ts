@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { Generation } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
-import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { isHttpErrorResponse, isTransientFailure } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { User } from '@client/core/records/people-records';
 
@@ -154,5 +154,5 @@ export class UserSearch {
 }
 
 function isTransient(error: unknown): boolean {
-  return isHttpErrorResponse(error) && (error.status === 0 || error.status === 429 || error.status >= 500);
+  return isTransientFailure(error) || (isHttpErrorResponse(error) && error.status === 429);
 }
