@@ -95,6 +95,35 @@ test('a link in a message opens in the browser, and one to a file nowhere', asyn
   await expect(heading(page, 'engineering')).toBeVisible();
 });
 
+test('the title bar copies what is selected in a message, and works beside dialogs', async ({
+  appOf,
+  service,
+}) => {
+  const app = await appOf();
+  const { page } = app;
+  const choose = async (name: string) => {
+    await page.getByRole('menuitem', { name: 'Edit', includeHidden: true }).click();
+    await page.getByRole('menuitem', { name, includeHidden: true }).click();
+  };
+  await open(page, 'engineering');
+  await write(service, 'ben', 'engineering', 'Halibut');
+  await page.getByText('Halibut').dblclick({ position: { x: 10, y: 10 } });
+  await choose('Copy');
+  await expect
+    .poll(() => page.evaluate(() => window.DesktopBridge.readClipboard()))
+    .toMatchObject({ text: 'Halibut' });
+
+  await page.keyboard.press('Control+Shift+N');
+  const name = page.getByLabel('Name & icon');
+  await expect(name).toBeFocused();
+  await page.getByRole('button', { name: 'Maximize', includeHidden: true }).click();
+  expect((await app.desktop()).windows).toMatchObject([{ isMaximized: true }]);
+  await expect(name).toBeFocused();
+  await choose('Paste');
+  await expect(name).toHaveValue('Halibut');
+  await page.getByRole('button', { name: 'Maximize', includeHidden: true }).click();
+});
+
 test('the menu of the composer mends a misspelled word', async ({ appOf }) => {
   const app = await appOf();
   const { page } = app;

@@ -70,6 +70,7 @@ test('a login link out of the blue changes nothing without a click', async ({ ap
   await app.page.getByRole('button', { name: 'Account settings' }).click();
   await app.page.getByRole('menuitem', { name: 'Logout' }).click();
   await expect(app.page.getByRole('button', { name: 'Log in' })).toBeVisible();
+  await expect.poll(app.desktop).toMatchObject({ badge: 0 });
 
   await app.startAgain(portOf(service), link);
   await expect(app.page.getByRole('heading', { name: 'Continue this login?' })).toBeVisible();

@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router, RouterOutlet } from '@angular/router';
 
@@ -84,6 +84,10 @@ export class ShellComponent {
         unreadMentions: this.data.unreadMentionsCount(),
         unreadMessages: this.data.unreadMessagesCount(),
       }),
+    );
+    // After a log-out nothing is unread.
+    inject(DestroyRef).onDestroy(() =>
+      this.desktop.setUnreadCounts({ unreadMentions: 0, unreadMessages: 0 }),
     );
     effect(() => this.jumpToMessage());
     followCallLinks();

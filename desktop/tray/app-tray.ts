@@ -22,10 +22,12 @@ const LINUX_SETTLE_MS = 2000;
 const LINUX_CREATE_AT_LATEST_MS = 15_000;
 const LINUX_REFRESH_DELAYS_MS = [2000, 5000, 15_000];
 
+const NOTHING_UNREAD: UnreadCounts = { unreadMessages: 0, unreadMentions: 0 };
+
 /** Shows outside the window what is unread: in the tray, on the taskbar and on the dock. */
 export class AppTray {
   private static tray: Tray | undefined;
-  private static counts: UnreadCounts = { unreadMessages: 0, unreadMentions: 0 };
+  private static counts = NOTHING_UNREAD;
   private static updateTimer: NodeJS.Timeout | undefined;
   private static linuxTimers: NodeJS.Timeout[] = [];
   private static readonly taskbar = new TaskbarTheme(() => this.refreshTrayImage());
@@ -41,8 +43,10 @@ export class AppTray {
     }
   }
 
-  /** For each new main window: Windows tells only windows about a new taskbar. */
+  /** For each new main window. */
   static followWindow(window: BrowserWindow): void {
+    // Whoever counted is gone with the former page, and after a log-out nobody counts.
+    window.webContents.on('did-navigate', () => this.setUnreadCounts(NOTHING_UNREAD));
     if (process.platform === 'win32') {
       this.taskbar.followWindow(window);
     }
@@ -61,8 +65,11 @@ export class AppTray {
     clearTimeout(this.updateTimer);
     this.linuxTimers.forEach(clearTimeout);
     this.taskbar.stop();
-    this.tray?.destroy();
-    this.tray = undefined;
+    if (this.tray) {
+      ElectronLogger.debug('Destroying tray before quitting');
+      this.tray.destroy();
+      this.tray = undefined;
+    }
   }
 
   private static createTray(): void {
@@ -76,7 +83,12 @@ export class AppTray {
       if (!this.tray) {
         ElectronLogger.debug(`Creating Linux tray (${reason})`);
         this.createTray();
-        LINUX_REFRESH_DELAYS_MS.forEach((delay) => this.later(delay, () => this.refreshTrayImage()));
+        LINUX_REFRESH_DELAYS_MS.forEach((delay) =>
+          this.later(delay, () => {
+            ElectronLogger.debug(`Re-asserting Linux tray icon (+${delay}ms)`);
+            this.refreshTrayImage();
+          }),
+        );
       }
     };
     window.webContents.once('did-finish-load', () =>

@@ -32,8 +32,12 @@ export class TaskbarTheme {
     return this.isDark ?? nativeTheme.shouldUseDarkColors;
   }
 
+  /** Windows tells only windows about a new taskbar. */
   followWindow(window: BrowserWindow): void {
-    window.hookWindowMessage(WM_SETTINGCHANGE, () => this.recheck());
+    window.hookWindowMessage(WM_SETTINGCHANGE, () => {
+      ElectronLogger.debug('Updating tray icon for os theme change (WM_SETTINGCHANGE)');
+      this.recheck();
+    });
   }
 
   recheck(): void {

@@ -9,6 +9,7 @@ import { desktopBridge } from './desktop-bridge-of-page';
 export type EditHandlers = Partial<Record<EditRole, () => void>>;
 
 const FIELDS = 'input, textarea, [contenteditable="true"]';
+const FOCUSABLE = 'a, button, [tabindex]';
 const MENUS = '.file-menu, .vyn-menu';
 
 /** Remembers where a person was before a menu took the focus: that is what the menu's edit commands mean. */
@@ -51,7 +52,7 @@ export class EditTarget {
     const element = this.element;
     setTimeout(() => {
       if (element instanceof HTMLElement) {
-        element.focus();
+        element.focus({ preventScroll: true });
       }
       command(element);
     });
@@ -67,8 +68,8 @@ export class EditTarget {
 
   private remember(element: Element | null | undefined): void {
     if (element?.isConnected && !element.closest(MENUS)) {
-      // A selection begins somewhere inside the field that takes the focus.
-      this.element = element.closest(FIELDS) ?? element;
+      // A selection begins somewhere inside what takes the focus.
+      this.element = element.closest(FIELDS) ?? element.closest(FOCUSABLE) ?? element;
     }
   }
 }
