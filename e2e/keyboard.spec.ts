@@ -87,8 +87,11 @@ test('the emoji panel opens from the composer, the tool bar and beside reactions
   await composer(page).pressSequentially(' lift off');
   await composer(page).press('Enter');
   const message = row(page, 'lift off');
-  await message.hover();
-  await message.getByRole('button', { name: 'Add Reaction' }).first().click();
+  // The list may still be moving under the pointer.
+  await expect(async () => {
+    await message.hover();
+    await message.getByRole('button', { name: 'Add Reaction' }).first().click({ timeout: 2000 });
+  }).toPass();
   await pick('tada');
   await expect(message.locator('halvio-reaction')).toHaveCount(1);
   await message.hover();

@@ -8,6 +8,8 @@ import { enterByCode, enterPassword, logOut, signIn } from './signed-in';
 test.slow();
 
 const ANN = 'ann@northwind.example';
+/** Has one account: a device remembers all of a person's. */
+const MARA = 'mara@northwind.example';
 
 const home = (page: Page) => page.getByRole('button', { name: 'Account settings' });
 
@@ -17,14 +19,14 @@ test('a person signs in, is remembered by the device, and is forgotten when they
 }) => {
   const password = service.demoAccounts[0]?.password ?? '';
   await page.goto(`${service.url}/login`);
-  await page.getByLabel('Email address').fill(ANN);
+  await page.getByLabel('Email address').fill(MARA);
   await page.keyboard.press('Enter');
   await page.getByLabel('Verification code').fill('wrong');
   await page.keyboard.press('Enter');
   await expect(page.getByText('There was an error verifying your code. Please try again.')).toBeVisible();
   await page.getByRole('link', { name: 'Return to login' }).click();
 
-  await enterByCode(page, service, ANN);
+  await enterByCode(page, service, MARA);
   await page.getByRole('button', { name: 'Northwind Labs' }).press('Enter');
   await enterPassword(page, 'wrong');
   await expect(page.getByText('Invalid Password')).toBeVisible();
@@ -33,7 +35,7 @@ test('a person signs in, is remembered by the device, and is forgotten when they
   await page.reload();
   await logOut(page);
 
-  const card = page.getByRole('button', { name: `Northwind Labs Ann Keller ${ANN}` });
+  const card = page.getByRole('button', { name: `Northwind Labs Mara Okafor ${MARA}` });
   await card.click();
   await enterPassword(page, password);
   await logOut(page);
