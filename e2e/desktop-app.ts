@@ -22,10 +22,14 @@ export class DesktopApp {
 
   static newDataFolder = () => mkdtempSync(join(tmpdir(), 'halvio-desktop-'));
 
-  static async start(port: number, dataFolder: string, packedFolder?: string): Promise<DesktopApp> {
+  static async start(
+    port: number,
+    dataFolder: string,
+    { link = '', packedFolder }: { readonly link?: string; readonly packedFolder?: string } = {},
+  ): Promise<DesktopApp> {
     const portFile = join(dataFolder, 'DevToolsActivePort');
     rmSync(portFile, { force: true });
-    const host = launch(port, dataFolder, ['--remote-debugging-port=0'], packedFolder);
+    const host = launch(port, dataFolder, ['--remote-debugging-port=0', link], packedFolder);
     await expect(() => readFileSync(portFile, 'utf8')).toPass();
     const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);

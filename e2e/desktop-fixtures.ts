@@ -17,7 +17,7 @@ interface Fixtures {
   appOf: (email?: string) => Promise<DesktopApp>;
   dataFolder: string;
   /** For what ends with the app: it starts with the same data when called again. */
-  startApp: () => Promise<DesktopApp>;
+  startApp: (link?: string) => Promise<DesktopApp>;
 }
 
 export const portOf = ({ url }: RunningService) => Number(new URL(url).port);
@@ -56,8 +56,8 @@ export const test = base.extend<Fixtures, { runningApp: DesktopApp }>({
   dataFolder: async ({}, use) => use(DesktopApp.newDataFolder()),
   startApp: async ({ service, dataFolder }, use) => {
     const apps: DesktopApp[] = [];
-    await use(async () => {
-      const app = await DesktopApp.start(portOf(service), dataFolder);
+    await use(async (link) => {
+      const app = await DesktopApp.start(portOf(service), dataFolder, { link });
       apps.push(app);
       return app;
     });

@@ -21,6 +21,12 @@ test('keeps the size of the window and centres it on its display', async ({ star
     .toMatchObject({ isVisible: true, bounds: { x: 460, y: 190, width: 1000, height: 700 } });
 });
 
+test('a link that starts the app finds the window as it was left', async ({ startApp, dataFolder }) => {
+  writeFileSync(join(dataFolder, 'halvio-store.json'), '{"isMaximized":true}');
+  const app = await startApp('halvio://call/room-1');
+  await expect.poll(app.desktop).toMatchObject({ windows: [{ isVisible: true, isMaximized: true }] });
+});
+
 test('starts with defaults when its settings are broken', async ({ startApp, dataFolder }) => {
   const file = join(dataFolder, 'halvio-store.json');
   writeFileSync(file, '{"width":90');
@@ -84,7 +90,7 @@ test('a call goes on without the main window, which a second start brings back',
 });
 
 test('the packed app runs from its files and opens no other', async ({ service, dataFolder }) => {
-  const app = await DesktopApp.start(portOf(service), dataFolder, await packApp());
+  const app = await DesktopApp.start(portOf(service), dataFolder, { packedFolder: await packApp() });
   const { page } = app;
   const login = page.getByRole('button', { name: 'Log in' });
   await expect(login).toBeVisible();

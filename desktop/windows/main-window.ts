@@ -5,12 +5,12 @@ import { ElectronLogger } from '../host/electron-logger';
 import { rendererAppPort } from '../host/environment';
 import { hostState } from '../host/host-state';
 import { clientAddress } from './client-page';
+import { showWhenDrawn } from './show-main-window';
 import { frameOptions, pagePreferences } from './window-options';
 import { forwardWindowVisibility } from './window-visibility';
 import { WindowUtils } from './window-utils';
 
 const MINIMUM_SIZE = 576;
-const SHOW_AT_LATEST_MS = 10_000;
 
 /** Makes the main window, hidden until its page has drawn. */
 export function initMainWindow(): BrowserWindow {
@@ -74,18 +74,4 @@ function hideOnMac(window: BrowserWindow): void {
   } else {
     window.hide();
   }
-}
-
-/** Where the graphics process fails a page never draws: its window shows all the same. */
-function showWhenDrawn(window: BrowserWindow, show: () => void): void {
-  const showFor = (reason: string) => () => {
-    clearTimeout(timer);
-    if (!window.isVisible()) {
-      ElectronLogger.debug(`Showing main window (${reason})`);
-      show();
-    }
-  };
-  const timer = setTimeout(showFor('timeout-fallback'), SHOW_AT_LATEST_MS);
-  window.once('ready-to-show', showFor('ready-to-show'));
-  window.once('closed', () => clearTimeout(timer));
 }
