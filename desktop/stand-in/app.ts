@@ -49,7 +49,7 @@ class App extends EventEmitter {
     return this.manifest.name;
   }
 
-  getName = () => this.manifest.name;
+  getName = () => this.name;
   getVersion = () => this.manifest.version;
   getAppPath = () => this.folder;
   isReady = () => this.ready;
@@ -58,8 +58,7 @@ class App extends EventEmitter {
   setAppUserModelId = () => undefined;
 
   getPath(name: string): string {
-    const userData =
-      this.switchValue('user-data-dir') ?? join(homedir(), '.config', `${this.getName()}-stand-in`);
+    const userData = this.switchValue('user-data-dir') ?? join(homedir(), '.config', `${this.name}-stand-in`);
     // A folder of its own is all that such a run touches.
     const home = this.switchValue('user-data-dir') ?? homedir();
     return { userData, logs: join(userData, 'logs'), home, temp: tmpdir() }[name] ?? userData;
