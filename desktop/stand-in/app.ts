@@ -5,17 +5,10 @@ import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import type { BrowserWindow } from './browser-window';
-import { Chromium } from './chromium';
+import { Area, Chromium } from './chromium';
 import { InstanceLock } from './instance-lock';
 import { PreventableEvent } from './preventable-event';
 import { defaultSession } from './session';
-
-interface Area {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
 
 // The host finds its folder and its own arguments where Electron leaves them.
 process.argv.splice(1, 1);
@@ -30,9 +23,7 @@ class App extends EventEmitter {
   readonly windows = new Set<BrowserWindow>();
   focusedWindow: BrowserWindow | undefined;
   badge: number | 'dot' = 0;
-  displays: readonly { readonly workArea: Area }[] = [
-    { workArea: { x: 0, y: 0, width: 1920, height: 1080 } },
-  ];
+  displays: readonly { readonly workArea: Area }[] = [];
 
   private readonly folder = process.argv.slice(1).find((value) => !value.startsWith('-')) ?? '';
   private readonly manifest = JSON.parse(readFileSync(join(this.folder, 'package.json'), 'utf8')) as {
@@ -104,6 +95,7 @@ class App extends EventEmitter {
     if (!this.isQuitting) {
       await this.chromium.start(this.getPath('userData'));
       defaultSession.context = this.chromium.context;
+      this.displays = [{ workArea: await this.chromium.workArea() }];
       this.ready = true;
       this.emit('ready', {});
     }

@@ -8,6 +8,18 @@ import { BrowserContext, Page, chromium } from 'playwright-core';
 import { findChromium } from '../../tools/find-chromium.mjs';
 import type { PageMessage, PageQuestion } from './protocol';
 
+export interface Area {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+interface ScreenWithEdges extends Screen {
+  readonly availLeft?: number;
+  readonly availTop?: number;
+}
+
 /** What takes the messages and questions of one page. */
 export interface PageOwner {
   take(message: PageMessage): Promise<unknown>;
@@ -59,7 +71,8 @@ export class Chromium {
       handleSIGTERM: false,
       handleSIGHUP: false,
       args: [
-        ...(this.isHeadless ? [] : ['--app=about:blank']),
+        // A window without tabs, address and warnings; other empty pages don't get one.
+        ...(this.isHeadless ? [] : ['--app=data:,', '--test-type']),
         '--allow-file-access-from-files',
         '--disable-features=LocalNetworkAccessChecks',
         ...this.arguments,
@@ -76,6 +89,16 @@ export class Chromium {
       }
       return owner.take(message);
     });
+  }
+
+  /** The part of the screen that windows may take; without a display a common one. */
+  async workArea(): Promise<Area> {
+    return this.isHeadless || !this.firstPage
+      ? { x: 0, y: 0, width: 1920, height: 1080 }
+      : this.firstPage.evaluate(() => {
+          const { availLeft = 0, availTop = 0, availWidth, availHeight } = screen as ScreenWithEdges;
+          return { x: availLeft, y: availTop, width: availWidth, height: availHeight };
+        });
   }
 
   /** A page for a new window. The browser begins with one. */
