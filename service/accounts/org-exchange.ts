@@ -32,15 +32,19 @@ export async function exchangeSession(
     // Without tokens: the person has to prove who they are in a way that this org takes.
     return { member: authMember(context, memberId), organization: authOrganization(context, memberOrgId) };
   }
-  context.db.run(
-    'UPDATE users SET last_used_org_id = ? WHERE id = ?',
-    target.homeUserId ? target.orgId : null,
-    memberId,
-  );
-  return authState(
-    context,
-    openSession(context.db, { memberId, userId: target.userId, primaryFactor: session.primaryFactor }),
-  );
+  const next = context.db.transaction(() => {
+    context.db.run(
+      'UPDATE users SET last_used_org_id = ? WHERE id = ?',
+      target.homeUserId ? target.orgId : null,
+      memberId,
+    );
+    return openSession(context.db, {
+      memberId,
+      userId: target.userId,
+      primaryFactor: session.primaryFactor,
+    });
+  });
+  return authState(context, next);
 }
 
 function findTarget({ db }: ServiceContext, personId: string, organizationId: string): Target | undefined {

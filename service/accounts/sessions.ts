@@ -16,15 +16,17 @@ export function openSession(
 ): Session {
   const id = randomUUID();
   const now = new Date().toISOString();
-  db.run(
-    'INSERT INTO sessions (id, member_id, user_id, primary_factor, created_at, active_at) VALUES (?1, ?2, ?3, ?4, ?5, ?5)',
-    id,
-    memberId,
-    userId,
-    primaryFactor,
-    now,
-  );
-  db.run('UPDATE users SET last_signed_in_at = ? WHERE id IN (?, ?)', now, memberId, userId);
+  db.transaction(() => {
+    db.run(
+      'INSERT INTO sessions (id, member_id, user_id, primary_factor, created_at, active_at) VALUES (?1, ?2, ?3, ?4, ?5, ?5)',
+      id,
+      memberId,
+      userId,
+      primaryFactor,
+      now,
+    );
+    db.run('UPDATE users SET last_signed_in_at = ? WHERE id IN (?, ?)', now, memberId, userId);
+  });
   return { id, memberId, userId, primaryFactor };
 }
 

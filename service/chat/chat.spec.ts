@@ -219,6 +219,23 @@ describe('direct messages', () => {
     expect((await mara.post(`internalchats/${id}`, 'Hi')).status).toBe(404);
   });
 
+  it('go on without people who left the org, and are not told to them elsewhere', async () => {
+    const kaya = await TestPerson.signIn(service, 'kaya@lantern.example');
+    const hana = await TestPerson.signIn(service, 'hana@lantern.example');
+    const former = await TestPerson.signIn(service, 'ann@northwind.example', 'Lantern Studio');
+    const memberUserIds = [former.userId, kaya.userId];
+    const { id } = await hana.send('POST', 'internalchats', { type: 'Direct', memberUserIds });
+    await kaya.caller.send('DELETE', `adminapi/v1/orgs/[org]/users/${former.userId}`);
+    await expect.poll(() => ann.heard.map((event): string => event.type)).toContain('UserDeleted');
+    ann.heard.length = 0;
+
+    await hana.post(`internalchats/${id}`, 'Between us');
+    await expect.poll(() => kaya.heardOf('PushNotification')).toHaveLength(1);
+    await ben.post(channel, 'For everybody');
+    await expect.poll(() => ann.heardOf('PushNotification').map(({ message }) => message)).toHaveLength(1);
+    expect(ann.heard.map((event) => 'orgId' in event && event.orgId)).not.toContain(hana.caller.orgId);
+  });
+
   it('with the product’s own persona are for reading', async () => {
     const zib = service.context.db.get<{ id: string }>(
       `SELECT zib.id FROM users AS zib JOIN users AS ann ON ann.org_id = zib.org_id

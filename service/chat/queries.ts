@@ -1,10 +1,10 @@
 import { Call } from '../core/endpoints';
 import { badRequest } from '../core/http-error';
+import { pageSize } from '../core/paging';
 import { normalizedTime } from './clock';
 
 type Query = Call['query'];
 
-const LONGEST_PAGE = 200;
 const UUID = '[0-9a-fA-F]{8}(?:-[0-9a-fA-F]{4}){3}-[0-9a-fA-F]{12}';
 
 const NOT_ARCHIVED = "Status ne 'Archived'";
@@ -62,10 +62,3 @@ export function messagePage({ $filter, $top, $orderBy = 'CreatedDateTime desc' }
   const cursor = { isLater: comparison === 'gt', time: normalizedTime(time) ?? refuse('$filter') };
   return { isAscending, size: pageSize($top), cursor };
 }
-
-export function pageSize(text = '50'): number {
-  const size = /^\d+$/.test(text) ? Number(text) : refuse('page size');
-  return Math.min(size, LONGEST_PAGE);
-}
-
-export const offset = (text = '0'): number => (/^\d{1,9}$/.test(text) ? Number(text) : refuse('$skip'));

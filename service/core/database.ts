@@ -8,7 +8,8 @@ export interface Migration {
   readonly sql: string;
 }
 
-export type Row = Record<string, SQLInputValue>;
+/** For comparing texts in any script; SQLite's own `lower` knows only A to Z. In statements, too. */
+export const fold = (text: string): string => text.normalize().toLowerCase();
 
 /** SQLite with values always bound and statements prepared once. */
 export class Database {
@@ -23,6 +24,7 @@ export class Database {
     }
     this.sqlite = new DatabaseSync(folder ? join(folder, 'halvio.sqlite') : ':memory:');
     this.sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;');
+    this.sqlite.function('fold', { deterministic: true }, (text) => fold(String(text)));
   }
 
   migrate(migrations: readonly Migration[]): void {

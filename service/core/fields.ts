@@ -32,7 +32,7 @@ export function readFields<S extends Shape>(body: unknown, shape: S): FieldsOf<S
 
 export const isText = (value: unknown): value is string => typeof value === 'string';
 export const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
-export const isCount = (value: unknown): value is number => Number.isInteger(value) && Number(value) >= 0;
+export const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 0;
 export const isIdList = (value: unknown): value is readonly string[] =>
   Array.isArray(value) && value.every(isText);
 export const isObject = (value: unknown): value is Record<string, unknown> =>
@@ -41,6 +41,14 @@ export const isObject = (value: unknown): value is Record<string, unknown> =>
 /** A name that shows something. */
 export const isName = (value: unknown): value is string =>
   isText(value) && value.trim() !== '' && value.length <= 200;
+
+export function isTimezone(value: unknown): value is string {
+  try {
+    return isText(value) && Boolean(new Intl.DateTimeFormat('en', { timeZone: value }));
+  } catch {
+    return false;
+  }
+}
 
 export const isOneOf =
   <const T extends string>(...texts: readonly T[]) =>

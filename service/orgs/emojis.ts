@@ -5,6 +5,7 @@ import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, readFields, required } from '../core/fields';
 import { HttpError, badRequest, forbidden, found } from '../core/http-error';
+import { offset, pageSize } from '../core/paging';
 import { groupIdsOfUser } from '../groups/user-groups';
 import { userById } from '../people/users';
 import { orgById } from './orgs';
@@ -28,10 +29,10 @@ export function emojiRoutes({ get, create, patch, delete: remove }: Endpoints): 
   get('/emojis/custom', ({ context, caller }) => emojisOf(context, caller.orgId).map(toEmoji));
   get('/emojis/custom/images', ({ context, caller, query, reply }) => {
     const emojis = emojisOf(context, caller.orgId);
-    const skip = Number(query['skip'] ?? 0);
+    const skip = offset(query['skip']);
     reply.header('X-Total-Count', emojis.length);
     return emojis
-      .slice(skip, skip + Number(query['top'] ?? 50))
+      .slice(skip, skip + pageSize(query['top']))
       .map((row) => ({ ...toEmoji(row), imageData: row.image_data }));
   });
   get('/emojis/custom/:emojiId', (call) => toEmoji(emojiIn(call)));

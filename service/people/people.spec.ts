@@ -227,6 +227,7 @@ describe('person settings', () => {
   it('take the time zone of the device while they should', async () => {
     const ping = (timezone: string) => ann.send('POST', 'adminapi/v1/person/timezonePing', { timezone });
     await ping('America/Lima');
+    expect((await ping('Mars/Olympus')).status).toBe(400);
     expect((await userOf(ann)).timezone).toBe('America/Lima');
     await ann.send('PUT', PATH, { ...(await ann.get<object>(PATH)), autoDetectTimezone: false });
     await ping('Asia/Tokyo');

@@ -2,7 +2,16 @@ import type { PersonSettings } from '@client/core/records/people-records';
 
 import { ServiceContext } from '../core/context';
 import { Endpoints } from '../core/endpoints';
-import { isFlag, isIdList, isObject, isOneOf, isText, orNull, readFields, required } from '../core/fields';
+import {
+  isFlag,
+  isIdList,
+  isObject,
+  isOneOf,
+  isTimezone,
+  orNull,
+  readFields,
+  required,
+} from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { Publish } from './people-extension';
 import { changeProfile, userById, userUpdated } from './users';
@@ -32,7 +41,7 @@ export function personSettingsRoutes({ get, put, post }: Endpoints): void {
     const known = readFields(body, {
       nameDisplayPreference: orNull(isOneOf('FullName', 'Nickname')),
       autoDetectTimezone: orNull(isFlag),
-      timezone: orNull(isText),
+      timezone: orNull(isTimezone),
       autoHideInactiveDmsDays: orNull(isHidingTime),
       enableReducedMotion: orNull(isFlag),
       arrowUpBehavior: orNull(isOneOf('Edit', 'Focus')),
@@ -44,7 +53,7 @@ export function personSettingsRoutes({ get, put, post }: Endpoints): void {
   });
 
   post('/person/timezonePing', ({ context, caller, body, publish }) => {
-    const timezone = required(readFields(body, { timezone: isText }).timezone, 'timezone');
+    const timezone = required(readFields(body, { timezone: isTimezone }).timezone, 'timezone');
     const settings = settingsOf(context, caller.personId);
     if (settings.autoDetectTimezone !== false && settings.timezone !== timezone) {
       save(context, caller.personId, { ...settings, timezone }, publish);

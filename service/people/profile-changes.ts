@@ -2,7 +2,7 @@ import type { User } from '@client/core/records/people-records';
 
 import { isOwnerOrAdmin } from '../accounts/rights';
 import { Call } from '../core/endpoints';
-import { isText, orNull, readFields } from '../core/fields';
+import { isText, isTimezone, orNull, readFields } from '../core/fields';
 import { badRequest, forbidden } from '../core/http-error';
 import { orgById } from '../orgs/orgs';
 import { userById } from './users';
@@ -29,7 +29,7 @@ export function profileChanges({ context, caller, body }: Call, user: User): Pro
     nickname: TEXT,
     jobTitle: TEXT,
     location: TEXT,
-    timezone: TEXT,
+    timezone: orNull(isTimezone),
   });
   // Forms send their read-only fields along.
   const changes = Object.fromEntries(

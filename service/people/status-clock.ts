@@ -34,8 +34,11 @@ export class StatusClock {
   private strike(): void {
     const now = new Date().toISOString();
     for (let next = this.nextToEnd(); next && next.clearAfter <= now; next = this.nextToEnd()) {
-      clearStatus(this.context, next, next.id, (audience, event) =>
-        this.context.events.publish(audience, event),
+      const ended = next;
+      this.context.db.transaction(() =>
+        clearStatus(this.context, ended, ended.id, (audience, event) =>
+          this.context.events.publish(audience, event),
+        ),
       );
     }
     this.wind();

@@ -1,4 +1,4 @@
-import { DeltaOperation, deltaToText, parseDelta } from './delta';
+import { DeltaOperation, deltaToText, parseDelta } from '@common/messages/delta';
 
 const cleaned = (text: string) => text.replaceAll('[object Object]', '');
 

@@ -98,7 +98,15 @@ describe('message text as HTML', () => {
     expect(Converter.toString({ body: [{ type: 'TextMessageBlock', text: delta }] }, new Map())).toBe(
       'Hi @Oldbad!\n',
     );
-    expect(['[', '[]', '[1]', '[x](y)'].map(Converter.detectFormat)).not.toContain('delta');
+    const markdown = [
+      '[',
+      '[]',
+      '[1]',
+      '[x](y)',
+      '[{"insert":"a"},null]',
+      '[{"insert":{"mention":{"id":1}}}]',
+    ];
+    expect(markdown.map(Converter.detectFormat)).not.toContain('delta');
   });
 });
 

@@ -1,7 +1,8 @@
 import type { ChatMessage } from '@client/core/records/chat-records';
 import { MessageBlockType } from '@client/core/records/chat-enums';
+import { DeltaOperation, deltaToText, parseDelta } from '@common/messages/delta';
 
-import { DeltaOperation, deltaToDisplayHtml, deltaToText, insertsOf, parseDelta } from './delta';
+import { deltaToDisplayHtml, insertsOf } from './delta';
 import { markdownToDisplayHtml, markdownToEditorHtml } from './markdown-to-html';
 import { ExtractedMentions, ReaderContext, UsersMap } from './message-format.types';
 import { flattenTables, markdownToText } from './plain-text';

@@ -8,8 +8,9 @@ import type { ChatFile } from '@client/core/records/chat-records';
 import { requireCaller } from '../../accounts/caller';
 import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
-import { isCount, isName, isText, readFields, required } from '../../core/fields';
+import { isCount, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden, notFound } from '../../core/http-error';
+import { pageSize } from '../../core/paging';
 import { Work } from '../../core/work';
 import { requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
@@ -17,7 +18,6 @@ import { tellUsers } from '../events';
 import { memberIdsOf } from '../members/members';
 import { findMessages, requireMessage, saveMessage } from '../messages/message';
 import { chatPaths } from '../paths';
-import { pageSize } from '../queries';
 import {
   StoredFile,
   attachmentOf,
@@ -34,11 +34,15 @@ const LARGEST_CHUNK = 4 * 1024 * 1024;
 const MOST_CHUNKS = LARGEST_FILE / LARGEST_CHUNK;
 const PLAIN = 'application/octet-stream';
 
+/** As long as file systems allow. */
+const isFileName = (value: unknown): value is string =>
+  isText(value) && value.trim() !== '' && value.length <= 255;
+
 /** Files come in pieces and are attached to messages, also while pieces are still on their way. */
 export function fileRoutes(on: Endpoints, app: FastifyInstance, context: ServiceContext): void {
   on.post(chatPaths('/files/initiate'), (call) => {
     const { chat } = requireChat(call, call.params.chatId);
-    const fields = readFields(call.body, { fileName: isName, totalSize: isCount, mimeType: isText });
+    const fields = readFields(call.body, { fileName: isFileName, totalSize: isCount, mimeType: isText });
     const fileSize = required(fields.totalSize, 'totalSize');
     if (fileSize > LARGEST_FILE) {
       throw badRequest('A file has at most 200 MB.');
@@ -62,7 +66,6 @@ export function fileRoutes(on: Endpoints, app: FastifyInstance, context: Service
     app.post(`/api/v1/orgs/:orgId${path}`, async (request, reply) => {
       const caller = await requireCaller(context.db, request);
       const { chatId, fileId } = request.params as { chatId: string; fileId: string };
-      requireOwnUpload({ context, caller }, chatId, fileId);
       const part = await request.file({ limits: { fileSize: LARGEST_CHUNK, files: 1 } });
       const content = await part?.toBuffer();
       const index = part?.fields['chunkIndex'];
@@ -70,7 +73,11 @@ export function fileRoutes(on: Endpoints, app: FastifyInstance, context: Service
       if (!content || !Number.isInteger(position) || position < 0 || position >= MOST_CHUNKS) {
         throw badRequest('A piece needs its index and its bytes.');
       }
-      saveChunk(context.db, fileId, position, content);
+      // Only now: while the bytes were on their way, the upload can have ended.
+      context.db.transaction(() => {
+        requireOwnUpload({ context, caller }, chatId, fileId);
+        saveChunk(context.db, fileId, position, content);
+      });
       return reply.code(204).send();
     });
   }
@@ -208,7 +215,7 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
        iif(parent_id IS NULL, NULL, chats.id) AS thread_id, parent_message_id
      FROM chat_files JOIN chats ON chats.id = chat_files.chat_id JOIN messages ON messages.id = message_id
      WHERE (chats.id = ?1 OR parent_id = ?1) AND archived_at IS NULL AND listed_at < ?2
-       AND instr(lower(chat_files.record ->> 'fileName'), lower(?3)) > 0
+       AND instr(fold(chat_files.record ->> 'fileName'), fold(?3)) > 0
      ORDER BY listed_at DESC LIMIT ?4`,
     chat.id,
     cursor,

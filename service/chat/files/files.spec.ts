@@ -50,7 +50,7 @@ function sendChunk(person: TestPerson, fileId: string, index: number, bytes: Uin
 }
 
 it('brings a file to everybody, though its message was sent before its last piece', async () => {
-  const fileId = await initiate(ann, 'pixel.png', PNG.length);
+  const fileId = await initiate(ann, 'Übersicht.png', PNG.length);
   expect((await sendChunk(ben, fileId, 0, Buffer.from(PNG))).status).toBe(403);
   await sendChunk(ann, fileId, 1, Buffer.from(PNG.subarray(40)));
   expect((await ann.post(channel, '', { fileIds: [fileId] })).status).toBe(204);
@@ -61,7 +61,7 @@ it('brings a file to everybody, though its message was sent before its last piec
   await expect
     .poll(() => ben.heardOf('FileUploadCompleted')[0]?.chatFile)
     .toMatchObject({
-      fileName: 'pixel.png',
+      fileName: 'Übersicht.png',
       uploadStatus: 'Completed',
       hasThumbnail: true,
       width: 1,
@@ -71,7 +71,7 @@ it('brings a file to everybody, though its message was sent before its last piec
   const content = await request(ben, 'GET', `files/${fileId}?intent=view`);
   expect(Buffer.from(await content.arrayBuffer()).equals(PNG)).toBe(true);
 
-  const listed = () => ben.get<ChannelFilesPage>(`${channel}/files`, { limit: '50', q: 'PIX' });
+  const listed = () => ben.get<ChannelFilesPage>(`${channel}/files`, { limit: '50', q: 'ÜBER' });
   expect((await listed()).items).toMatchObject([{ chatFile: { id: fileId }, messageId: message.id }]);
   const attachment = `${channel}/messages/${message.id}/attachments/${fileId}`;
   expect((await ben.send('DELETE', attachment)).status).toBe(403);

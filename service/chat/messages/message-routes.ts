@@ -3,6 +3,7 @@ import type { ChatMessage } from '@client/core/records/chat-records';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isFlag, isIdList, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
+import { offset, pageSize } from '../../core/paging';
 import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { tellUsers } from '../events';
@@ -10,7 +11,7 @@ import { attachmentOf, filesToAttach, listFiles } from '../files/chat-file';
 import { memberIdsOf } from '../members/members';
 import { mayForceNotification } from '../notifications/force';
 import { chatPaths } from '../paths';
-import { messagePage, offset, pageSize } from '../queries';
+import { messagePage } from '../queries';
 import { announceUnreadSince } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
 import { findMessages, requireMessage, saveEditedMessage, saveMessage } from './message';
@@ -68,13 +69,12 @@ export function messageRoutes(on: Endpoints): void {
       throw badRequest('There is no file library yet.');
     }
     requireMayPost(call, opened, fields.forceNotification);
-    const fileIds = fields.fileIds ?? [];
-    const files = filesToAttach(call.context.db, opened.chat.id, call.caller.userId, fileIds);
+    const files = filesToAttach(call.context.db, opened.chat.id, call.caller.userId, fields.fileIds ?? []);
     const message = postMessage(call, opened, {
       userId: call.caller.userId,
       body: contentOf(required(fields.body, 'body'), files.length > 0),
       replyToMessageId: fields.replyToMessageId,
-      ...(files.length > 0 && { fileIds, attachments: files.map(attachmentOf) }),
+      ...(files.length > 0 && { fileIds: files.map(({ id }) => id), attachments: files.map(attachmentOf) }),
       isForced: fields.forceNotification,
     });
     listFiles(call.context.db, message);

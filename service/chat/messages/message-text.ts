@@ -1,3 +1,5 @@
+import { deltaToText, parseDelta } from '@common/messages/delta';
+
 /** Whom a text calls: single people, groups, everybody in the chat, or those who are online. */
 export interface Mentions {
   readonly userIds: readonly string[];
@@ -11,32 +13,8 @@ const GROUP = 'usergroup:';
 const PERSON_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<@([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
 const CHANNEL_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<#([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
 
-interface Insert {
-  readonly mention?: { readonly id: string; readonly value: string; readonly denotationChar: string };
-  readonly qvQuillEmoji?: { readonly value: string };
-  readonly halvioLink?: { readonly url: string; readonly displayText?: string };
-}
-
-/** The operations of a text from before messages were markdown. */
-function deltaOf(text: string): readonly { readonly insert?: string | Insert }[] | undefined {
-  if (!text.startsWith('[')) {
-    return undefined;
-  }
-  try {
-    const operations: unknown = JSON.parse(text);
-    return Array.isArray(operations) &&
-      operations[0] &&
-      typeof operations[0] === 'object' &&
-      'insert' in operations[0]
-      ? operations
-      : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
 export function mentionsIn(text: string): Mentions {
-  const delta = deltaOf(text);
+  const delta = parseDelta(text);
   const ids = delta
     ? delta.flatMap(({ insert }) =>
         typeof insert === 'object' && insert.mention && insert.mention.denotationChar !== '#'
@@ -55,25 +33,15 @@ export function mentionsIn(text: string): Mentions {
 
 /** What a notification shows of a text: no marks, mentions by name, everything on one line. */
 export function plainText(text: string): string {
-  const delta = deltaOf(text);
+  const delta = parseDelta(text);
   const plain = delta
-    ? delta
-        .map(({ insert }) => {
-          if (typeof insert !== 'object') {
-            return insert ?? '';
-          }
-          const { mention, qvQuillEmoji, halvioLink } = insert;
-          return mention
-            ? mention.denotationChar + mention.value
-            : (qvQuillEmoji?.value ?? halvioLink?.displayText ?? halvioLink?.url ?? '');
-        })
-        .join('')
+    ? deltaToText(delta, true)
     : text
         .replace(PERSON_TOKEN, (_token, id: string, label?: string) => `@${label ?? id.replace(GROUP, '')}`)
         .replace(CHANNEL_TOKEN, (_token, id: string, label?: string) => `#${label ?? id}`)
         .replace(/```[^\n`]*\n?/g, '')
         .replace(/^[ \t]*(?:#{1,6}|>|[-*+]|\d+\.)\s+/gm, '')
-        .replace(/\[([^[\]]+)\]\([^)\n]+\)/g, '$1')
+        .replace(/\[([^[\]]+)\]\([^)\n]{1,2000}\)/g, '$1')
         .replace(/(\*{1,3}|~~|\+\+|`)(?=\S)(.+?)\1/g, '$2')
         .replace(/\\([\\*_~`<>[\]+])/g, '$1');
   return plain.replace(/\s+/g, ' ').trim();

@@ -48,7 +48,7 @@ export function postMessage(
   if (message.userId) {
     setReadMark(db, chat.id, message.userId, message.createdDateTime);
   }
-  db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.id);
+  db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.membersId);
 
   const readers = readersOf(db, chat.id);
   const others = readers.filter(({ userId }) => userId !== message.userId);

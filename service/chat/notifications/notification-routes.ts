@@ -1,7 +1,16 @@
 import type { NotificationHoursEntry } from '@client/core/records/chat-records';
 
 import { Endpoints } from '../../core/endpoints';
-import { isCount, isFlag, isObject, isOneOf, isText, orNull, readFields, required } from '../../core/fields';
+import {
+  isCount,
+  isFlag,
+  isObject,
+  isOneOf,
+  isTimezone,
+  orNull,
+  readFields,
+  required,
+} from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
 import { requireChat } from '../chats/chat-access';
 import { tellUsers } from '../events';
@@ -24,14 +33,6 @@ const isHours = (value: unknown): value is readonly NotificationHoursEntry[] =>
       /^\d\d:\d\d$/.test(String(entry['startTime'])) &&
       /^\d\d:\d\d$/.test(String(entry['endTime'])),
   );
-
-function isTimezone(value: unknown): value is string {
-  try {
-    return isText(value) && Boolean(new Intl.DateTimeFormat('en', { timeZone: value }));
-  } catch {
-    return false;
-  }
-}
 
 export function notificationRoutes(on: Endpoints, snoozes: Snoozes): void {
   on.get('/user/internalchats/muted', ({ context, caller }) => mutedChatIds(context.db, caller.userId));

@@ -44,7 +44,7 @@ const COUNT_UNREAD = `
      WHERE chat_id = marks.chat_id AND created_at > read_at AND author_id IS NOT user_id) AS messages,
     (SELECT count(*) FROM mentions
      WHERE chat_id = marks.chat_id AND mentions.user_id = marks.user_id AND created_at > read_at) AS mentions
-  FROM marks JOIN users ON users.id = user_id`;
+  FROM marks JOIN users ON users.id = user_id WHERE removed_at IS NULL`;
 
 const toUnread = (row: UnreadRow): Unread => ({
   userId: row.user_id,
@@ -70,11 +70,12 @@ export const unreadOfUser = (db: Database, userId: string) => find(db, 'membersh
 export const unreadOf = (db: Database, chatId: string, userId: string): Unread | undefined =>
   find(db, 'chats.id = ? AND memberships.user_id = ?', chatId, userId)[0];
 
+/** Former members of the org stay in their direct messages, but hear nothing of them any more. */
 export const readersOf = (db: Database, chatId: string): Reader[] =>
   db.all<Reader>(
     `SELECT user_id AS userId, person_id AS personId
      FROM chats JOIN memberships ON place_id = members_id JOIN users ON users.id = user_id
-     WHERE chats.id = ?`,
+     WHERE chats.id = ? AND removed_at IS NULL`,
     chatId,
   );
 

@@ -6,9 +6,9 @@ import { Database } from '../../core/database';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isCount, isFlag, isIdList, isText, readFields } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
+import { pageSize } from '../../core/paging';
 import { nextTime, normalizedTime } from '../clock';
 import { findMessages } from '../messages/message';
-import { pageSize } from '../queries';
 import { searchFiles, searchMessages } from './search';
 
 /** A text that only grew since it was last searched takes the place of what it grew from. */

@@ -1,7 +1,7 @@
 import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
 import type { SearchFilter, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
 
-import { Database } from '../../core/database';
+import { Database, fold } from '../../core/database';
 
 /** Clients find the matched terms between these. */
 const MARK = '**';
@@ -66,10 +66,10 @@ export function searchMessages(db: Database, userId: string, filter: SearchFilte
 
 /** Files are found by any part of their name. */
 export function searchFiles(db: Database, userId: string, filter: SearchFilter): SearchResultsPage {
-  const text = filter.searchText.trim().toLowerCase();
+  const text = fold(filter.searchText.trim());
   const from = `
     FROM chat_files JOIN messages ON messages.id = message_id JOIN chats ON chats.id = chat_files.chat_id
-    WHERE instr(lower(chat_files.record ->> 'fileName'), ?8) > 0 AND ${WITHIN}`;
+    WHERE instr(fold(chat_files.record ->> 'fileName'), ?8) > 0 AND ${WITHIN}`;
   const hits = db.all<Hit>(
     `SELECT chat_files.id, chat_files.chat_id, space_id, message_id, chat_files.record,
        chat_files.record ->> 'fileName' AS excerpt
@@ -81,9 +81,10 @@ export function searchFiles(db: Database, userId: string, filter: SearchFilter):
   );
   return {
     results: hits.map((hit) => {
-      const start = hit.excerpt.toLowerCase().indexOf(text);
+      const name = hit.excerpt.normalize();
+      const start = fold(name).indexOf(text);
       const end = start + text.length;
-      const marked = [hit.excerpt.slice(0, start), hit.excerpt.slice(start, end), hit.excerpt.slice(end)];
+      const marked = [name.slice(0, start), name.slice(start, end), name.slice(end)];
       return {
         ...toResult({ ...hit, excerpt: marked.join(MARK) }),
         chatFile: JSON.parse(hit.record) as ChatFile,

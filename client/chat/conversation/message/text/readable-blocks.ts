@@ -1,8 +1,8 @@
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { MessageBlock } from '@client/core/records/chat-records';
+import { parseDelta } from '@common/messages/delta';
 
 import { DeltaTextUtils } from '../../../format/delta-text-utils';
-import { parseDelta } from '../../../format/delta';
 import { MessageFormatConverter } from '../../../format/message-format-converter';
 import { ExtractedMentions } from '../../../format/message-format.types';
 

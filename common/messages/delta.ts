@@ -1,0 +1,68 @@
+/** Messages from before the markdown dialect: a JSON list of insert operations. */
+export interface DeltaOperation {
+  readonly insert?: string | DeltaInsert;
+  readonly attributes?: Readonly<Record<string, unknown>>;
+}
+
+export interface DeltaInsert {
+  readonly qvQuillEmoji?: { readonly id: string; readonly value: string };
+  readonly mention?: { readonly id: string; readonly value: string; readonly denotationChar: string };
+  readonly halvioLink?: { readonly url: string; readonly displayText?: string };
+}
+
+/** The texts without which the inserts can't be read. */
+const TEXTS: Readonly<Record<string, readonly string[]>> = {
+  qvQuillEmoji: ['id', 'value'],
+  mention: ['id', 'value', 'denotationChar'],
+  halvioLink: ['url'],
+} satisfies Record<keyof DeltaInsert, readonly string[]>;
+
+const isObject = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null;
+
+const isInsert = (insert: unknown): boolean =>
+  typeof insert === 'string' ||
+  (isObject(insert) &&
+    Object.entries(TEXTS).every(([kind, names]) => {
+      const content = insert[kind];
+      return (
+        content === undefined ||
+        (isObject(content) && names.every((name) => typeof content[name] === 'string'))
+      );
+    }));
+
+/** The operations of a delta, or nothing when the text is markdown, however much it looks like one. */
+export function parseDelta(text: string): DeltaOperation[] | undefined {
+  if (!text.startsWith('[')) {
+    return undefined;
+  }
+  try {
+    const parsed: unknown = JSON.parse(text);
+    const isDelta =
+      Array.isArray(parsed) &&
+      parsed.length > 0 &&
+      parsed.every((operation) => isObject(operation) && isInsert(operation['insert']));
+    return isDelta ? (parsed as DeltaOperation[]) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** What a delta says without its formats. */
+export function deltaToText(operations: readonly DeltaOperation[], urlForEmptyLinks = false): string {
+  return operations
+    .map(({ insert }) => {
+      if (typeof insert === 'string') {
+        return insert;
+      }
+      const { qvQuillEmoji, mention, halvioLink } = insert ?? {};
+      return (
+        (mention && mention.denotationChar + mention.value) ??
+        qvQuillEmoji?.value ??
+        halvioLink?.displayText ??
+        (urlForEmptyLinks ? halvioLink?.url : undefined) ??
+        ''
+      );
+    })
+    .join('');
+}
