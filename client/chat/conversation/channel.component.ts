@@ -176,11 +176,6 @@ export class ChannelComponent extends BasePageComponent {
     this.drafts.showDraft();
   }
 
-  protected goToThread(threadId: string): void {
-    this.sending.moveDraft(this.shown.parentMessageId(), threadId);
-    this.context.openThread(threadId);
-  }
-
   /** Threads are joined with their channel. */
   protected join(): void {
     // A toast tells of a failure.

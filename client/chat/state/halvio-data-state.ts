@@ -250,7 +250,9 @@ export class HalvioDataState extends ConversationSignals {
       return;
     }
     // Toasts tell of the first; without the threads the chat can be read as well.
-    this.getNoticiationSettings(chatId).catch(() => undefined);
+    if (!this.channelNotificationSettings(chatId).internalChatId) {
+      this.getNoticiationSettings(chatId).catch(() => undefined);
+    }
     this.loadThreadsForChannel(chatId).catch(() => undefined);
     if (!chat?.isLoadingParticularMessage) {
       await this.loadNewest(chatId);

@@ -83,7 +83,14 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
 
   private readonly copies = new MessageCopies(this.store, this.threads);
   private readonly uploads = new UploadReports(this.store, this.copies);
-  private readonly messageTraffic = new MessageTraffic(this.store, this.copies, this.threads, this.uploads);
+  private readonly typing = new Typing(this.store);
+  private readonly messageTraffic = new MessageTraffic(
+    this.store,
+    this.copies,
+    this.threads,
+    this.uploads,
+    this.typing,
+  );
   private readonly messageLoader = new MessageLoader(this.store, (chatId) => {
     this.chatChanges.archived(chatId);
     // Whoever looks at it leaves only when it is gone for good.
@@ -93,7 +100,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly references = new ReferenceMessages(this.store);
   private readonly pins = new PinnedMessages(this.store, this.copies, this.chatLoader);
   private readonly ephemeral = new EphemeralMessages(this.store);
-  private readonly typing = new Typing(this.store);
 
   private readonly spaceChanges = new SpaceChanges(
     this.store,
@@ -383,7 +389,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     feed
       .of('UserTypingPostedToInternalChat')
       .pipe(debounceByKey(TYPING_ENDS_MS, ({ userId, internalChatId }) => `${userId}-${internalChatId}`))
-      .subscribe((event) => this.typing.stopped(event));
+      .subscribe(({ userId, internalChatId }) => this.typing.stopped(userId, internalChatId));
     feed
       .of('UserGroupMembershipChanged')
       .pipe(debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId))

@@ -205,7 +205,9 @@ export class ComposerEditor {
     applyTableCommand(this.editor, command);
   }
 
+  /** At once: the editor's own command waits for the next frame, and keys before that would be lost. */
   focus(position: 'end' | null = null): void {
+    this.editor.view.focus();
     this.editor.commands.focus(position);
   }
 

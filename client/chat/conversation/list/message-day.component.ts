@@ -4,7 +4,8 @@ import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
 import { ChatMessage } from '@client/core/records/chat-records';
 
-import { MessageComponent, ReplyContext } from '../message/message.component';
+import { ReplyContext } from '../../state/reply-context';
+import { MessageComponent } from '../message/message.component';
 import { MessageDayGroup } from './message-rows';
 import { UnreadPause } from './unread-pause';
 

@@ -7,6 +7,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { MessageFormatConverter } from '../../format/message-format-converter';
 import { MessageEmoji } from '../message/text/message-emoji';
 import { readableBlocks } from '../message/text/readable-blocks';
+import { withoutData } from '../message/text/rendered-text';
 
 /** Pixels of the parts of a row, with the room between them. */
 const TEXT_INSET = 88;
@@ -59,9 +60,7 @@ export class MessageHeightEstimator {
     return readableBlocks(body)
       .map(({ text }, index, blocks) => {
         const mark = editedDateTime && index === blocks.length - 1 ? '<span> (edited)</span>' : '';
-        const html = MessageFormatConverter.toHtml(text, context, mark)
-          // The sanitizer would take these out one by one, and complain.
-          .replace(/ data-[\w-]+="[^"]*"/g, '');
+        const html = withoutData(MessageFormatConverter.toHtml(text, context, mark));
         return `<div class="halvio-message-text">${this.sanitizer.sanitize(SecurityContext.HTML, html)}</div>`;
       })
       .join('');

@@ -36,8 +36,6 @@ import { MessageReactionsComponent } from './reactions/message-reactions.compone
 import { RepliedMessageComponent } from './reply/replied-message.component';
 import { ThreadCardComponent } from './thread/thread-card.component';
 
-export type { ReplyContext };
-
 /** The pointer has to rest on a message before its tool bar comes. */
 const TOOLBAR_DELAY_MS = 300;
 const FLASH_MS = 1500;

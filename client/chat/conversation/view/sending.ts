@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { ApplicationRef, computed, inject, signal } from '@angular/core';
 
 import { MessageBlockType } from '@client/core/records/chat-enums';
 
@@ -23,6 +23,7 @@ export class Sending {
   private readonly chats = inject(HalvioDataState);
   private readonly context = inject(ChannelContext);
   private readonly shown = inject(ShownConversation);
+  private readonly app = inject(ApplicationRef);
 
   /** What the next message answers. */
   readonly reply = computed(() => this.chats.getReplyDraft(this.shown.draftKey()));
@@ -64,19 +65,22 @@ export class Sending {
       }
     } catch {
       this.giveBack(threadId ?? parentMessageId, outgoing);
-    } finally {
-      this.isCreatingThread.set(false);
     }
     if (threadId) {
-      this.moveDraft(parentMessageId, threadId);
-      if (this.shown.draftKey() === parentMessageId) {
-        this.context.openThread(threadId);
-      }
+      await this.goToThread(threadId, parentMessageId);
     }
+    this.isCreatingThread.set(false);
   }
 
-  /** What was written before there was a thread goes there. */
-  moveDraft(from: string, to: string): void {
+  /** What was written before there was a thread, or until it shows, goes there. */
+  async goToThread(threadId: string, parentMessageId = this.shown.parentMessageId()): Promise<void> {
+    if (this.shown.draftKey() === parentMessageId) {
+      await this.context.openThread(threadId);
+    }
+    this.moveDraft(parentMessageId, threadId);
+  }
+
+  private moveDraft(from: string, to: string): void {
     const { text, reply } = this.takeOut(from, this.chats.getDraft(from));
     if (text) {
       this.save(to, givenBack(this.chats.getDraft(to), text), reply);
@@ -101,10 +105,14 @@ export class Sending {
     this.save(draftKey, givenBack(text, this.chats.getDraft(draftKey)), reply);
   }
 
-  /** What the draft answers already stays so. */
+  /**
+   * What the draft answers already stays so. Composers show it at once: the next key would put what they hold in its
+   * place.
+   */
   private save(draftKey: string, text: string, reply: ReplyContext | undefined): void {
     this.chats.saveDraft(draftKey, text);
     this.chats.saveReplyDraft(draftKey, this.chats.getReplyDraft(draftKey) ?? reply);
+    this.app.tick();
   }
 }
 

@@ -49,7 +49,8 @@ export abstract class ChannelContext {
   abstract closePanel(): void;
   /** The panel and any thread. */
   abstract closeSidebar(): void;
-  abstract openThread(threadId: string): void;
+  /** Ends when the thread is shown. */
+  abstract openThread(threadId: string): Promise<void>;
   abstract closeThread(): void;
   abstract backFromThread(): void;
   abstract createThread(channelId: string, messageId: string): void;

@@ -62,7 +62,7 @@ export class InMemoryChannelContext extends ChannelContext {
     this.show({});
   }
 
-  override openThread(threadId: string): void {
+  override async openThread(threadId: string): Promise<void> {
     const origin = this.panel();
     this.show({ threadId });
     this.threadOriginPanel.set(origin);

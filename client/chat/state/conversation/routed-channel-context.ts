@@ -37,31 +37,31 @@ export class RoutedChannelContext extends ChannelContext {
   override readonly mainViewLink = signal(undefined).asReadonly();
 
   override openPanel(panel: ChannelPanel): void {
-    this.go([panel]);
+    void this.go([panel]);
   }
 
   override closePanel(): void {
-    this.go(['./']);
+    void this.go(['./']);
   }
 
   override closeSidebar(): void {
-    this.go(['./']);
+    void this.go(['./']);
   }
 
-  override openThread(threadId: string): void {
-    this.go([this.isCreatingThread() ? '../../../threads' : 'threads', threadId]);
+  override async openThread(threadId: string): Promise<void> {
+    await this.go([this.isCreatingThread() ? '../../../threads' : 'threads', threadId]);
   }
 
   override closeThread(): void {
-    this.go([this.route.snapshot.url.map(() => '../').join('') || './']);
+    void this.go([this.route.snapshot.url.map(() => '../').join('') || './']);
   }
 
   override backFromThread(): void {
-    this.go([this.isCreatingThread() ? '../../../threads' : '..']);
+    void this.go([this.isCreatingThread() ? '../../../threads' : '..']);
   }
 
   override createThread(channelId: string, messageId: string): void {
-    this.go(['create-thread', channelId, messageId]);
+    void this.go(['create-thread', channelId, messageId]);
   }
 
   override goToChannel(chatId: string): void {
@@ -72,8 +72,8 @@ export class RoutedChannelContext extends ChannelContext {
     // The main view stays.
   }
 
-  private go(commands: readonly string[]): void {
-    void this.router.navigate([...commands], { relativeTo: this.route });
+  private go(commands: readonly string[]): Promise<boolean> {
+    return this.router.navigate([...commands], { relativeTo: this.route });
   }
 }
 

@@ -10,6 +10,7 @@ import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
 import { ThreadSummaries } from './thread-summaries';
+import { Typing } from './typing';
 import { UploadReports } from './files/upload-reports';
 
 /** Follows what everybody does with messages. */
@@ -22,6 +23,7 @@ export class MessageTraffic {
     private readonly copies: MessageCopies,
     private readonly threads: ThreadSummaries,
     private readonly uploads: UploadReports,
+    private readonly typing: Typing,
   ) {}
 
   readonly socketHandlers: ChatSocketHandlers = {
@@ -70,6 +72,7 @@ export class MessageTraffic {
       this.store.raise('AddedToChannel', { channelId: chatId, channelType: chatType });
       return;
     }
+    this.typing.stopped(posted.userId, chatId);
     const message = this.uploads.applyTo(posted, this.store.message(chatId, id));
     if (chat.type === ChatTypes.Thread && chat.parentChannelId) {
       this.noteReply(chat.parentChannelId, message);

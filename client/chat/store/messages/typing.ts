@@ -1,11 +1,6 @@
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 
-interface TypingEvent {
-  readonly userId: string;
-  readonly internalChatId: string;
-}
-
 /** Who is writing in which chat. */
 export class Typing {
   constructor(private readonly store: ChatStore) {}
@@ -20,10 +15,12 @@ export class Typing {
     },
   };
 
-  /** Nothing has come from them for a while. */
-  stopped({ userId, internalChatId }: TypingEvent): void {
-    this.store.patchChannel(internalChatId, ({ usersTyping }) => ({
-      usersTyping: usersTyping.includes(userId) ? usersTyping.filter((id) => id !== userId) : usersTyping,
-    }));
+  /** Their message is there, or nothing has come from them for a while. */
+  stopped(userId: string | undefined, chatId: string): void {
+    if (userId && this.store.channelState(chatId)().usersTyping.includes(userId)) {
+      this.store.patchChannel(chatId, ({ usersTyping }) => ({
+        usersTyping: usersTyping.filter((id) => id !== userId),
+      }));
+    }
   }
 }

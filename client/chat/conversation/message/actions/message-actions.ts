@@ -126,7 +126,7 @@ export class MessageActions {
     const { chatId, id } = this.row.message();
     const threadId = this.threadId();
     if (threadId) {
-      this.context.openThread(threadId);
+      void this.context.openThread(threadId);
     } else {
       this.context.createThread(chatId, id);
     }
