@@ -56,6 +56,34 @@ test('nothing is lost while a message is on its way, nor when it fails', async (
   await expect(composer(page).locator('p')).toHaveText(['goes wrong', 'meanwhile']);
 });
 
+test('no key is lost while a message comes back or a thread opens', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  const typed = 'Nobody waits for an answer before they write on. '.repeat(3).trim();
+  await page.route('**/messages', (route) =>
+    route.request().method() === 'POST' ? route.fulfill({ status: 500, body: '{}' }) : route.continue(),
+  );
+  for (const text of ['comes back', 'comes back again']) {
+    await composer(page).fill('');
+    await write(page, text);
+    await page.keyboard.type(typed);
+    await expect(composer(page).locator('p')).toHaveText([text, typed]);
+  }
+  await page.unroute('**/messages');
+
+  await composer(page).fill('Who has the keys?');
+  await composer(page).press('Enter');
+  await row(page, 'Who has the keys?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+  const thread = page.locator('aside .ProseMirror');
+  await expect(thread).toBeFocused();
+  await page.keyboard.type('I have');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(typed);
+  await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toBeVisible();
+  await expect(thread).toHaveText(typed);
+});
+
 test('an answer that could not be sent waits in its chat, and still answers', async ({ openAs }) => {
   const page = await openAs();
   await open(page, 'engineering');

@@ -147,12 +147,14 @@ export class ChannelComponent extends BasePageComponent {
         onCleanup(() => setTimeout(() => this.composer()?.setFocus()));
       }
     });
-    // The button that closed the panel is gone: whoever pressed it goes on writing.
-    effect((onCleanup) => {
-      if (this.hasSidePanel()) {
-        onCleanup(() => setTimeout(() => this.focusComposerIfLost()));
-      }
-    });
+    // The button that closed the panel, or that led elsewhere, is gone: whoever pressed it goes on writing.
+    for (const isAway of [this.hasSidePanel, this.jump.isUnderWay]) {
+      effect((onCleanup) => {
+        if (isAway()) {
+          onCleanup(() => setTimeout(() => this.focusComposerIfLost()));
+        }
+      });
+    }
     if (this.context.isPrimary) {
       keepPageTitle(() => this.pageTitle());
     }
@@ -188,6 +190,7 @@ export class ChannelComponent extends BasePageComponent {
   }
 
   protected async jumpToLatest(chatId: string): Promise<void> {
+    this.keys.goToComposer();
     await this.chats.reloadChannelFromLatest(chatId);
     if (this.shown.chatId() === chatId) {
       this.place.toNewest();

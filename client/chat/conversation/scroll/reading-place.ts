@@ -47,11 +47,12 @@ export class ReadingPlace {
     if (!row) {
       return;
     }
-    const { top } = row.getBoundingClientRect();
+    // Its head may go: the author's name, when the row before is by the same person.
+    const { bottom } = row.getBoundingClientRect();
     afterNextRender(
       () => {
         if (row.isConnected) {
-          container.scrollTop += row.getBoundingClientRect().top - top;
+          container.scrollTop += row.getBoundingClientRect().bottom - bottom;
         }
       },
       { injector: this.injector },
