@@ -59,10 +59,15 @@ test('nothing is lost while a message is on its way, nor when it fails', async (
 test('no key is lost while a message comes back or a thread opens', async ({ openAs }) => {
   const page = await openAs();
   await open(page, 'engineering');
-  const typed = 'Nobody waits for an answer before they write on. '.repeat(3).trim();
-  await page.route('**/messages', (route) =>
-    route.request().method() === 'POST' ? route.fulfill({ status: 500, body: '{}' }) : route.continue(),
-  );
+  const typed = 'Nobody waits for an answer before they write on.';
+  await page.route('**/messages', async (route) => {
+    if (route.request().method() === 'POST') {
+      await expect(composer(page)).toContainText('Nobody');
+      await route.fulfill({ status: 500, body: '{}' });
+    } else {
+      await route.continue();
+    }
+  });
   for (const text of ['comes back', 'comes back again']) {
     await composer(page).fill('');
     await write(page, text);

@@ -73,7 +73,7 @@ describe('HalvioFacade', () => {
     expect(chat('d').name).toBe('ben');
   });
 
-  it('shows who writes until 3 s after their last sign of it', () => {
+  it('shows who writes until their message comes, or 3 s after their last sign of it', () => {
     vi.useFakeTimers();
     const writes = (userId: string) =>
       page.hear({ type: 'UserTypingPostedToInternalChat', internalChatId: 'c', userId });
@@ -83,6 +83,8 @@ describe('HalvioFacade', () => {
     writes('cy');
     vi.advanceTimersByTime(2999);
     expect(channelState().usersTyping).toEqual(['ben', 'cy']);
+    page.hear(posted({ userId: 'ben' }));
+    expect(channelState().usersTyping).toEqual(['cy']);
     vi.advanceTimersByTime(1);
     expect(channelState().usersTyping).toEqual([]);
   });
