@@ -48,6 +48,10 @@ export function parseDelta(text: string): DeltaOperation[] | undefined {
   }
 }
 
+export function insertsOf(operations: readonly DeltaOperation[]): DeltaInsert[] {
+  return operations.map(({ insert }) => insert).filter((insert) => typeof insert === 'object');
+}
+
 /** What a delta says without its formats. */
 export function deltaToText(operations: readonly DeltaOperation[], urlForEmptyLinks = false): string {
   return operations

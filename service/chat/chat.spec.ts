@@ -213,6 +213,8 @@ describe('direct messages', () => {
 
     await ben.send('POST', `user/internalchats/${id}/setVisibility`, { isVisible: false });
     expect(await listed()).toBe(false);
+    const counted = await ben.get<ReadInformationResponse[]>('user/internalchats/readinformations');
+    expect(counted.map(({ internalChatId }) => internalChatId)).not.toContain(id);
     await ann.post(`internalchats/${id}`, 'Still there?');
     expect(await listed()).toBe(true);
     expect(await unreadOf(ben, id)).toMatchObject({ unreadMessageCount: 1, unreadMentionCount: 1 });

@@ -44,6 +44,15 @@ it('lets people into a space and its open channels, and out of both again', asyn
   expect(mine.some(({ id }) => id === idOf(channel))).toBe(false);
 });
 
+it('takes in all teammates when it says so, and nobody from outside', async () => {
+  const { id } = await ann.send('POST', 'spaces', { name: 'Everybody', autoMembership: true });
+  const { memberships } = await lars.get<Space>(`spaces/${id}`);
+  const outsiders = memberships?.filter(
+    ({ user }) => user.isGuestUser || user.isConnectedUser || user.userType !== 'Internal',
+  );
+  expect([memberships?.some(({ user }) => user.id === lea.userId), outsiders]).toEqual([true, []]);
+});
+
 it('shows a picture as the icon until somebody chooses a symbol', async () => {
   const icon = () => ann.caller.send('GET', `api/v1/orgs/[org]/spaces/${space}/icon?version=1`);
   const imageData =

@@ -2,7 +2,6 @@ import type { ExternalConnection } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../core/context';
 import { Endpoints } from '../core/endpoints';
-import { found } from '../core/http-error';
 import { userById } from '../people/users';
 import { orgById } from './orgs';
 
@@ -20,12 +19,6 @@ export function connectionRoutes({ get }: Endpoints): void {
   get('/externalConnections/needsAttention', ({ context, caller }) =>
     connectionsOf(context, caller.orgId).filter(({ connectionStatus }) => connectionStatus === 'Pending'),
   );
-  get('/externalConnections/:connectionId', ({ context, caller, params }) => {
-    return found(
-      connectionsOf(context, caller.orgId).find(({ id }) => id === params.connectionId),
-      'There is no such connection.',
-    );
-  });
 }
 
 function connectionsOf(context: ServiceContext, orgId: string): ExternalConnection[] {

@@ -26,7 +26,6 @@ const MAX_IMAGE_BYTES = 256 * 1024;
 export function emojiRoutes({ get, create, patch, delete: remove }: Endpoints): void {
   /** Packs that the org has switched on; there are none to choose from yet. */
   get('/emojis', () => []);
-  get('/emojis/custom', ({ context, caller }) => emojisOf(context, caller.orgId).map(toEmoji));
   get('/emojis/custom/images', ({ context, caller, query, reply }) => {
     const emojis = emojisOf(context, caller.orgId);
     const skip = offset(query['skip']);

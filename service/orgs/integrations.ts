@@ -2,7 +2,6 @@ import type { Integration } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../core/context';
 import { Endpoints } from '../core/endpoints';
-import { found } from '../core/http-error';
 import { userById } from '../people/users';
 
 interface IntegrationRow {
@@ -14,12 +13,6 @@ interface IntegrationRow {
 /** The apps of the org. */
 export function integrationRoutes({ get }: Endpoints): void {
   get('/integrations', ({ context, caller }) => integrationsOf(context, caller.orgId));
-  get('/integrations/:integrationId', ({ context, caller, params }) => {
-    return found(
-      integrationsOf(context, caller.orgId).find(({ id }) => id === params.integrationId),
-      'There is no such app.',
-    );
-  });
 }
 
 function integrationsOf(context: ServiceContext, orgId: string): Integration[] {

@@ -94,9 +94,8 @@ describe('what the stores load at the start', () => {
     const page = await mara.send('GET', `${ORG}/emojis/custom/images?top=30&skip=3`);
     expect(page.headers.get('X-Total-Count')).toBe('4');
     expect(await page.json()).toMatchObject([{ name: 'zib' }]);
-    const emoji = (await mara.get<{ id: string; name: string }[]>(`${ORG}/emojis/custom`)).find(
-      ({ name }) => name === 'wave-2',
-    );
+    const emojis = await mara.get<{ id: string; name: string }[]>(`${ORG}/emojis/custom/images`);
+    const emoji = emojis.find(({ name }) => name === 'wave-2');
     const image = await mara.send('GET', `${ORG}/emojis/custom/${emoji?.id}/image`);
     expect(image.headers.get('Content-Type')).toBe('image/gif');
   });

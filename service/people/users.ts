@@ -82,6 +82,13 @@ export function userIdsOfOrg({ db }: ServiceContext, orgId: string): string[] {
     .map(({ id }) => id);
 }
 
+/** Those who belong to the org by themselves: no guests, nobody from connected orgs, no bots. */
+export function teammateIdsOf(context: ServiceContext, orgId: string): string[] {
+  return usersOfOrg(context, orgId)
+    .filter((user) => user.userType === 'Internal' && !user.isGuestUser && !user.isConnectedUser)
+    .map(({ id }) => id);
+}
+
 /** Lays the changes over the stored profile; null empties a field. */
 export function changeProfile(
   { db }: ServiceContext,

@@ -1,16 +1,11 @@
 import { QuillDeltaToHtmlConverter } from 'quill-delta-to-html';
 
 import { DeltaInsert, DeltaOperation } from '@common/messages/delta';
+import { GROUP_PREFIX } from '@common/messages/mentions';
 
 import { escapeHtml, isSafeAddress, linkStart } from './html';
 import { RenderContext } from './message-format.types';
-import { GROUP_PREFIX, channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
-
-export function insertsOf(operations: readonly DeltaOperation[]): DeltaInsert[] {
-  return operations
-    .map(({ insert }) => insert)
-    .filter((insert) => typeof insert === 'object' && insert !== null);
-}
+import { channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
 
 export function deltaToDisplayHtml(operations: DeltaOperation[], context: RenderContext): string {
   const converter = new QuillDeltaToHtmlConverter(operations, {

@@ -1,5 +1,7 @@
 import { Marked, Tokenizer } from 'marked';
 
+import { CHANNEL_MENTION, MENTION } from '@common/messages/mentions';
+
 import { withBlankLines } from './blank-lines';
 import { codePieces } from './code-pieces';
 import { emphasisAsHtml } from './emphasis';
@@ -8,7 +10,7 @@ import { SHIELDED_CODE, asWritten, shieldedCode } from './marks';
 import { ReaderContext, RenderContext } from './message-format.types';
 import { Placeholders } from './placeholders';
 import { channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
-import { CHANNEL_MENTION, LINK, MENTION, replaceEmoji } from './tokens';
+import { LINK, replaceEmoji } from './tokens';
 
 const LINE_BREAK = /<br\s*\/?>/g;
 const BARE_ADDRESS = /(?<![\w/@.])(?:https?:\/\/|www\.)[^\s<>"\uE000-\uE003]+/gi;

@@ -1,3 +1,5 @@
+import { extractMentions } from '@common/messages/mentions';
+
 import { MessageFormatConverter as Converter } from './message-format-converter';
 import { ReaderContext } from './message-format.types';
 
@@ -128,7 +130,7 @@ describe('message text as plain text', () => {
 describe('questions about a text', () => {
   it('finds mentions outside escapes, also in code', () => {
     expect(
-      Converter.extractMentions('<@u1> \\<@u2\\> \\\\<@u3> `<@u4>` <@usergroup:g1|G> <#c1> <@all> <@here>'),
+      extractMentions('<@u1> \\<@u2\\> \\\\<@u3> `<@u4>` <@usergroup:g1|G> <#c1> <@all> <@here>'),
     ).toEqual({
       userIds: ['u1', 'u3', 'u4'],
       groupIds: ['g1'],

@@ -1,13 +1,13 @@
 import type { ChatMessage } from '@client/core/records/chat-records';
 import { MessageBlockType } from '@client/core/records/chat-enums';
-import { DeltaOperation, deltaToText, parseDelta } from '@common/messages/delta';
+import { DeltaOperation, deltaToText, insertsOf, parseDelta } from '@common/messages/delta';
+import { CHANNEL_MENTION, MENTION, withoutEscapes } from '@common/messages/mentions';
 
-import { deltaToDisplayHtml, insertsOf } from './delta';
+import { deltaToDisplayHtml } from './delta';
 import { markdownToDisplayHtml, markdownToEditorHtml } from './markdown-to-html';
-import { ExtractedMentions, ReaderContext, UsersMap } from './message-format.types';
+import { ReaderContext, UsersMap } from './message-format.types';
 import { flattenTables, markdownToText } from './plain-text';
-import { GROUP_PREFIX } from './token-html';
-import { CHANNEL_MENTION, EMOJI, LINK, MENTION, isBroadcast, withoutEscapes } from './tokens';
+import { EMOJI, LINK } from './tokens';
 
 /** A text as stored, or the operations of an old one that the caller has parsed. */
 type MessageText = string | readonly DeltaOperation[];
@@ -92,18 +92,6 @@ export class MessageFormatConverter {
       : insertsOf(text).some(({ halvioLink }) => halvioLink);
   }
 
-  /** In order of appearance, code included: the service notifies people the same way. */
-  static extractMentions(text: MessageText): ExtractedMentions {
-    const ids = typeof text === 'string' ? mentionedIds(text, MENTION) : deltaMentions(text, false);
-    return {
-      userIds: ids.filter((id) => !isBroadcast(id) && !id.startsWith(GROUP_PREFIX)),
-      groupIds: ids.filter((id) => id.startsWith(GROUP_PREFIX)).map((id) => id.slice(GROUP_PREFIX.length)),
-      channelIds: typeof text === 'string' ? mentionedIds(text, CHANNEL_MENTION) : deltaMentions(text, true),
-      hasChannelMention: ids.includes('all') || ids.includes('channel'),
-      hasHereMention: ids.includes('here'),
-    };
-  }
-
   /** Who a mention on the page is, told by its classes: nothing else survives the sanitizer. */
   static parseMentionIdFromClassList(element: Element): { kind: 'User' | 'Group'; id: string } | undefined {
     for (const name of element.classList) {
@@ -121,14 +109,4 @@ export class MessageFormatConverter {
   ): boolean {
     return a.createdDateTime > b.createdDateTime;
   }
-}
-
-function mentionedIds(text: string, token: RegExp): string[] {
-  return Array.from(withoutEscapes(text).matchAll(token), ([, id = '']) => id);
-}
-
-function deltaMentions(operations: readonly DeltaOperation[], ofChannels: boolean): string[] {
-  return insertsOf(operations).flatMap(({ mention }) =>
-    mention && (mention.denotationChar === '#') === ofChannels ? [mention.id] : [],
-  );
 }

@@ -37,11 +37,3 @@ export interface ReaderContext {
 export interface RenderContext extends ReaderContext {
   readonly forEditor?: boolean;
 }
-
-export interface ExtractedMentions {
-  readonly userIds: string[];
-  readonly channelIds: string[];
-  readonly groupIds: string[];
-  readonly hasChannelMention: boolean;
-  readonly hasHereMention: boolean;
-}

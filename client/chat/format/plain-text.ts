@@ -1,10 +1,11 @@
+import { CHANNEL_MENTION, GROUP_PREFIX, MENTION } from '@common/messages/mentions';
+
 import { hasCellBorder, isSeparatorRow } from './tables';
 import { codePieces, codeText } from './code-pieces';
 import { withoutEmphasis } from './emphasis';
 import { UsersMap } from './message-format.types';
 import { Placeholders } from './placeholders';
-import { GROUP_PREFIX } from './token-html';
-import { CHANNEL_MENTION, LINK, MENTION } from './tokens';
+import { LINK } from './tokens';
 
 const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
 

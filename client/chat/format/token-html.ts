@@ -4,12 +4,10 @@ import {
   unifiedOf,
   useNativeEmoji,
 } from '@client/ui-kit/emoji/emoji-index';
+import { GROUP_PREFIX, isBroadcast } from '@common/messages/mentions';
 
 import { escapeHtml } from './html';
 import { EmojiDrawing, ReaderContext, RenderContext } from './message-format.types';
-import { isBroadcast } from './tokens';
-
-export const GROUP_PREFIX = 'usergroup:';
 
 /** An id as it may stand in a class or an address fragment. */
 const safeId = (id: string) => id.replace(/[^A-Za-z0-9._-]/g, '');

@@ -69,8 +69,9 @@ export function fileRoutes(on: Endpoints, app: FastifyInstance, context: Service
       const part = await request.file({ limits: { fileSize: LARGEST_CHUNK, files: 1 } });
       const content = await part?.toBuffer();
       const index = part?.fields['chunkIndex'];
-      const position = index && 'value' in index ? Number(index.value) : NaN;
-      if (!content || !Number.isInteger(position) || position < 0 || position >= MOST_CHUNKS) {
+      const text = index && 'value' in index ? String(index.value) : '';
+      const position = Number(text);
+      if (!content || !/^\d+$/.test(text) || position >= MOST_CHUNKS) {
         throw badRequest('A piece needs its index and its bytes.');
       }
       // Only now: while the bytes were on their way, the upload can have ended.

@@ -1,22 +1,24 @@
 import type { ChatMessage } from '@client/core/records/chat-records';
+import { parseDelta } from '@common/messages/delta';
+import { extractMentions } from '@common/messages/mentions';
 
 import { ServiceContext } from '../../core/context';
 import { memberIdsOfGroup } from '../../groups/user-groups';
 import { Chat } from '../chats/chat';
 import { memberIdsOf } from '../members/members';
 import { textOf } from './message';
-import { mentionsIn } from './message-text';
 
 /** The members whom a message calls, by name, through a group or all at once; never its author. */
 export function mentionedIn(context: ServiceContext, chat: Chat, message: ChatMessage): string[] {
-  const { userIds, groupIds, everybody, online } = mentionsIn(textOf(message.body));
-  if (userIds.length + groupIds.length === 0 && !everybody && !online) {
+  const text = textOf(message.body);
+  const { userIds, groupIds, hasChannelMention, hasHereMention } = extractMentions(parseDelta(text) ?? text);
+  if (userIds.length + groupIds.length === 0 && !hasChannelMention && !hasHereMention) {
     return [];
   }
   const named = new Set([...userIds, ...groupIds.flatMap((id) => memberIdsOfGroup(context, id))]);
-  const present = online ? context.events.onlineUserIds(chat.orgId) : undefined;
+  const present = hasHereMention ? context.events.onlineUserIds(chat.orgId) : undefined;
   return memberIdsOf(context, chat.membersId).filter(
-    (id) => id !== message.userId && (everybody || named.has(id) || present?.has(id)),
+    (id) => id !== message.userId && (hasChannelMention || named.has(id) || present?.has(id)),
   );
 }
 

@@ -1,35 +1,10 @@
 import { deltaToText, parseDelta } from '@common/messages/delta';
+import { CHANNEL_MENTION, GROUP_PREFIX, MENTION } from '@common/messages/mentions';
 
-/** Whom a text calls: single people, groups, everybody in the chat, or those who are online. */
-export interface Mentions {
-  readonly userIds: readonly string[];
-  readonly groupIds: readonly string[];
-  readonly everybody: boolean;
-  readonly online: boolean;
-}
-
-const GROUP = 'usergroup:';
-/** `<@id>` or `<@id|label>`, unless an odd number of backslashes stands before it. */
-const PERSON_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<@([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
-const CHANNEL_TOKEN = /(?<!(?<!\\)(?:\\\\)*\\)<#([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
-
-export function mentionsIn(text: string): Mentions {
-  const delta = parseDelta(text);
-  const ids = delta
-    ? delta.flatMap(({ insert }) =>
-        typeof insert === 'object' && insert.mention && insert.mention.denotationChar !== '#'
-          ? [insert.mention.id]
-          : [],
-      )
-    : [...text.matchAll(PERSON_TOKEN)].map((match) => match[1] ?? '');
-  const isBroadcast = (id: string) => id === 'all' || id === 'channel' || id === 'here';
-  return {
-    userIds: ids.filter((id) => !isBroadcast(id) && !id.startsWith(GROUP)),
-    groupIds: ids.filter((id) => id.startsWith(GROUP)).map((id) => id.slice(GROUP.length)),
-    everybody: ids.includes('all') || ids.includes('channel'),
-    online: ids.includes('here'),
-  };
-}
+/** No token starts behind an odd number of backslashes. */
+const unescaped = ({ source }: RegExp) => new RegExp(`(?<!(?<!\\\\)(?:\\\\\\\\)*\\\\)${source}`, 'g');
+const PERSON_TOKEN = unescaped(MENTION);
+const CHANNEL_TOKEN = unescaped(CHANNEL_MENTION);
 
 /** What a notification shows of a text: no marks, mentions by name, everything on one line. */
 export function plainText(text: string): string {
@@ -37,7 +12,10 @@ export function plainText(text: string): string {
   const plain = delta
     ? deltaToText(delta, true)
     : text
-        .replace(PERSON_TOKEN, (_token, id: string, label?: string) => `@${label ?? id.replace(GROUP, '')}`)
+        .replace(
+          PERSON_TOKEN,
+          (_token, id: string, label?: string) => `@${label ?? id.replace(GROUP_PREFIX, '')}`,
+        )
         .replace(CHANNEL_TOKEN, (_token, id: string, label?: string) => `#${label ?? id}`)
         .replace(/```[^\n`]*\n?/g, '')
         .replace(/^[ \t]*(?:#{1,6}|>|[-*+]|\d+\.)\s+/gm, '')

@@ -64,8 +64,9 @@ const toUnread = (row: UnreadRow): Unread => ({
 const find = (db: Database, where: string, ...values: string[]) =>
   db.all<UnreadRow>(SELECT_UNREAD + where + COUNT_UNREAD, ...values).map(toUnread);
 
-/** Everything that a person may read, threads included. */
-export const unreadOfUser = (db: Database, userId: string) => find(db, 'memberships.user_id = ?', userId);
+/** Everything that a person has in their lists, threads included. */
+export const unreadOfUser = (db: Database, userId: string) =>
+  find(db, 'memberships.user_id = ? AND is_hidden = 0', userId);
 
 export const unreadOf = (db: Database, chatId: string, userId: string): Unread | undefined =>
   find(db, 'chats.id = ? AND memberships.user_id = ?', chatId, userId)[0];

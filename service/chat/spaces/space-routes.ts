@@ -15,7 +15,7 @@ import {
 } from '../../core/fields';
 import { badRequest, notFound } from '../../core/http-error';
 import { Work } from '../../core/work';
-import { userIdsOfOrg } from '../../people/users';
+import { teammateIdsOf } from '../../people/users';
 import { archiveChat } from '../chats/chat-routes';
 import { tellUsers } from '../events';
 import { requireRight } from '../members/access';
@@ -81,7 +81,7 @@ export function spaceRoutes(on: Endpoints): void {
     }
     joinSpace(call, space, [caller.userId], { role: 'Owner' });
     if (details.autoMembership) {
-      joinSpace(call, space, userIdsOfOrg(context, caller.orgId));
+      joinSpace(call, space, teammateIdsOf(context, caller.orgId));
     }
     return space.id;
   });
@@ -97,7 +97,7 @@ export function spaceRoutes(on: Endpoints): void {
     }
     const edited = saveDetails(call, space, { ...changes, ...(dropsIcon && { hasIconImage: false }) });
     if (edited.details.autoMembership && !space.details.autoMembership) {
-      joinSpace(call, edited, userIdsOfOrg(call.context, space.orgId));
+      joinSpace(call, edited, teammateIdsOf(call.context, space.orgId));
     }
     return spaceRecords(call.context, [edited])[0];
   });

@@ -1,8 +1,9 @@
 import { Editor } from '@tiptap/core';
 import { Mark, Node } from '@tiptap/pm/model';
 
+import { isBroadcast } from '@common/messages/mentions';
+
 import { escapeLineStart, escapeMarkdownText } from '../escapes';
-import { isBroadcast } from '../tokens';
 import { EmojiAttributes } from './emoji-node';
 import { LinkAttributes } from './link-node';
 import { columnAlignments } from './table-alignment-sync';

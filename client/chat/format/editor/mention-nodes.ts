@@ -1,6 +1,6 @@
 import { Node, mergeAttributes } from '@tiptap/core';
 
-import { GROUP_PREFIX } from '../token-html';
+import { GROUP_PREFIX } from '@common/messages/mentions';
 
 export interface MentionAttributes {
   readonly id: string;

@@ -1,7 +1,8 @@
 import { Editor } from '@tiptap/core';
 
+import { isBroadcast } from '@common/messages/mentions';
+
 import { ChannelResolutions, UsersMap } from '../message-format.types';
-import { isBroadcast } from '../tokens';
 
 /** Gives mentions the names that people and channels have now. That is no edit, and not to be undone. */
 export function refreshMentionLabels(

@@ -1,10 +1,10 @@
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { MessageBlock } from '@client/core/records/chat-records';
 import { parseDelta } from '@common/messages/delta';
+import { ExtractedMentions, extractMentions } from '@common/messages/mentions';
 
 import { DeltaTextUtils } from '../../../format/delta-text-utils';
 import { MessageFormatConverter } from '../../../format/message-format-converter';
-import { ExtractedMentions } from '../../../format/message-format.types';
 
 /** A text block that has something to show. */
 export interface ReadableBlock {
@@ -31,7 +31,7 @@ export function readableBlocks(body: readonly MessageBlock[]): ReadableBlock[] {
           {
             id: id ?? String(index),
             text,
-            mentions: MessageFormatConverter.extractMentions(parseDelta(text) ?? text),
+            mentions: extractMentions(parseDelta(text) ?? text),
           },
         ]
       : [],

@@ -1,0 +1,44 @@
+import { DeltaOperation, insertsOf } from './delta';
+
+// Names have an end somewhere: without one a long text full of openings would be searched to its end for each.
+export const MENTION = /<@([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
+export const CHANNEL_MENTION = /<#([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
+
+export const GROUP_PREFIX = 'usergroup:';
+/** These ids call everybody, or all who are online. */
+export const isBroadcast = (id: string) => ['all', 'channel', 'here'].includes(id);
+
+/** The text without escaped characters, so that none of them starts or ends a token. */
+export function withoutEscapes(text: string): string {
+  return text.replace(/\\[^]/g, '  ');
+}
+
+export interface ExtractedMentions {
+  readonly userIds: string[];
+  readonly channelIds: string[];
+  readonly groupIds: string[];
+  readonly hasChannelMention: boolean;
+  readonly hasHereMention: boolean;
+}
+
+/** Whom and what a text names, in order of appearance, code included. */
+export function extractMentions(text: string | readonly DeltaOperation[]): ExtractedMentions {
+  const ids = typeof text === 'string' ? mentionedIds(text, MENTION) : deltaMentions(text, false);
+  return {
+    userIds: ids.filter((id) => !isBroadcast(id) && !id.startsWith(GROUP_PREFIX)),
+    groupIds: ids.filter((id) => id.startsWith(GROUP_PREFIX)).map((id) => id.slice(GROUP_PREFIX.length)),
+    channelIds: typeof text === 'string' ? mentionedIds(text, CHANNEL_MENTION) : deltaMentions(text, true),
+    hasChannelMention: ids.includes('all') || ids.includes('channel'),
+    hasHereMention: ids.includes('here'),
+  };
+}
+
+function mentionedIds(text: string, token: RegExp): string[] {
+  return Array.from(withoutEscapes(text).matchAll(token), ([, id = '']) => id);
+}
+
+function deltaMentions(operations: readonly DeltaOperation[], ofChannels: boolean): string[] {
+  return insertsOf(operations).flatMap(({ mention }) =>
+    mention && (mention.denotationChar === '#') === ofChannels ? [mention.id] : [],
+  );
+}
