@@ -1,4 +1,7 @@
 import { randomUUID } from 'node:crypto';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import WebSocket from 'ws';
 
@@ -42,6 +45,29 @@ it('lets other sites call the API, but not read the sign-in codes', async () => 
   expect([await allowed('/api/deployment'), await allowed('/outbox.json')]).toEqual(['*', null]);
   const question = await fetch(`${service.url}/api/v1/user/halvioSettings`, { method: 'OPTIONS' });
   expect(question.status).toBe(204);
+});
+
+it('goes on after a restart where it stopped, for those who are signed in, too', async () => {
+  const data = mkdtempSync(join(tmpdir(), 'halvio-service-'));
+  const first = await startService({ port: 0, data });
+  const { token, orgId, send } = await signInForTest(first, 'ann@northwind.example');
+  const read = async ({ url }: RunningService) => {
+    const paths = ['spaces', 'user/internalchats', 'user/internalchats/readinformations', 'halvioRequests'];
+    const answers = paths.map(async (path) => {
+      const headers = { Authorization: `Bearer ${token}` };
+      return (await fetch(`${url}/api/v1/orgs/${orgId}/${path}`, { headers })).text();
+    });
+    return (await Promise.all(answers)).map((text) => text.replaceAll(url, ''));
+  };
+  await send('POST', 'api/v1/orgs/[org]/spaces', { name: 'Made before' });
+  const before = await read(first);
+  await first.close();
+  const second = await startService({ port: 0, data });
+  const after = await read(second);
+  await second.close();
+  rmSync(data, { recursive: true });
+  expect(before[0]).toContain('Made before');
+  expect(after).toEqual(before);
 });
 
 describe('the socket', () => {

@@ -98,6 +98,25 @@ describe('posting', () => {
     expect(texts).toEqual(Array.from({ length: 130 }, (_, index) => 129 - index));
   });
 
+  it('keeps messages of the same moment apart, and counts each of them once', async () => {
+    const posts = Array.from({ length: 40 }, (_, index) => (index % 2 ? ann : ben).post(channel, 'At once'));
+    await Promise.all(posts);
+    const stored = (await ann.get<ChatMessage[]>(`${channel}/messages`)).toReversed();
+    const times = stored.map(({ createdDateTime }) => createdDateTime);
+    expect(times).toEqual([...new Set(times)].sort());
+    for (const person of [ann, ben]) {
+      await expect.poll(() => person.heardOf('MessagePostedV2')).toHaveLength(stored.length);
+      const { lastReadDateTime = '', ...counts } = await unreadOf(person, channel);
+      const unread = stored.filter(
+        ({ userId, createdDateTime }) => userId !== person.userId && createdDateTime > lastReadDateTime,
+      );
+      expect(counts.unreadMessageCount).toBe(unread.length);
+      await expect
+        .poll(() => person.heardOf('InternalChatReadInformationUpdated').at(-1))
+        .toMatchObject(counts);
+    }
+  });
+
   it('reaches the others though its author lost the connection before the answer came', async () => {
     const body = JSON.stringify({ body: [{ type: 'TextMessageBlock', text: 'Going into the tunn' }] });
     for (let delay = 0; delay < 8; delay++) {
