@@ -122,6 +122,14 @@ test('the title bar copies what is selected in a message, and works beside dialo
   await choose('Paste');
   await expect(name).toHaveValue('Halibut');
   await page.getByRole('button', { name: 'Maximize', includeHidden: true }).click();
+
+  // Whatever the window's height, the dialog leaves the bar free.
+  await app.order('setBounds', 0, { width: 576, height: 576 });
+  const bar = await page.locator('halvio-title-bar').boundingBox();
+  await expect
+    .poll(async () => (await page.getByRole('dialog').boundingBox())?.y)
+    .toBeGreaterThanOrEqual(bar?.height ?? 0);
+  await app.order('setBounds', 0, { width: 1280, height: 720 });
 });
 
 test('the menu of the composer mends a misspelled word', async ({ appOf }) => {
