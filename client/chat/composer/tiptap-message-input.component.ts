@@ -228,7 +228,7 @@ export class TiptapMessageInputComponent {
     // Views focus it a moment later, when they may be gone.
     if (this.isDestroyed) return;
     const editor = this.editor();
-    if (editor) editor.focus('end');
+    if (editor) editor.focusEnd();
     else this.earlyText()?.focus();
   }
 
@@ -348,7 +348,7 @@ export class TiptapMessageInputComponent {
     this.initialText = editor.markdown();
     if (this.firstText() !== this.givenText()) this.load(editor, this.firstText());
     if (early?.text) editor.insertText(early.text);
-    if (early?.hadFocus) editor.focus('end');
+    if (early?.hadFocus) editor.focusEnd();
     this.editor.set(editor);
     this.unregisterEditor = this.editTarget.registerEditableTarget(
       this.editorBox().nativeElement,

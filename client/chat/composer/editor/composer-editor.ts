@@ -1,7 +1,7 @@
 import { Editor, JSONContent } from '@tiptap/core';
 import { Placeholder } from '@tiptap/extensions';
 import { Node } from '@tiptap/pm/model';
-import { EditorState, Selection } from '@tiptap/pm/state';
+import { EditorState, Selection, TextSelection } from '@tiptap/pm/state';
 
 import type { EditHandlers } from '@client/core/desktop-bridge/edit-target';
 import { UrlUtils } from '@client/core/utils/url-utils';
@@ -23,6 +23,7 @@ import { AutoCode } from './auto-code';
 import { BlockRules } from './block-rules';
 import { emojiAttributes, replaceEmoticonsWithEmoji } from './emoticons';
 import { Format, SelectionFormats, selectionFormats, setHeading, toggleFormat } from './formats';
+import { insertAsStep } from './insert-as-step';
 import { KeyboardHooks, composerKeyboard } from './keyboard';
 import { isPastedUrl } from './pasted-url';
 import { applyTableCommand } from './tables';
@@ -184,8 +185,10 @@ export class ComposerEditor {
       position = position < 0 && isSame(start) ? start : position;
     });
     if (position >= 0) {
-      this.editor.view.dispatch(tr.setNodeMarkup(position, undefined, { ...link }));
-      this.editor.commands.focus();
+      tr.setNodeMarkup(position, undefined, { ...link });
+      // Who goes on writing does so behind it.
+      this.editor.view.dispatch(tr.setSelection(TextSelection.create(tr.doc, position + 1)));
+      this.editor.view.focus();
     }
   }
 
@@ -206,9 +209,10 @@ export class ComposerEditor {
   }
 
   /** At once: the editor's own command waits for the next frame, and keys before that would be lost. */
-  focus(position: 'end' | null = null): void {
-    this.editor.view.focus();
-    this.editor.commands.focus(position);
+  focusEnd(): void {
+    const { view } = this.editor;
+    view.focus();
+    view.dispatch(view.state.tr.setSelection(Selection.atEnd(view.state.doc)).scrollIntoView());
   }
 
   /** Draws again what comes from outside: placeholder and label. */
@@ -221,7 +225,8 @@ export class ComposerEditor {
   }
 
   private insert(content: JSONContent | string): void {
-    this.editor.chain().focus().insertContent(content).run();
+    const { from, to } = this.editor.state.selection;
+    insertAsStep(this.editor, { from, to }, content);
   }
 
   private paste({ clipboardData }: ClipboardEvent): boolean {

@@ -1,8 +1,9 @@
-import { Editor, Extension, JSONContent, Range } from '@tiptap/core';
+import { Extension, JSONContent } from '@tiptap/core';
 import { ResolvedPos } from '@tiptap/pm/model';
 import { PluginKey } from '@tiptap/pm/state';
 import Suggestion from '@tiptap/suggestion';
 
+import { insertAsStep } from '../editor/insert-as-step';
 import { createSuggestionRenderer, popupPlace } from './suggestion-popup';
 
 /** What one trigger character offers. */
@@ -44,7 +45,7 @@ export function suggestionExtension<Item>(source: SuggestionSource<Item>): Exten
             !isInCode(doc.resolve(range.to)) &&
             (source.isOffered?.(doc.textBetween(0, doc.content.size, '\n', '\uFFFC')) ?? true),
           items: ({ query }) => source.find(query),
-          command: ({ editor, range, props }) => insert(editor, range, source.contentOf(props)),
+          command: ({ editor, range, props }) => insertAsStep(editor, range, source.contentOf(props)),
           render: createSuggestionRenderer<Item>({
             renderItem: (item) => source.draw(item),
             onSelect: (item, props) => props.command(item),
@@ -57,8 +58,4 @@ export function suggestionExtension<Item>(source: SuggestionSource<Item>): Exten
 
 function isInCode(position: ResolvedPos): boolean {
   return !!position.parent.type.spec.code || position.marks().some(({ type }) => type.spec.code);
-}
-
-function insert(editor: Editor, range: Range, content: JSONContent | string): void {
-  editor.chain().focus().insertContentAt(range, content).run();
 }
