@@ -1,4 +1,5 @@
 import { Editor, Extension } from '@tiptap/core';
+import { closeHistory } from '@tiptap/pm/history';
 import { Node } from '@tiptap/pm/model';
 import { EditorState, Plugin, PluginKey, TextSelection, Transaction } from '@tiptap/pm/state';
 
@@ -9,7 +10,8 @@ const NOT_TEXT = '\uFFFC';
 const OWN_TRANSACTION = 'halvioAutoLinkify';
 
 const WORD = /[^\s"<>{}\uFFFC]+/g;
-const EDGES = /^["'([{]+|[\s.,!?;:'"()[\]{}\uFFFC]+$/g;
+/** Punctuation around an address. A bracket at its end belongs to it when it has opened that itself. */
+const EDGES = /^["'([{]+|(?:[\s.,!?;:'"([\]{}\uFFFC]|(?<!\([^()]*)\))+$/g;
 const TOP_LEVEL = 'com|org|net|io|gov|edu|co|us|ca|uk|de|fr|jp|au|space';
 const ADDRESS = new RegExp(
   `^(?:https?://\\S+|www\\.\\S+|(?:[\\w.~%-]+\\.)+(?:${TOP_LEVEL})(?:[/?#]\\S*)?)$`,
@@ -83,11 +85,15 @@ export const HalvioAutoLinkify = Extension.create({
         key: new PluginKey(OWN_TRANSACTION),
         appendTransaction: (transactions, _before, state) => {
           const isEdit = transactions.some(({ docChanged }) => docChanged);
-          if (!isEdit || transactions.some((transaction) => transaction.getMeta(OWN_TRANSACTION))) {
+          // Who undoes it wants the text.
+          if (
+            !isEdit ||
+            transactions.some((one) => one.getMeta(OWN_TRANSACTION) || one.getMeta('history$'))
+          ) {
             return null;
           }
           const address = finishedAddress(state);
-          return address ? replaceWithLinks(state.tr, [address]) : null;
+          return address ? closeHistory(replaceWithLinks(state.tr, [address])) : null;
         },
       }),
     ];
