@@ -77,9 +77,26 @@ test('an emoticon between blanks becomes an emoji, and undo gives it back', asyn
   await expect(composer.text.locator('.qv-quill-emoji')).toHaveCount(1);
   await composer.press('Control+z');
   await expect(composer.text).toHaveText('a:) :) ');
-  await composer.type('`:) ` ');
+  await composer.type('`:) ` :D');
   await composer.press('Enter');
-  await expect(composer.sent).toHaveText('a:) :) `:) ` ');
+  await expect(composer.sent).toHaveText('a:) :) `:) ` :D');
+});
+
+test('undo takes back a mention or a link alone, not the words around it', async ({ composer }) => {
+  await composer.type('Hi @ben sat');
+  await expect(composer.offers.first()).toHaveText(/Ben Sato/);
+  await composer.press('Enter');
+  await composer.type(' there');
+  await composer.press('Control+z');
+  await expect(composer.text).toHaveText('Hi @Ben Sato');
+  await composer.press('Control+z');
+  await expect(composer.text).toHaveText('Hi @ben sat');
+  await composer.press('Escape');
+  await composer.type(' x.org ');
+  await expect(composer.text.getByRole('link')).toHaveText('x.org');
+  await composer.press('Control+z');
+  await expect(composer.text.getByRole('link')).toHaveCount(0);
+  await expect(composer.text).toHaveText('Hi @ben sat x.org ');
 });
 
 test('lines, lists, quotes and code are written without ever sending', async ({ composer }) => {

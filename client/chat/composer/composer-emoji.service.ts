@@ -16,12 +16,14 @@ export class ComposerEmojiService {
 
   readonly lookup = createEmojiLookup(this.standard, inject(EmojiDataAdapter), () => this.customEmojis());
 
+  /** Nothing fits an empty query, but the next one needn't wait for the data any more. */
   async search(query: string): Promise<EmojiRecord[]> {
     const { skinTone = 1 } = parseEmojiName(`:x:${this.standard.getEmojiSkinTone()}`);
     const found = await this.standard.search(query);
     const name = query.toLowerCase();
-    const ofOrg = [...this.customEmojis().values()].filter((emoji) =>
-      [emoji.name, ...(emoji.keywords ?? [])].some((word) => word.toLowerCase().includes(name)),
+    const ofOrg = [...this.customEmojis().values()].filter(
+      (emoji) =>
+        name && [emoji.name, ...(emoji.keywords ?? [])].some((word) => word.toLowerCase().includes(name)),
     );
     return [...found.map((emoji) => inTone(emoji, skinTone)), ...ofOrg.map(customEmojiRecord)];
   }

@@ -21,7 +21,10 @@ function emoticonBeforeCaret({ selection }: EditorState): Emoticon | undefined {
     return undefined;
   }
   const start = Math.max(0, $from.parentOffset - LONGEST);
-  const text = EMOTICON.exec($from.parent.textBetween(start, $from.parentOffset, '\uFFFC', '\uFFFC'))?.[1];
+  const before = $from.parent.textBetween(start, $from.parentOffset, null, ({ type }) =>
+    type.name === 'hardBreak' ? '\n' : '\uFFFC',
+  );
+  const text = EMOTICON.exec(before)?.[1];
   return text ? { text, from: $from.pos - 1 - text.length } : undefined;
 }
 

@@ -19,6 +19,9 @@ export interface SuggestionSearch {
   offersSlashCommands(text: string): boolean;
 }
 
+/** Behind the colon. Who ends a message with ":)" and Enter wants to send it. */
+const EMOTICON_REST = /^[-^']?[)(\\/|*>DPpOob]$/;
+
 const drawItem = (item: SuggestionItem) =>
   MentionItemRenderer.RenderQvMentionItem({ ...item, value: item.label });
 
@@ -46,7 +49,7 @@ export function suggestionExtensions(search: SuggestionSearch): Extensions {
     suggestionExtension<EmojiRecord>({
       name: 'emojiSuggestion',
       trigger: ':',
-      find: (query) => (query ? search.searchEmojis(query) : []),
+      find: (query) => (EMOTICON_REST.test(query) ? [] : search.searchEmojis(query)),
       draw: emojiRow,
       contentOf: (emoji) => ({ type: 'halvioEmoji', attrs: { ...emojiAttributes(emoji) } }),
     }),
