@@ -14,11 +14,60 @@ export function cleanPastedHtml(html: string): string {
     }
   });
   body.querySelectorAll('br.Apple-interchange-newline').forEach((lineBreak) => lineBreak.remove());
+  joinLines(body);
+  dropBlankLines(body);
   trimEnd(body);
   [body, ...body.querySelectorAll('div, blockquote')]
     .filter((container) => !container.closest('pre, code'))
     .forEach(mergeParagraphsAcrossBlankLines);
   return body.innerHTML;
+}
+
+const isBreak = (node: ChildNode | null) => node?.nodeName === 'BR';
+const isBlock = (node: ChildNode | null) => !!node && BLOCKS.has(node.nodeName) && !isBreak(node);
+
+/** The next node that says something; the line ends of the source between the two go. */
+function neighbour(node: ChildNode, side: 'previousSibling' | 'nextSibling'): ChildNode | null {
+  while (node[side] instanceof Text && !/[^ \t\r\n]/.test(node[side].data)) {
+    node[side].remove();
+  }
+  return node[side];
+}
+
+/** Mail programs and code editors make an element of each line: lines of one text, no paragraphs. */
+function joinLines(body: Element): void {
+  // The last one first: what follows a line is text already.
+  for (const line of [...body.querySelectorAll('div')].reverse()) {
+    if (line.closest('pre') || [...line.querySelectorAll('*')].some(isBlock)) {
+      continue;
+    }
+    // It only gives an empty line its height.
+    if (isBreak(line.lastChild)) {
+      line.lastChild?.remove();
+    }
+    const [previous, next] = [neighbour(line, 'previousSibling'), neighbour(line, 'nextSibling')];
+    if (previous && !isBlock(previous) && !isBreak(previous)) {
+      line.before(document.createElement('br'));
+    }
+    if (next && !isBlock(next)) {
+      line.after(document.createElement('br'));
+    }
+    // Code keeps its indentation.
+    const text = document.createElement('span');
+    text.style.whiteSpace = line.style.whiteSpace;
+    text.append(...line.childNodes);
+    line.replaceWith(...(text.hasChildNodes() ? [text] : []));
+  }
+}
+
+/** Word processors part their paragraphs by a line break or a lone blank; there is a blank line already. */
+function dropBlankLines(body: Element): void {
+  for (const blank of body.querySelectorAll('br, p')) {
+    const isBetweenBlocks = isBreak(blank) && isBlock(neighbour(blank, 'previousSibling'));
+    if (isBetweenBlocks || (blank.textContent === '\u00A0' && !blank.querySelector('img'))) {
+      blank.remove();
+    }
+  }
 }
 
 function hasContent(element: Element): boolean {

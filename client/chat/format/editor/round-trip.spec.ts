@@ -79,11 +79,11 @@ describe('a message opened for editing and saved unchanged', () => {
 describe('links', () => {
   it('finds every address of every block, but none in code', () => {
     const editor = editorWith(
-      '<p>see x.org, and www.a.com/b). then</p><p>http://c.d <code>e.org</code> a.b</p><pre>f.org</pre>',
+      '<p>see x.org, (and www.a.com/b_(c)). then</p><p>http://c.d <code>e.org</code> a.b</p><pre>f.org</pre>',
     );
     linkifyDocument(editor);
     expect(serializeEditorToMarkdown(editor)).toBe(
-      'see [x.org](https://x.org), and [www.a.com/b](https://www.a.com/b)). then\n\n' +
+      'see [x.org](https://x.org), (and [www.a.com/b\\_(c)](https://www.a.com/b_%28c%29)). then\n\n' +
         '[http://c.d](http://c.d) `e.org` a.b\n\n```\nf.org\n```',
     );
   });
@@ -104,6 +104,19 @@ describe('pasting', () => {
       '<p>a</p><span></span><p>b<a href="x"> </a></p><div> <br class="Apple-interchange-newline"></div> ';
     expect(cleanPastedHtml(html)).toBe('<p>a<br><br>b</p>');
     expect(cleanPastedHtml('<p>a</p><div><img></div>')).toContain('<img>');
+  });
+
+  it.each([
+    [
+      'lines of a mail',
+      '<div>a<div>b</div><div><br></div>\n<div>c</div></div><ul><li>d</li></ul>',
+      'a\nb\n\nc\n\n- d',
+    ],
+    ['lines of code', '<div style="white-space: pre;"><div>a</div><div>  b</div></div>', 'a\n  b'],
+    ['a blank line between blocks', '<b style="font-weight:normal"><p>a</p><br><p>b</p></b>', 'a\n\nb'],
+    ['a lone blank between blocks', '<p>a</p>\n<p><o:p>&nbsp;</o:p></p>\n<p>b</p>', 'a\n\nb'],
+  ])('understands %s', (_, html, text) => {
+    expect(serializeEditorToMarkdown(editorWith(cleanPastedHtml(html)))).toBe(text);
   });
 
   it('reads plain text as paragraphs of lines', () => {
