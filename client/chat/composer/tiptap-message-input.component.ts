@@ -20,6 +20,7 @@ import { EditTarget } from '@client/core/desktop-bridge/edit-target';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { importAgain } from '@client/core/utils/import-again';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
@@ -291,7 +292,9 @@ export class TiptapMessageInputComponent {
   }
 
   private async openLinkDialog(editor: ComposerEditor, existing?: LinkClickDetail): Promise<void> {
-    const { QuillLinkDialogComponent } = await import('./link-dialog/quill-link-dialog.component');
+    const { QuillLinkDialogComponent } = await importAgain(
+      () => import('./link-dialog/quill-link-dialog.component'),
+    );
     const data = existing
       ? { url: existing.url, displayText: existing.displayText }
       : { displayText: editor.selectedText() };
@@ -323,7 +326,7 @@ export class TiptapMessageInputComponent {
 
   private async loadEditor(): Promise<void> {
     if (this.isDestroyed) return;
-    const loaded = await import('./editor/composer-editor').catch(() => undefined);
+    const loaded = await importAgain(() => import('./editor/composer-editor')).catch(() => undefined);
     if (this.isDestroyed) return;
     if (!loaded) {
       // Without a connection what is typed waits where it is.

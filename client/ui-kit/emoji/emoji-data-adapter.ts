@@ -1,5 +1,7 @@
 import { Service } from '@angular/core';
 
+import { importAgain } from '@client/core/utils/import-again';
+
 import { emojiEntries, entryOfUnified, unifiedOf } from './emoji-index';
 import { seedFrequentlyUsed } from './emoji-preferences';
 import { EmojiRecord, toEmojiRecord } from './emoji-record';
@@ -10,7 +12,7 @@ let loading: Promise<typeof import('./emoji-catalog')> | undefined;
 export async function initEmojiData(): Promise<typeof import('./emoji-catalog')> {
   if (!loading) {
     seedFrequentlyUsed();
-    loading = import('./emoji-catalog');
+    loading = importAgain(() => import('./emoji-catalog'));
     // Offline the next search tries again.
     loading.catch(() => (loading = undefined));
   }
