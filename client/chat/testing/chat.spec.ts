@@ -157,8 +157,9 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     );
 
     await TestBed.inject(Router).navigate(['/']);
+    expect(state.unreadsMap().get(id)?.unreadMessageCount).toBeGreaterThan(0);
     await state.hideDirectChat(chat() as InternalChat, false);
-    expect(chat()).toBeUndefined();
+    expect([chat(), state.unreadsMap().get(id)]).toEqual([undefined, undefined]);
     await ben.post(`internalchats/${id}`, 'are you there?');
     await eventually(() => expect(chat()?.name).toBe('Ben Sato'));
     await eventually(() => expect(page.notifications.join()).toContain('are you there?'));

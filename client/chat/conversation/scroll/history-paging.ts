@@ -90,7 +90,17 @@ export class HistoryPaging {
     const isOlder = edge === 'older';
     const hasMore = isOlder ? !this.shown.loadedAllMessages() : this.shown.hasNewerMessages();
     const [chatId, messages] = [this.shown.chatId(), this.shown.messages()];
-    if (!chatId || !hasMore || messages.length === 0 || !this.isNear(edge)) {
+    const newest = messages.at(-1);
+    if (!chatId || !hasMore || !newest) {
+      return;
+    }
+    const box = this.container()?.nativeElement;
+    if (!box?.querySelector(`[message-id="${CSS.escape(newest.id)}"]`)) {
+      // The place on screen is still that of other rows.
+      afterNextRender(() => this.near(edge), { injector: this.injector });
+      return;
+    }
+    if (!isNear(box, edge)) {
       return;
     }
     const outermost = isOlder ? messages.find(hasPlausibleTime) : messages.findLast(hasPlausibleTime);
@@ -108,15 +118,10 @@ export class HistoryPaging {
       afterNextRender(() => this.isLoadingNewer.set(false), { injector: this.injector });
     }
   }
+}
 
-  private isNear(edge: Edge): boolean {
-    const box = this.container()?.nativeElement;
-    if (!box) {
-      return false;
-    }
-    const below = box.scrollHeight - box.scrollTop - box.clientHeight;
-    return (edge === 'older' ? box.scrollTop : below) <= EDGE_PX;
-  }
+function isNear({ scrollTop, scrollHeight, clientHeight }: HTMLElement, edge: Edge): boolean {
+  return (edge === 'older' ? scrollTop : scrollHeight - scrollTop - clientHeight) <= EDGE_PX;
 }
 
 const hasPlausibleTime = ({ vm, createdDateTime }: ChatMessage) =>

@@ -94,6 +94,13 @@ export class ChatChanges {
     }));
   }
 
+  /** With what waits there; its section keeps the place. */
+  hidden(chatId: string): void {
+    this.store.purgeMessages(chatId);
+    this.unreads.forgetChats([chatId]);
+    this.store.updateChats((chats) => withoutIds(chats, [chatId]));
+  }
+
   membersAdded(chatId: string, users: readonly MemberUser[], channelType?: ChatTypes): void {
     if (!this.store.chat(chatId)) {
       if (users.some(({ id }) => id === this.auth.currentUserId())) {

@@ -4,7 +4,6 @@ import { isChannel } from '@client/core/api/chat/chat-paths';
 import { NewChat, NewThread } from '@client/core/api/chat/conversation-requests';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { withoutIds } from '@client/core/facade/collection-state';
 import { InternalChatMemberRole } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
@@ -181,10 +180,7 @@ export class ChatCommands {
     this.commands.runOnChat(id, {
       request: () => this.api.hideDirectChat(id),
       error: 'There was an error hiding the chat.',
-      apply: () => {
-        this.store.purgeMessages(id);
-        this.store.updateChats((chats) => withoutIds(chats, [id]));
-      },
+      apply: () => this.changes.hidden(id),
     });
 
   private async create(
