@@ -3,6 +3,7 @@ import { Locator, Page } from '@playwright/test';
 import type { RunningService } from '../service/service';
 import { expect, test } from './fixtures';
 import { signIn } from './signed-in';
+import { startChannel } from './start-channel';
 
 const composer = (page: Page) => page.locator('halvio-tiptap-message-input .ProseMirror').first();
 const row = (page: Page, text: string) => page.locator('halvio-message', { hasText: text });
@@ -54,6 +55,22 @@ test('nothing is lost while a message is on its way, nor when it fails', async (
   await write(page, 'goes wrong');
   await expect(page.getByText('There was an error sending this message.')).toBeVisible();
   await expect(composer(page).locator('p')).toHaveText(['goes wrong', 'meanwhile']);
+});
+
+test('messages arrive in the order in which they were written', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  await page.route('**/messages', async (route) => {
+    if (route.request().postData()?.includes('Slow')) {
+      await expect(composer(page)).toHaveText('Third');
+    }
+    await route.continue();
+  });
+  await write(page, 'Slow first');
+  await write(page, 'Quick second');
+  await composer(page).pressSequentially('Third');
+  await expect(row(page, 'Quick second')).toBeVisible();
+  expect((await page.locator('halvio-message').allInnerTexts()).slice(-2).join()).toMatch(/Slow.*Quick/s);
 });
 
 test('no key is lost while a message comes back or a thread opens', async ({ openAs }) => {
@@ -117,6 +134,18 @@ test('an answer that could not be sent waits in its chat, and still answers', as
   );
   await row(page, 'We shall').getByRole('button', { name: 'Shall we?' }).click();
   await isMarked;
+});
+
+test('who edits a message that is deleted elsewhere goes on in the composer', async ({ openAs, service }) => {
+  const { id, ann, messages, say, newest } = await startChannel(service);
+  await say(ann, 'Never mind');
+  const page = await openAs(undefined, `/${id}`);
+  await expect(row(page, 'Never mind')).toBeVisible();
+  await expect(composer(page)).toBeFocused();
+  await page.keyboard.press('ArrowUp');
+  await expect(page.locator('halvio-message-editor .ProseMirror')).toBeFocused();
+  await ann.send('DELETE', `${messages}/${(await newest())?.id}`);
+  await expect(composer(page)).toBeFocused();
 });
 
 test('each conversation keeps its draft', async ({ openAs }) => {

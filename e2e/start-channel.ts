@@ -22,5 +22,5 @@ export async function startChannel(service: RunningService, otherUserIds: readon
   const say = (person: TestCaller, text: string, fields: object = {}) =>
     person.send('POST', messages, { body: [{ type: 'TextMessageBlock', text }], ...fields });
   const newest = async () => (await ann.get<ChatMessage[]>(messages))[0];
-  return { id, name, ann, ben, say, newest };
+  return { id, name, ann, ben, messages, say, newest };
 }

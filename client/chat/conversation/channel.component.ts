@@ -1,4 +1,14 @@
-import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { ActivatedRoute, RouterOutlet } from '@angular/router';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
@@ -118,7 +128,14 @@ export class ChannelComponent extends BasePageComponent {
       : undefined,
   );
 
-  protected readonly editingMessageId = signal<string | undefined>(undefined);
+  /** Until its message is gone; a list that is only being filled anew has none for a moment. */
+  protected readonly editingMessageId = linkedSignal<readonly ChatMessage[], string | undefined>({
+    source: this.shown.messages,
+    computation: (messages, before) => {
+      const id = before?.value;
+      return id && messages.length > 0 && !messages.some((message) => message.id === id) ? undefined : id;
+    },
+  });
   protected readonly newThreadName = signal('');
   protected readonly unreadAbove = signal<number | 'unknown'>(0);
   protected readonly unreadBelow = signal(0);

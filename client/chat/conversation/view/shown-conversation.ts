@@ -57,5 +57,12 @@ export class ShownConversation {
       ? this.view.loadedAllCurrentChannelMessages()
       : this.view.loadedAllCurrentThreadMessages(),
   );
+  /** There is nothing to read yet. */
+  readonly isLoading = computed(
+    () =>
+      this.messages().length === 0 &&
+      !this.loadedAllMessages() &&
+      this.chats.isLoadingMessages(this.chatId() ?? '')(),
+  );
   readonly hasNewerMessages = computed(() => this.chats.hasNewerMessagesToLoad(this.chatId() ?? '')());
 }

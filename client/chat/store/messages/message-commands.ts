@@ -29,6 +29,8 @@ export class MessageCommands {
   private readonly chats = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
   private readonly commands: Commands;
+  /** The latest message on its way to each chat. */
+  private readonly underWay = new Map<string, Promise<unknown>>();
 
   constructor(
     private readonly store: ChatStore,
@@ -40,10 +42,12 @@ export class MessageCommands {
 
   readonly postMessage = async ({ chatId, message, forceNotification }: PostedMessage): Promise<void> => {
     const chat = this.store.chat(chatId) ?? { id: chatId };
-    await this.commands.run({
-      request: () => this.api.postChatMessage(chat, { ...message, forceNotification }),
-      error: 'There was an error sending this message.',
-    });
+    await this.inTurn(chatId, () =>
+      this.commands.run({
+        request: () => this.api.postChatMessage(chat, { ...message, forceNotification }),
+        error: 'There was an error sending this message.',
+      }),
+    );
     // Who writes while reading old messages wants to see what they wrote, unless they went on to others.
     const isJumping = this.store.chat(chatId)?.isLoadingParticularMessage;
     if (this.store.channelState(chatId)().hasNewerMessagesToLoad && !isJumping) {
@@ -128,4 +132,15 @@ export class MessageCommands {
   readonly postUserTyping = async (chatId: string): Promise<void> => {
     await this.chats.postUserIsTyping(chatId);
   };
+
+  /** A message that is slow to arrive isn't overtaken by the next one. */
+  private async inTurn(chatId: string, post: () => Promise<unknown>): Promise<void> {
+    const before = this.underWay.get(chatId) ?? Promise.resolve();
+    const posted = before.then(post);
+    this.underWay.set(
+      chatId,
+      posted.catch(() => undefined),
+    );
+    await posted;
+  }
 }
