@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { Component, inject } from '@angular/core';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { filter } from 'rxjs';
@@ -25,6 +25,8 @@ import { logPageAbilities } from './page-abilities';
 import { SignInNavigation } from './sign-in-navigation';
 import { TitleBarComponent } from './title-bar/title-bar.component';
 import { WindowMenuComponent } from './title-bar/window-menu.component';
+
+const ABILITIES_DELAY_MS = 10_000;
 
 /** Root of every page of the client: it starts what lives as long as the page. */
 @Component({
@@ -75,7 +77,9 @@ export class AppComponent {
         this.logger.debug(`[AppComponent] Router event triggered, current route: ${pageRoute(location)}`),
       );
     this.listen();
-    setTimeout(() => logPageAbilities(this.logger));
+    // Asking for WebGL holds up the page, so it waits until the chat is there.
+    const timer = setTimeout(() => logPageAbilities(this.logger), ABILITIES_DELAY_MS);
+    inject(DestroyRef).onDestroy(() => clearTimeout(timer));
   }
 
   private listen(): void {

@@ -24,6 +24,9 @@ const NEVER_CACHED = {
 /** The client lives at the root and, as on the hosted site, below `/s/`. */
 const baseOf = (path: string) => (path === '/s' || path.startsWith('/s/') ? '/s/' : '/');
 
+/** Its name changes with its content: a browser that has it needn't ask again. */
+const isHashed = (file: string) => /^(media\/)?[^/]+-[\w-]{8}\.\w+$/.test(file);
+
 const isEmbedded = (path: string) => /^\/(s\/)?embed(\/|$)/.test(path);
 
 /** Serves the built client: its files, and the index page for each of its routes. */
@@ -56,7 +59,7 @@ export class Site {
     const base = baseOf(path);
     const file = path.slice(base.length);
     if (file && file !== 'index.html' && this.isFile(file)) {
-      return reply.sendFile(file);
+      return reply.sendFile(file, isHashed(file) ? { maxAge: '1y', immutable: true } : {});
     }
     return reply
       .headers(NEVER_CACHED)

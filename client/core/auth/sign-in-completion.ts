@@ -98,6 +98,10 @@ export class SignInCompletion {
       this.bus.publish(elsewhere);
       return;
     }
+    // Side by side: the sooner the socket is there, the less has to be read again after it.
+    const roles = this.permissions
+      .loadUserScopedRoles(`orgs/${orgId}`)
+      .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to load scoped roles', error));
     const hasRights = await this.permissions.getPermissions(userId, isCurrent).catch(() => false);
     if (!hasRights) {
       return;
@@ -105,9 +109,7 @@ export class SignInCompletion {
     this.api
       .pingTimezone(Intl.DateTimeFormat().resolvedOptions().timeZone)
       .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to ping timezone', error));
-    await this.permissions
-      .loadUserScopedRoles(`orgs/${orgId}`)
-      .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to load scoped roles', error));
+    await roles;
     if (this.identity.orgId() !== orgId) {
       return;
     }

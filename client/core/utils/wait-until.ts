@@ -16,6 +16,10 @@ export function waitUntil(
       resolve(answer);
     };
     const timer = setTimeout(() => settle(untracked(condition)), timeoutMs);
-    const watcher = effect(() => condition() && settle(true), { injector, manualCleanup: true });
+    // Effects run inside a frame. What a page builds then is painted half done at its end, so that waits.
+    const watcher = effect(() => void (condition() && setTimeout(() => settle(true))), {
+      injector,
+      manualCleanup: true,
+    });
   });
 }

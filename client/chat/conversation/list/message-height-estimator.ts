@@ -46,10 +46,11 @@ export class MessageHeightEstimator {
     return messages.map((message, index) => partsHeight(message) + (texts[index] ?? 0));
   }
 
-  /** The box lies outside of every view, so the HTML is made safe here. */
+  /** The box lies outside of every view, so the HTML is made safe here: in one go, since each one parses it anew. */
   private measure(texts: readonly string[], width: number): number[] {
+    const html = texts.map((text) => `<div>${text}</div>`).join('');
     this.box.style.width = `${Math.max(1, width)}px`;
-    this.box.innerHTML = texts.map((html) => `<div>${html}</div>`).join('');
+    this.box.innerHTML = this.sanitizer.sanitize(SecurityContext.HTML, html) ?? '';
     const heights = Array.from(this.box.children, (text) => text.getBoundingClientRect().height);
     this.box.textContent = '';
     return heights;
@@ -61,7 +62,7 @@ export class MessageHeightEstimator {
       .map(({ text }, index, blocks) => {
         const mark = editedDateTime && index === blocks.length - 1 ? '<span> (edited)</span>' : '';
         const html = withoutData(MessageFormatConverter.toHtml(text, context, mark));
-        return `<div class="halvio-message-text">${this.sanitizer.sanitize(SecurityContext.HTML, html)}</div>`;
+        return `<div class="halvio-message-text">${html}</div>`;
       })
       .join('');
   }
