@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import WebSocket from 'ws';
 
+import { Audience } from './realtime/event-hub';
 import { RunningService, startService } from './service';
 import { signInForTest } from './testing';
 
@@ -75,12 +76,14 @@ describe('the socket', () => {
     const { events } = service.context;
     const ann = await signInForTest(service, 'ann@northwind.example');
     const socket = await ann.listen();
-    events.publish({ orgId: randomUUID() }, { type: 'ForAnotherOrg' });
-    events.publish({ orgId: ann.orgId, userIds: [randomUUID()] }, { type: 'ForSomebodyElse' });
-    events.publish({ orgId: ann.orgId, userIds: [ann.userId] }, { type: 'ForAnn' });
-    await expect.poll(() => socket.events.at(-1)?.type).toBe('ForAnn');
+    const tell = (audience: Audience, groupId: string) =>
+      events.publish(audience, { type: 'UserGroupDeleted', groupId });
+    tell({ orgId: randomUUID() }, 'of another org');
+    tell({ orgId: ann.orgId, userIds: [randomUUID()] }, 'for somebody else');
+    tell({ orgId: ann.orgId, userIds: [ann.userId] }, 'for Ann');
+    await expect.poll(() => socket.events.at(-1)).toMatchObject({ groupId: 'for Ann' });
     socket.close();
-    expect(socket.events.filter(({ type }) => type.startsWith('For'))).toHaveLength(1);
+    expect(socket.events.filter(({ type }) => type === 'UserGroupDeleted')).toHaveLength(1);
   });
 
   it('closes at once without a session', async () => {

@@ -1,7 +1,7 @@
 import type { GroupType, Roles, User } from '@client/core/records/people-records';
 
 import { ServiceContext } from '../core/context';
-import { Publish } from '../people/people-extension';
+import { Work } from '../core/work';
 import { usersOfOrg } from '../people/users';
 import { createGroup, setGroupMembers } from './user-groups';
 
@@ -23,7 +23,8 @@ export function createDerivedGroups(context: ServiceContext, orgId: string): voi
 }
 
 /** Brings the system's groups in line with the people of the org; call it after any change of them. */
-export function recomputeDerivedGroups(context: ServiceContext, orgId: string, publish: Publish): void {
+export function recomputeDerivedGroups(work: Work, orgId: string): void {
+  const { context } = work;
   const people = usersOfOrg(context, orgId).filter(({ userType }) => userType === 'Internal');
   const homeOrgs = homeOrgOfConnectedUsers(context, orgId);
   const groups = context.db.all<DerivedGroup>(
@@ -33,10 +34,9 @@ export function recomputeDerivedGroups(context: ServiceContext, orgId: string, p
   for (const group of groups) {
     const members = people.filter((user) => belongsTo(user, group, homeOrgs));
     setGroupMembers(
-      context,
+      work,
       { id: group.id, orgId },
       members.map(({ id }) => id),
-      publish,
     );
   }
 }

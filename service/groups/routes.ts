@@ -16,14 +16,14 @@ import {
 } from './user-groups';
 
 /** Everybody sees the groups of their org; owners and admins keep those that are filled by hand. */
-export function userGroupRoutes({ get, post, create, patch, delete: remove }: Endpoints): void {
-  get('/userGroups', ({ context, caller }) => userGroupsOfOrg(context, caller.orgId));
-  get('/userGroups/:groupId', (call) => groupIn(call));
-  get('/userGroups/:groupId/memberships', (call) =>
+export function userGroupRoutes(on: Endpoints): void {
+  on.get('/userGroups', ({ context, caller }) => userGroupsOfOrg(context, caller.orgId));
+  on.get('/userGroups/:groupId', (call) => groupIn(call));
+  on.get('/userGroups/:groupId/memberships', (call) =>
     memberIdsOfGroup(call.context, groupIn(call).id).map((userId) => ({ userId })),
   );
 
-  create('/userGroups', (call) => {
+  on.create('/userGroups', (call) => {
     const { context, caller, publish } = call;
     requireManager(call);
     const { name, ...icon } = looksIn(call.body);
@@ -36,7 +36,7 @@ export function userGroupRoutes({ get, post, create, patch, delete: remove }: En
     publish({ orgId: caller.orgId }, { type: 'UserGroupCreated', groupId, ...group });
     return id;
   });
-  patch('/userGroups/:groupId', (call) => {
+  on.patch('/userGroups/:groupId', (call) => {
     const group = editableGroupIn(call);
     const changes = looksIn(call.body);
     const looks = {
@@ -47,19 +47,19 @@ export function userGroupRoutes({ get, post, create, patch, delete: remove }: En
     changeGroup(call.context, group.id, looks);
     call.publish({ orgId: group.orgId }, { type: 'UserGroupUpdated', groupId: group.id, ...looks });
   });
-  remove('/userGroups/:groupId', (call) => deleteGroup(call.context, editableGroupIn(call), call.publish));
+  on.delete('/userGroups/:groupId', (call) => deleteGroup(call, editableGroupIn(call)));
 
-  post('/userGroups/:groupId/memberships', (call) => {
+  on.post('/userGroups/:groupId/memberships', (call) => {
     const group = editableGroupIn(call);
     const added = activeMembers(call.context, group.orgId, idsIn(call.body)).map(({ id }) => id);
     const members = [...memberIdsOfGroup(call.context, group.id), ...added];
-    setGroupMembers(call.context, group, members, call.publish);
+    setGroupMembers(call, group, members);
   });
-  remove('/userGroups/:groupId/memberships', (call) => {
+  on.delete('/userGroups/:groupId/memberships', (call) => {
     const group = editableGroupIn(call);
     const removed = new Set(idsIn(call.body));
     const left = memberIdsOfGroup(call.context, group.id).filter((id) => !removed.has(id));
-    setGroupMembers(call.context, group, left, call.publish);
+    setGroupMembers(call, group, left);
   });
 }
 

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { GroupType, UserGroup } from '@client/core/records/people-records';
 
 import { ServiceContext } from '../core/context';
-import { Publish } from '../people/people-extension';
+import { Work } from '../core/work';
 
 interface GroupRow {
   readonly id: string;
@@ -91,19 +91,19 @@ export function changeGroup(
   );
 }
 
-export function deleteGroup(context: ServiceContext, { id, orgId }: UserGroup, publish: Publish): void {
-  setGroupMembers(context, { id, orgId }, [], publish);
-  context.db.run('DELETE FROM user_groups WHERE id = ?', id);
-  publish({ orgId }, { type: 'UserGroupDeleted', groupId: id });
+export function deleteGroup(work: Work, { id, orgId }: UserGroup): void {
+  setGroupMembers(work, { id, orgId }, []);
+  work.context.db.run('DELETE FROM user_groups WHERE id = ?', id);
+  work.publish({ orgId }, { type: 'UserGroupDeleted', groupId: id });
 }
 
 /** Makes exactly these users the group's members and tells everybody what that changed. */
 export function setGroupMembers(
-  context: ServiceContext,
+  work: Work,
   { id: groupId, orgId }: Pick<UserGroup, 'id' | 'orgId'>,
   userIds: Iterable<string>,
-  publish: Publish,
 ): void {
+  const { context, publish } = work;
   const before = new Set(memberIdsOfGroup(context, groupId));
   const after = new Set(userIds);
   const addedUserIds = [...after].filter((id) => !before.has(id));
@@ -120,7 +120,7 @@ export function setGroupMembers(
   context.db.run('UPDATE user_groups SET version = version + 1 WHERE id = ?', groupId);
   const change = { orgId, groupId, addedUserIds, removedUserIds };
   publish({ orgId }, { type: 'UserGroupMembershipChanged', ...change });
-  context.peopleExtensions.forEach((extension) => extension.groupMembersChanged?.(change, publish));
+  context.peopleExtensions.forEach((extension) => extension.groupMembersChanged?.(work, change));
 }
 
 function toGroup(row: GroupRow): UserGroup {

@@ -14,9 +14,9 @@ interface ConnectionRow {
 }
 
 /** Connections of the org with others, whichever side asked. */
-export function connectionRoutes({ get }: Endpoints): void {
-  get('/externalConnections', ({ context, caller }) => connectionsOf(context, caller.orgId));
-  get('/externalConnections/needsAttention', ({ context, caller }) =>
+export function connectionRoutes(on: Endpoints): void {
+  on.get('/externalConnections', ({ context, caller }) => connectionsOf(context, caller.orgId));
+  on.get('/externalConnections/needsAttention', ({ context, caller }) =>
     connectionsOf(context, caller.orgId).filter(({ connectionStatus }) => connectionStatus === 'Pending'),
   );
 }

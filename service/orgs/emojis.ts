@@ -23,10 +23,10 @@ const IMAGE = /^data:(image\/(?:png|gif|webp));base64,([A-Za-z0-9+/]+=*)$/;
 const MAX_IMAGE_BYTES = 256 * 1024;
 
 /** The org's own emoji. */
-export function emojiRoutes({ get, create, patch, delete: remove }: Endpoints): void {
+export function emojiRoutes(on: Endpoints): void {
   /** Packs that the org has switched on; there are none to choose from yet. */
-  get('/emojis', () => []);
-  get('/emojis/custom/images', ({ context, caller, query, reply }) => {
+  on.get('/emojis', () => []);
+  on.get('/emojis/custom/images', ({ context, caller, query, reply }) => {
     const emojis = emojisOf(context, caller.orgId);
     const skip = offset(query['skip']);
     reply.header('X-Total-Count', emojis.length);
@@ -34,14 +34,14 @@ export function emojiRoutes({ get, create, patch, delete: remove }: Endpoints): 
       .slice(skip, skip + pageSize(query['top']))
       .map((row) => ({ ...toEmoji(row), imageData: row.image_data }));
   });
-  get('/emojis/custom/:emojiId', (call) => toEmoji(emojiIn(call)));
-  get('/emojis/custom/:emojiId/image', (call) => {
+  on.get('/emojis/custom/:emojiId', (call) => toEmoji(emojiIn(call)));
+  on.get('/emojis/custom/:emojiId/image', (call) => {
     const [, type = '', content = ''] = /^data:([^;]+);base64,(.*)$/.exec(emojiIn(call).image_data) ?? [];
     call.reply.type(type);
     return Buffer.from(content, 'base64');
   });
 
-  create('/emojis/custom', (call) => {
+  on.create('/emojis/custom', (call) => {
     const { context, caller, body, publish } = call;
     requireEmojiKeeper(call);
     const { imageData, ...fields } = readFields(body, {
@@ -67,7 +67,7 @@ export function emojiRoutes({ get, create, patch, delete: remove }: Endpoints): 
     publish({ orgId: caller.orgId }, { type: 'OrgCustomEmojiCreated', emojiId: id });
     return id;
   });
-  patch('/emojis/custom/:emojiId', (call) => {
+  on.patch('/emojis/custom/:emojiId', (call) => {
     requireEmojiKeeper(call);
     const emoji = emojiIn(call);
     const { name = emoji.name, keywords } = readFields(call.body, { name: isText, keywords: isIdList });
@@ -79,7 +79,7 @@ export function emojiRoutes({ get, create, patch, delete: remove }: Endpoints): 
     );
     call.publish({ orgId: call.caller.orgId }, { type: 'OrgCustomEmojiUpdated', emojiId: emoji.id });
   });
-  remove('/emojis/custom/:emojiId', (call) => {
+  on.delete('/emojis/custom/:emojiId', (call) => {
     requireEmojiKeeper(call);
     const { id } = emojiIn(call);
     call.context.db.run('DELETE FROM custom_emojis WHERE id = ?', id);

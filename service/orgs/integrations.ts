@@ -11,8 +11,8 @@ interface IntegrationRow {
 }
 
 /** The apps of the org. */
-export function integrationRoutes({ get }: Endpoints): void {
-  get('/integrations', ({ context, caller }) => integrationsOf(context, caller.orgId));
+export function integrationRoutes(on: Endpoints): void {
+  on.get('/integrations', ({ context, caller }) => integrationsOf(context, caller.orgId));
 }
 
 function integrationsOf(context: ServiceContext, orgId: string): Integration[] {

@@ -1,5 +1,5 @@
 import type { Org } from '@client/core/records/people-records';
-import type { SocketMessage } from '@client/core/records/socket-message';
+import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 import { Caller } from '../accounts/caller';
 import { requirePermission } from '../accounts/rights';
@@ -12,42 +12,42 @@ import { orgSettingsIn, securityPolicyIn } from './org-fields';
 import { changeOrg, orgById, securityPolicyOf, setSecurityPolicy } from './orgs';
 
 /** The orgs of a person, also those that they are not in right now, and how an org is set up. */
-export function orgRoutes({ get, post, put, delete: remove }: Endpoints): void {
-  get('/orgs', ({ context, caller, query }) =>
+export function orgRoutes(on: Endpoints): void {
+  on.get('/orgs', ({ context, caller, query }) =>
     orgIdsOf(context, caller, query['excludeConnectedOrgs'] === 'true').map((id) => orgById(context, id)),
   );
-  get('/orgs/:id', ({ context, caller, params }) => {
+  on.get('/orgs/:id', ({ context, caller, params }) => {
     if (!orgIdsOf(context, caller, false).includes(params.id)) {
       throw notFound('There is no such organization.');
     }
     return orgById(context, params.id);
   });
-  put('/orgs/:orgId', (call) => {
+  on.put('/orgs/:orgId', (call) => {
     requirePermission(call.context, call.caller, 'halvio.organization|update');
     changeOrg(call.context, call.caller.orgId, orgSettingsIn(call.body));
     tellOfOrg(call);
   });
 
-  post('/orgs/:orgId/logo', (call) => {
+  on.post('/orgs/:orgId/logo', (call) => {
     requirePermission(call.context, call.caller, 'halvio.organization|update');
     const { imageData } = readFields(call.body, { imageData: isText });
     storeUploadedPicture(call.context.db, call.caller.orgId, required(imageData, 'imageData'));
     tellOfOrg(call);
   });
-  remove('/orgs/:orgId/logo', (call) => {
+  on.delete('/orgs/:orgId/logo', (call) => {
     requirePermission(call.context, call.caller, 'halvio.organization|update');
     removePicture(call.context.db, call.caller.orgId);
     tellOfOrg(call);
   });
 
-  get('/orgs/:orgId/securityPolicy', ({ context, caller }) => securityPolicyOf(context, caller.orgId));
-  put('/orgs/:orgId/securityPolicy', ({ context, caller, body, publish }) => {
+  on.get('/orgs/:orgId/securityPolicy', ({ context, caller }) => securityPolicyOf(context, caller.orgId));
+  on.put('/orgs/:orgId/securityPolicy', ({ context, caller, body, publish }) => {
     requirePermission(context, caller, 'halvio.organization|update');
     setSecurityPolicy(context, caller.orgId, securityPolicyIn(body, securityPolicyOf(context, caller.orgId)));
     publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
   });
   /** None of the demo orgs signs in through a provider of its own. */
-  get('/orgs/:orgId/identityProviders', () => []);
+  on.get('/orgs/:orgId/identityProviders', () => []);
 }
 
 function orgIdsOf({ db }: ServiceContext, { personId }: Caller, onlyOwn: boolean): string[] {
@@ -74,7 +74,7 @@ function tellOfOrg({ context, caller, publish }: Call): void {
 }
 
 /** Clients keep or blank what is missing, each field by its own rule; so none is. */
-function orgUpdated({ id: orgId, ...org }: Org): SocketMessage {
+function orgUpdated({ id: orgId, ...org }: Org): PeopleSocketMessage {
   return {
     forceNotificationUserIds: [],
     forceNotificationUserGroupIds: null,

@@ -5,6 +5,7 @@ import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call } from '../core/endpoints';
 import { badRequest } from '../core/http-error';
+import { Work } from '../core/work';
 import { recomputeDerivedGroups } from '../groups/derived-groups';
 import { groupIdsOfUser, memberIdsOfGroup, setGroupMembers } from '../groups/user-groups';
 import { activeMembers, changeProfile, memberOf, userUpdated, usersOfOrg } from './users';
@@ -29,7 +30,7 @@ export function changeRoles(call: Call, userId: string, wanted: readonly string[
   changeProfile(context, user.id, { roles: [...roles.map((role) => ({ role })), ...kept] });
   keepAnOwner(context, caller.orgId);
   publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: user.id });
-  recomputeDerivedGroups(context, caller.orgId, publish);
+  recomputeDerivedGroups(call, caller.orgId);
 }
 
 /** Guests see only what they are invited to, and lose their roles. */
@@ -47,14 +48,14 @@ export function convertGuests(call: Call, userIds: readonly string[], isGuestUse
   keepAnOwner(context, caller.orgId);
   if (!isGuestUser) {
     const ids = users.map(({ id }) => id);
-    context.peopleExtensions.forEach((extension) => extension.usersAdded?.(caller.orgId, ids, publish));
+    context.peopleExtensions.forEach((extension) => extension.usersAdded?.(call, caller.orgId, ids));
   }
-  recomputeDerivedGroups(context, caller.orgId, publish);
+  recomputeDerivedGroups(call, caller.orgId);
 }
 
 /** They lose the org at once, and with it the orgs that they visited from here. */
 export function removeUsers(call: Call, userIds: readonly string[]): void {
-  const { context, caller, publish } = call;
+  const { context, caller } = call;
   requirePermission(context, caller, 'halvio.user_role|update');
   const users = activeMembers(context, caller.orgId, userIds);
   if (users.some(({ userType, isConnectedUser }) => userType !== 'Internal' || isConnectedUser)) {
@@ -73,36 +74,28 @@ export function removeUsers(call: Call, userIds: readonly string[]): void {
   keepAnOwner(context, caller.orgId);
   for (const orgId of new Set(visits.map(({ org_id }) => org_id))) {
     const ids = visits.filter((visit) => visit.org_id === orgId).map(({ id }) => id);
-    removeFromOrg({ context, publish }, orgId, ids);
+    removeFromOrg(call, orgId, ids);
   }
 }
 
-function removeFromOrg(
-  { context, publish }: Pick<Call, 'context' | 'publish'>,
-  orgId: string,
-  userIds: readonly string[],
-): void {
+function removeFromOrg(work: Work, orgId: string, userIds: readonly string[]): void {
+  const { context, publish } = work;
   const gone = activeMembers(context, orgId, userIds);
   for (const { id, email } of gone) {
     for (const groupId of groupIdsOfUser(context, id)) {
       const left = memberIdsOfGroup(context, groupId).filter((memberId) => memberId !== id);
-      setGroupMembers(context, { id: groupId, orgId }, left, publish);
+      setGroupMembers(work, { id: groupId, orgId }, left);
     }
     const { person_id: personId } = memberRow(context, id);
     context.db.run('UPDATE users SET removed_at = ? WHERE id = ?', new Date().toISOString(), id);
-    const event = { type: 'UserDeleted', userId: id, email, orgId };
+    const event = { type: 'UserDeleted', userId: id, email, orgId } as const;
     publish({ orgId }, event);
     publish({ userIds: [id], thenClose: true }, event);
     // The person may be looking at another of their orgs, which then drops this one from the list.
     publish({ personIds: [personId], exceptOrgId: orgId }, event);
   }
-  context.peopleExtensions.forEach((extension) =>
-    extension.usersRemoved?.(
-      orgId,
-      gone.map(({ id }) => id),
-      publish,
-    ),
-  );
+  const ids = gone.map(({ id }) => id);
+  context.peopleExtensions.forEach((extension) => extension.usersRemoved?.(work, orgId, ids));
 }
 
 function keepAnOwner(context: ServiceContext, orgId: string): void {

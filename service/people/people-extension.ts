@@ -1,9 +1,6 @@
 import type { ScopedRole } from '@client/core/records/permission';
 
-import { Audience, Event } from '../realtime/event-hub';
-
-/** `request.publish`, or `context.events.publish` outside of a request. */
-export type Publish = (audience: Audience, event: Event) => void;
+import type { Work } from '../core/work';
 
 /**
  * How another resource takes part in what happens to people. The hooks run inside the transaction of
@@ -15,10 +12,10 @@ export interface PeopleExtension {
   /** Whether the user wants no notifications right now. */
   isDoNotDisturbActive?(userId: string): boolean;
   /** Also when guests become teammates. */
-  usersAdded?(orgId: string, userIds: readonly string[], publish: Publish): void;
-  usersRemoved?(orgId: string, userIds: readonly string[], publish: Publish): void;
+  usersAdded?(work: Work, orgId: string, userIds: readonly string[]): void;
+  usersRemoved?(work: Work, orgId: string, userIds: readonly string[]): void;
   /** Also when a group goes: then all its members are removed. */
-  groupMembersChanged?(change: GroupMembersChange, publish: Publish): void;
+  groupMembersChanged?(work: Work, change: GroupMembersChange): void;
 }
 
 export interface GroupMembersChange {

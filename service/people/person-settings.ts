@@ -13,7 +13,7 @@ import {
   required,
 } from '../core/fields';
 import { badRequest } from '../core/http-error';
-import { Publish } from './people-extension';
+import { Work, tellPersons } from '../core/work';
 import { changeProfile, userById, userUpdated } from './users';
 
 const DEFAULTS: PersonSettings = {
@@ -31,10 +31,11 @@ const DEFAULTS: PersonSettings = {
 const isHidingTime = (value: unknown): value is number => [7, 14, 30, 60, 90].includes(value as number);
 
 /** Settings that follow the person into every org. */
-export function personSettingsRoutes({ get, put, post }: Endpoints): void {
-  get('/person/settings', ({ context, caller }) => settingsOf(context, caller.personId));
+export function personSettingsRoutes(on: Endpoints): void {
+  on.get('/person/settings', ({ context, caller }) => settingsOf(context, caller.personId));
 
-  put('/person/settings', ({ context, caller, body, publish }) => {
+  on.put('/person/settings', (call) => {
+    const { body } = call;
     if (!isObject(body)) {
       throw badRequest('The body must be an object.');
     }
@@ -49,14 +50,15 @@ export function personSettingsRoutes({ get, put, post }: Endpoints): void {
       pinnedEmojis: orNull(isIdList),
       pinnedOrgs: orNull(isIdList),
     });
-    save(context, caller.personId, { ...body, ...known }, publish);
+    save(call, call.caller.personId, { ...body, ...known });
   });
 
-  post('/person/timezonePing', ({ context, caller, body, publish }) => {
-    const timezone = required(readFields(body, { timezone: isTimezone }).timezone, 'timezone');
-    const settings = settingsOf(context, caller.personId);
+  on.post('/person/timezonePing', (call) => {
+    const { personId } = call.caller;
+    const timezone = required(readFields(call.body, { timezone: isTimezone }).timezone, 'timezone');
+    const settings = settingsOf(call.context, personId);
     if (settings.autoDetectTimezone !== false && settings.timezone !== timezone) {
-      save(context, caller.personId, { ...settings, timezone }, publish);
+      save(call, personId, { ...settings, timezone });
     }
   });
 }
@@ -66,16 +68,16 @@ function settingsOf({ db }: ServiceContext, personId: string): PersonSettings {
   return { ...DEFAULTS, ...(JSON.parse(row?.settings ?? '{}') as PersonSettings) };
 }
 
-function save(context: ServiceContext, personId: string, settings: PersonSettings, publish: Publish): void {
-  context.db.run('UPDATE persons SET settings = ? WHERE id = ?', JSON.stringify(settings), personId);
-  publish({ personIds: [personId] }, { ...settings, type: 'PersonSettingsUpdated' });
+function save(work: Work, personId: string, settings: PersonSettings): void {
+  work.context.db.run('UPDATE persons SET settings = ? WHERE id = ?', JSON.stringify(settings), personId);
+  tellPersons(work, [personId], { ...settings, type: 'PersonSettingsUpdated' });
   if (settings.timezone) {
-    showTimezone(context, personId, settings.timezone, publish);
+    showTimezone(work, personId, settings.timezone);
   }
 }
 
 /** Colleagues see the person's local time. */
-function showTimezone(context: ServiceContext, personId: string, timezone: string, publish: Publish): void {
+function showTimezone({ context, publish }: Work, personId: string, timezone: string): void {
   const users = context.db.all<{ id: string; org_id: string }>(
     `SELECT id, org_id FROM users WHERE person_id = ? AND removed_at IS NULL AND record ->> 'timezone' IS NOT ?`,
     personId,

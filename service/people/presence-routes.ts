@@ -7,18 +7,18 @@ import { self } from './user-routes';
 import { activeMembers, memberOf } from './users';
 
 /** Who is there and who wants quiet; both lie with the chat, not with the administration. */
-export function presenceRoutes({ get, post }: Endpoints): void {
-  get('/views/internalUserPresences/:userId', (call) =>
+export function presenceRoutes(on: Endpoints): void {
+  on.get('/views/internalUserPresences/:userId', (call) =>
     presenceOf(call, memberOf(call.context, call.caller.orgId, call.params.userId).id),
   );
-  post('/views/internalUserPresences', (call) => {
+  on.post('/views/internalUserPresences', (call) => {
     const userIds = required(readFields(call.body, { userIds: isIdList }).userIds, 'userIds');
     return activeMembers(call.context, call.caller.orgId, userIds).map(({ id }) => presenceOf(call, id));
   });
-  post('/userInternalManualPresence/users/:userId', (call) => {
+  on.post('/userInternalManualPresence/users/:userId', (call) => {
     self(call);
     const { presence } = readFields(call.body, { presence: isOneOf('Active', 'Away') });
-    call.context.presence.choose(call.caller, required(presence, 'presence'), call.publish);
+    call.context.presence.choose(call, call.caller, required(presence, 'presence'));
   });
 }
 

@@ -1,8 +1,8 @@
 import type { PresenceStatus } from '@client/core/records/chat-enums';
 
 import { Database } from '../core/database';
+import type { Work } from '../core/work';
 import { EventHub, Listener } from '../realtime/event-hub';
-import { Publish } from './people-extension';
 
 /** A page that reloads or changes its socket is back within this time, and nobody's dot goes out. */
 const GRACE_MS = 1500;
@@ -52,7 +52,7 @@ export class Presence {
     );
   }
 
-  choose({ userId, orgId }: Someone, presence: PresenceStatus, publish: Publish): void {
+  choose({ publish }: Pick<Work, 'publish'>, { userId, orgId }: Someone, presence: PresenceStatus): void {
     const wasActive = this.isActive(userId);
     this.db.run('UPDATE users SET presence = ? WHERE id = ?', presence, userId);
     const isActive = this.isActive(userId);

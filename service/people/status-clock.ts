@@ -1,4 +1,5 @@
 import { ServiceContext } from '../core/context';
+import { ownWork } from '../core/work';
 import { clearStatus } from './statuses';
 
 /** Timers can't wait longer than about 24 days; far times are looked at again after one. */
@@ -35,11 +36,7 @@ export class StatusClock {
     const now = new Date().toISOString();
     for (let next = this.nextToEnd(); next && next.clearAfter <= now; next = this.nextToEnd()) {
       const ended = next;
-      this.context.db.transaction(() =>
-        clearStatus(this.context, ended, ended.id, (audience, event) =>
-          this.context.events.publish(audience, event),
-        ),
-      );
+      this.context.db.transaction(() => clearStatus(ownWork(this.context), ended, ended.id));
     }
     this.wind();
   }

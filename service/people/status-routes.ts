@@ -24,32 +24,32 @@ const choiceIn = (body: unknown): StatusChoice =>
   });
 
 /** A person's status: theirs to change, everybody's to see. */
-export function statusRoutes({ get, create, patch, delete: remove }: Endpoints, clock: StatusClock): void {
-  get('/users/:userId/statuses/current', ({ context, caller, params }) =>
+export function statusRoutes(on: Endpoints, clock: StatusClock): void {
+  on.get('/users/:userId/statuses/current', ({ context, caller, params }) =>
     currentStatus(context, memberOf(context, caller.orgId, params.userId).id),
   );
-  get('/users/:userId/statuses/recent', (call) => recentStatuses(call.context, self(call).id));
-  get('/users/:userId/statuses/:statusId', ({ context, caller, params }) =>
+  on.get('/users/:userId/statuses/recent', (call) => recentStatuses(call.context, self(call).id));
+  on.get('/users/:userId/statuses/:statusId', ({ context, caller, params }) =>
     statusById(context, memberOf(context, caller.orgId, params.userId).id, params.statusId),
   );
 
-  create('/users/:userId/statuses', (call) => {
+  on.create('/users/:userId/statuses', (call) => {
     self(call);
-    const id = setStatus(call.context, call.caller, choiceIn(call.body), call.publish);
+    const id = setStatus(call, call.caller, choiceIn(call.body));
     clock.wind();
     return id;
   });
-  patch('/users/:userId/statuses/:statusId', (call) => {
+  on.patch('/users/:userId/statuses/:statusId', (call) => {
     self(call);
-    changeStatus(call.context, call.caller, call.params.statusId, choiceIn(call.body), call.publish);
+    changeStatus(call, call.caller, call.params.statusId, choiceIn(call.body));
     clock.wind();
   });
-  remove('/users/:userId/statuses/:statusId', (call) => {
+  on.delete('/users/:userId/statuses/:statusId', (call) => {
     self(call);
-    clearStatus(call.context, call.caller, call.params.statusId, call.publish);
+    clearStatus(call, call.caller, call.params.statusId);
     clock.wind();
   });
-  remove('/users/:userId/statuses/recent/:statusId', (call) =>
+  on.delete('/users/:userId/statuses/recent/:statusId', (call) =>
     forgetRecentStatus(call.context, self(call).id, call.params.statusId),
   );
 }

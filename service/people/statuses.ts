@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 
 import type { RecentStatus, UserStatus } from '@client/core/records/people-records';
-import type { SocketMessage } from '@client/core/records/socket-message';
+import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 import { ServiceContext } from '../core/context';
 import { badRequest, found, notFound } from '../core/http-error';
-import { Publish } from './people-extension';
+import { Work } from '../core/work';
 
 const RECENTS_OFFERED = 5;
 
@@ -40,12 +40,8 @@ export function statusById({ db }: ServiceContext, userId: string, statusId: str
 }
 
 /** Takes the place of the current status, which becomes a recent one. */
-export function setStatus(
-  context: ServiceContext,
-  owner: Owner,
-  choice: StatusChoice,
-  publish: Publish,
-): string {
+export function setStatus(work: Work, owner: Owner, choice: StatusChoice): string {
+  const { context } = work;
   const id = randomUUID();
   end(context, owner.userId);
   const status: UserStatus = { ...filled(choice), id, userId: owner.userId, status: 'Active' };
@@ -57,17 +53,12 @@ export function setStatus(
     new Date().toISOString(),
     status.clearAfterDateTime ?? null,
   );
-  tell(context, owner, status, publish);
+  tell(work, owner, status);
   return id;
 }
 
-export function changeStatus(
-  context: ServiceContext,
-  owner: Owner,
-  statusId: string,
-  choice: StatusChoice,
-  publish: Publish,
-): void {
+export function changeStatus(work: Work, owner: Owner, statusId: string, choice: StatusChoice): void {
+  const { context } = work;
   const current = currentStatus(context, owner.userId);
   if (current?.id !== statusId) {
     throw notFound('This status is over.');
@@ -80,19 +71,20 @@ export function changeStatus(
     status.clearAfterDateTime ?? null,
     statusId,
   );
-  tell(context, owner, status, publish);
+  tell(work, owner, status);
 }
 
 /** Whoever was away because of the status is back. */
-export function clearStatus(context: ServiceContext, owner: Owner, statusId: string, publish: Publish): void {
+export function clearStatus(work: Work, owner: Owner, statusId: string): void {
+  const { context, publish } = work;
   const current = currentStatus(context, owner.userId);
   if (current?.id !== statusId) {
     return;
   }
   end(context, owner.userId);
-  publish({ orgId: owner.orgId }, { type: 'UserStatusRemoved', userId: owner.userId, statusId });
+  publish({ orgId: owner.orgId }, { type: 'UserStatusRemoved', userId: owner.userId });
   if (current.presence === 'Away') {
-    context.presence.choose(owner, 'Active', publish);
+    context.presence.choose(work, owner, 'Active');
   }
 }
 
@@ -146,9 +138,9 @@ function end({ db }: ServiceContext, userId: string): void {
   );
 }
 
-function tell(context: ServiceContext, owner: Owner, status: UserStatus, publish: Publish): void {
+function tell(work: Work, owner: Owner, status: UserStatus): void {
   const { id: statusId, ...fields } = status;
-  const event: SocketMessage = { type: 'UserStatusUpdated', statusId, ...fields };
-  publish({ orgId: owner.orgId }, event);
-  context.presence.choose(owner, status.presence ?? 'Active', publish);
+  const event: PeopleSocketMessage = { type: 'UserStatusUpdated', statusId, ...fields };
+  work.publish({ orgId: owner.orgId }, event);
+  work.context.presence.choose(work, owner, status.presence ?? 'Active');
 }

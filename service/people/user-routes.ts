@@ -12,47 +12,47 @@ import { profileChanges } from './profile-changes';
 import { activeMembers, changeProfile, memberOf, userById, userUpdated, usersOfOrg } from './users';
 
 /** People of one org: reading them, their profiles, roles and pictures. */
-export function userRoutes({ get, post, put, patch, delete: remove }: Endpoints): void {
+export function userRoutes(on: Endpoints): void {
   const idsIn = (body: unknown) => required(readFields(body, { userIds: isIdList }).userIds, 'userIds');
 
-  get('/users', ({ context, caller }) => usersOfOrg(context, caller.orgId));
-  post('/users/search', ({ context, caller, body }) => activeMembers(context, caller.orgId, idsIn(body)));
-  get('/users/:userId', ({ context, caller, params }) => memberOf(context, caller.orgId, params.userId));
+  on.get('/users', ({ context, caller }) => usersOfOrg(context, caller.orgId));
+  on.post('/users/search', ({ context, caller, body }) => activeMembers(context, caller.orgId, idsIn(body)));
+  on.get('/users/:userId', ({ context, caller, params }) => memberOf(context, caller.orgId, params.userId));
 
-  get('/users/:userId/permissions', (call) => permissionsOf(self(call)));
-  get('/users/:userId/scopedRoles', (call) => scopedRoles(call, required(call.query['scope'], 'scope')));
-  get('/users/:userId/userGroups', ({ context, caller, params }) =>
+  on.get('/users/:userId/permissions', (call) => permissionsOf(self(call)));
+  on.get('/users/:userId/scopedRoles', (call) => scopedRoles(call, required(call.query['scope'], 'scope')));
+  on.get('/users/:userId/userGroups', ({ context, caller, params }) =>
     groupIdsOfUser(context, memberOf(context, caller.orgId, params.userId).id),
   );
 
-  patch('/users/:userId', (call) => {
+  on.patch('/users/:userId', (call) => {
     const user = memberOf(call.context, call.caller.orgId, call.params.userId);
     changeProfile(call.context, user.id, profileChanges(call, user));
     tellOfUser(call, user.id);
   });
-  post('/users/:userId/photo', (call) => {
+  on.post('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
     const { imageData } = readFields(call.body, { imageData: isText });
     storeUploadedPicture(call.context.db, user.id, required(imageData, 'imageData'));
     tellOfUser(call, user.id);
   });
-  remove('/users/:userId/photo', (call) => {
+  on.delete('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
     removePicture(call.context.db, user.id);
     tellOfUser(call, user.id);
   });
 
-  put('/users/:userId/roles', (call) =>
+  on.put('/users/:userId/roles', (call) =>
     changeRoles(
       call,
       call.params.userId,
       required(readFields(call.body, { roles: isIdList }).roles, 'roles'),
     ),
   );
-  post('/users/convertToGuestAccounts', (call) => convertGuests(call, idsIn(call.body), true));
-  post('/users/convertFromGuestAccounts', (call) => convertGuests(call, idsIn(call.body), false));
-  remove('/users/:userId', (call) => removeUsers(call, [call.params.userId]));
-  remove('/users', (call) => removeUsers(call, idsIn(call.body)));
+  on.post('/users/convertToGuestAccounts', (call) => convertGuests(call, idsIn(call.body), true));
+  on.post('/users/convertFromGuestAccounts', (call) => convertGuests(call, idsIn(call.body), false));
+  on.delete('/users/:userId', (call) => removeUsers(call, [call.params.userId]));
+  on.delete('/users', (call) => removeUsers(call, idsIn(call.body)));
 }
 
 /** The caller, when the path names them: what a person may do is nobody else's business. */

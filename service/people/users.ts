@@ -1,5 +1,5 @@
 import type { User, UserStatus } from '@client/core/records/people-records';
-import type { SocketMessage } from '@client/core/records/socket-message';
+import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
@@ -103,7 +103,7 @@ export function changeProfile(
 }
 
 /** Clients blank what is missing, so the event carries every field. */
-export function userUpdated(user: User): SocketMessage {
+export function userUpdated(user: User): PeopleSocketMessage {
   const { id: userId, ...fields } = user;
   return { type: 'UserUpdated', userId, ...fields };
 }

@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto';
 
-import type { SocketMessage } from '@client/core/records/socket-message';
+import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
+import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import type { ScopedRoleMessage } from '@client/core/records/permission';
 
 /** Who hears of an event. Only sessions in the given org, unless there is none. */
 export interface Audience {
@@ -17,7 +20,9 @@ export interface Audience {
  * What is sent, or how to find it out at the moment of sending. Requests that overlap may tell of
  * themselves in another order than they happened, so a count that both change must be taken then.
  */
-export type Event = SocketMessage | (() => SocketMessage | undefined);
+export type Event = Message | (() => Message | undefined);
+
+type Message = ChatSocketMessage | EmojiSocketMessage | PeopleSocketMessage | ScopedRoleMessage;
 
 /** One open socket and whose it is. */
 export interface Listener {

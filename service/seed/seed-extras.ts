@@ -12,13 +12,13 @@ const userIn = ({ db }: ServiceContext, orgId: string, field: 'email' | 'userTyp
 
 /** The connection through which one org's people visit the other. */
 export function connectOrgs(context: ServiceContext, hostId: string, guestId: string): void {
-  const host = context.db.get<{ name: string }>(
+  const guest = context.db.get<{ name: string }>(
     `SELECT record ->> 'name' AS name FROM orgs WHERE id = ?`,
     guestId,
   );
   const record: Partial<ExternalConnection> = {
     recipientEmail: 'kaya@lantern.example',
-    recipientOrgName: host?.name ?? '',
+    recipientOrgName: guest?.name ?? '',
     reasonForConnection: 'Pictures and films for the autumn release',
     createdDateTime: new Date(Date.now() - 60 * 86_400_000).toISOString(),
     connectionStatus: 'Active',

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 
-import type { Org } from '@client/core/records/people-records';
-
 import { ServiceContext } from '../core/context';
+import { Work } from '../core/work';
 import { createDerivedGroups, recomputeDerivedGroups } from '../groups/derived-groups';
 import { createGroup, setGroupMembers } from '../groups/user-groups';
+import { OrgSettings } from '../orgs/orgs';
 import { seedChats } from './chat/seed-chat';
 import { SeedOrg } from './people';
 import { connectOrgs, insertBotApp, insertCustomEmojis } from './seed-extras';
@@ -26,9 +26,9 @@ const DEFAULT_POLICY = {
   mobileAppInactivityTimeoutSeconds: 0,
 };
 
-const silently = () => undefined;
-
 export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], passwordHash: string): void {
+  // Nobody listens yet.
+  const work: Work = { context, publish: () => undefined };
   const ids = new Map(orgs.map(({ name }) => [name, randomUUID()]));
   const idOf = (name: string) => ids.get(name) ?? '';
   orgs.forEach((org) => insertOrg(context, idOf(org.name), org));
@@ -57,11 +57,11 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     for (const name of connectedOrgs(org)) {
       connectOrgs(context, orgId, idOf(name));
     }
-    seedGroups(context, orgId, org, idOf);
+    seedGroups(work, orgId, org, idOf);
     insertBotApp(context, orgId);
     insertCustomEmojis(context, orgId);
   }
-  orgs.forEach((org) => seedChats(context, idOf(org.name), org.name));
+  orgs.forEach((org) => seedChats(work, idOf(org.name), org.name));
 }
 
 const connectedOrgs = ({ people }: SeedOrg) =>
@@ -72,7 +72,7 @@ function nameOwnBot({ db }: ServiceContext, orgId: string, userId: string): void
 }
 
 function insertOrg({ db }: ServiceContext, id: string, org: SeedOrg): void {
-  const record: Omit<Org, 'id' | 'rowVersion' | 'stytchOrgId'> = {
+  const record: OrgSettings = {
     name: org.name,
     avatarColor: org.avatarColor,
     titlesInChatDisplay: 'None',
@@ -89,12 +89,8 @@ function insertOrg({ db }: ServiceContext, id: string, org: SeedOrg): void {
   );
 }
 
-function seedGroups(
-  context: ServiceContext,
-  orgId: string,
-  org: SeedOrg,
-  idOf: (orgName: string) => string,
-): void {
+function seedGroups(work: Work, orgId: string, org: SeedOrg, idOf: (orgName: string) => string): void {
+  const { context } = work;
   createDerivedGroups(context, orgId);
   for (const name of connectedOrgs(org)) {
     createGroup(context, orgId, {
@@ -103,7 +99,7 @@ function seedGroups(
       derivedFrom: idOf(name),
     });
   }
-  recomputeDerivedGroups(context, orgId, silently);
+  recomputeDerivedGroups(work, orgId);
   for (const { members, ...group } of org.groups) {
     const id = createGroup(context, orgId, { ...group, groupType: 'Static' });
     const userIds = members.flatMap((name) =>
@@ -116,6 +112,6 @@ function seedGroups(
         )
         .map((row) => row.id),
     );
-    setGroupMembers(context, { id, orgId }, userIds, silently);
+    setGroupMembers(work, { id, orgId }, userIds);
   }
 }

@@ -15,9 +15,8 @@ import {
   required,
 } from '../../core/fields';
 import { badRequest, forbidden, found } from '../../core/http-error';
-import { Work } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import { nextTime } from '../clock';
-import { tellUsers } from '../events';
 import { isAllowed, requireRight } from '../members/access';
 import { joinChat } from '../members/joining';
 import { memberIdsOf } from '../members/members';

@@ -15,9 +15,9 @@ import {
   required,
 } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
+import { tellUsers } from '../../core/work';
 import { usersByIds } from '../../people/users';
 import { nextTime } from '../clock';
-import { tellUsers } from '../events';
 import { isAllowed } from '../members/access';
 import { joinChat } from '../members/joining';
 import { memberIdsOf } from '../members/members';

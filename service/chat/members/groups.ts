@@ -1,9 +1,8 @@
 import { badRequest } from '../../core/http-error';
-import { Work } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import { memberIdsOfGroup, userGroupById } from '../../groups/user-groups';
 import type { GroupMembersChange } from '../../people/people-extension';
 import { Chat, chatById } from '../chats/chat';
-import { tellUsers } from '../events';
 import { Space, spaceById } from '../spaces/space';
 import { channelsOf, joinChat, joinSpace, leaveChat, leaveSpace, scopeOf } from './joining';
 import { memberIdsOf } from './members';
@@ -101,7 +100,7 @@ export function setGroupRole(work: Work, place: GroupPlace, groupId: string, rol
   );
   announceGroups(work, place);
   const userIds = memberIdsOfGroup(work.context, groupId);
-  work.publish({ userIds }, { type: 'ScopedRoleSet', scope: scopeOf(recordOf(place)) });
+  tellUsers(work, userIds, { type: 'ScopedRoleSet', scope: scopeOf(recordOf(place)) });
 }
 
 /** People who join a group join its places, spaces first; people who leave it leave them again. */

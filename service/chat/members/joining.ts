@@ -1,11 +1,10 @@
 import type { User } from '@client/core/records/people-records';
 
 import { badRequest, forbidden } from '../../core/http-error';
-import { Work } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import { usersByIds } from '../../people/users';
 import { Chat, findChats } from '../chats/chat';
 import { nextTime } from '../clock';
-import { tellUsers } from '../events';
 import { ensureBuiltInSections } from '../sections/sections';
 import { Space } from '../spaces/space';
 import { membersOf, memberIdsOf } from './members';
@@ -85,7 +84,7 @@ export function joinChat(work: Work, chat: Chat, userIds: readonly string[], joi
   });
   if (chat.spaceId) {
     const ids = users.map(({ id }) => id);
-    work.publish({ userIds: ids }, { type: 'ScopedRoleSet', scope: scopeOf(chat) });
+    tellUsers(work, ids, { type: 'ScopedRoleSet', scope: scopeOf(chat) });
   }
 }
 
@@ -105,7 +104,7 @@ export function leaveChat(work: Work, chat: Chat, userIds: readonly string[]): v
     );
   });
   tellUsers(work, before, { type: 'InternalChatMembersRemoved', internalChatId: chat.id, userIds: gone });
-  work.publish({ userIds: gone }, { type: 'ScopedRoleRemoved', scope: scopeOf(chat) });
+  tellUsers(work, gone, { type: 'ScopedRoleRemoved', scope: scopeOf(chat) });
 }
 
 /** Also lets them into the channels that take every member of the space. */
@@ -120,7 +119,7 @@ export function joinSpace(work: Work, space: Space, userIds: readonly string[], 
     spaceId: space.id,
     users: users.map((user) => ({ ...user, role: user.role === 'Moderator' ? 'Contributor' : user.role })),
   });
-  work.publish({ userIds: ids }, { type: 'ScopedRoleSet', scope: scopeOf(space) });
+  tellUsers(work, ids, { type: 'ScopedRoleSet', scope: scopeOf(space) });
   ids.forEach((userId) => ensureBuiltInSections(work, userId));
   channelsOf(work, space)
     .filter(({ details }) => details.autoMembership)
@@ -137,7 +136,7 @@ export function leaveSpace(work: Work, space: Space, userIds: readonly string[])
       work.context.db.run('DELETE FROM sections WHERE user_id = ? AND space_id = ?', userId, space.id),
     );
     tellUsers(work, before, { type: 'SpaceMembersRemoved', spaceId: space.id, userIds: gone });
-    work.publish({ userIds: gone }, { type: 'ScopedRoleRemoved', scope: scopeOf(space) });
+    tellUsers(work, gone, { type: 'ScopedRoleRemoved', scope: scopeOf(space) });
   }
 }
 

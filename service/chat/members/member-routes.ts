@@ -3,9 +3,8 @@ import type { Permission } from '@client/core/records/permission';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isIdList, isOneOf, readFields, required } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
-import { Work } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import { requireChat } from '../chats/chat-access';
-import { tellUsers } from '../events';
 import { requireSpace } from '../spaces/space';
 import { Access, mayManage, requireRight } from './access';
 import { GroupPlace, grantGroups, revokeGroup, setGroupRole } from './groups';
@@ -163,7 +162,7 @@ export function setRole(
     tellUsers(work, members, { type: 'HalvioChannelMembershipRoleUpdated', channelId: id, userId, role });
   }
   const scope = scopeOf('space' in place ? place.space : place.channel);
-  work.publish({ userIds: [userId] }, { type: 'ScopedRoleSet', scope });
+  tellUsers(work, [userId], { type: 'ScopedRoleSet', scope });
 }
 
 function addGroups(call: Call, { place, access, membership }: Managed): void {

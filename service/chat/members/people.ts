@@ -15,18 +15,16 @@ export const followPeople = (context: ServiceContext): PeopleExtension => ({
   scopedRoles: (userId) => scopedRoles(context, userId),
   isDoNotDisturbActive: (userId) => globalSettingsOf(context, userId).isDndActive === true,
 
-  usersAdded: (orgId, userIds, publish) =>
+  usersAdded: (work, orgId, userIds) =>
     findSpaces(context.db, 'org_id = ?', orgId)
       .filter(({ details }) => details.autoMembership)
-      .forEach((space) => joinSpace({ context, publish }, space, userIds)),
+      .forEach((space) => joinSpace(work, space, userIds)),
 
   // Direct messages keep them, so that the others still know whom they talked to.
-  usersRemoved: (orgId, userIds, publish) =>
-    findSpaces(context.db, 'org_id = ?', orgId).forEach((space) =>
-      leaveSpace({ context, publish }, space, userIds),
-    ),
+  usersRemoved: (work, orgId, userIds) =>
+    findSpaces(context.db, 'org_id = ?', orgId).forEach((space) => leaveSpace(work, space, userIds)),
 
-  groupMembersChanged: (change, publish) => groupMembersChanged({ context, publish }, change),
+  groupMembersChanged,
 });
 
 function scopedRoles(context: ServiceContext, userId: string): readonly ScopedRole[] {

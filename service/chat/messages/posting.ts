@@ -4,10 +4,9 @@ import type { ChatMessage, MessageBlock } from '@client/core/records/chat-record
 
 import { isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
-import { Work } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import { Chat } from '../chats/chat';
 import { nextTime } from '../clock';
-import { tellUsers } from '../events';
 import { memberIdsOf } from '../members/members';
 import { pushMessage } from '../notifications/push';
 import { announceUnread, readersOf, setReadMark } from '../reading/unread';

@@ -1,8 +1,7 @@
 import type { GlobalNotificationSettings, NotificationHoursEntry } from '@client/core/records/chat-records';
 
 import { ServiceContext } from '../../core/context';
-import { Work } from '../../core/work';
-import { tellUsers } from '../events';
+import { Work, tellUsers } from '../../core/work';
 
 interface SettingsRow {
   readonly record: string;

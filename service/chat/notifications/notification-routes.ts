@@ -12,8 +12,8 @@ import {
   required,
 } from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
+import { tellUsers } from '../../core/work';
 import { requireChat } from '../chats/chat-access';
-import { tellUsers } from '../events';
 import { chatSettingsOf, mutedChatIds, saveChatSettings } from './chat-settings';
 import { changeGlobalSettings, globalSettingsOf } from './global-settings';
 import { Snoozes } from './snoozes';

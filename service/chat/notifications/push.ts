@@ -1,10 +1,9 @@
 import type { NotificationSetting } from '@client/core/records/chat-enums';
 import type { ChatMessage } from '@client/core/records/chat-records';
 
-import { Work } from '../../core/work';
+import { Work, tellPersons } from '../../core/work';
 import { userById } from '../../people/users';
 import { Chat } from '../chats/chat';
-import { tellPersons } from '../events';
 import { plainText } from '../messages/message-text';
 import { textOf } from '../messages/message';
 import { Reader } from '../reading/unread';

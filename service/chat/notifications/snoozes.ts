@@ -1,5 +1,5 @@
 import { ServiceContext } from '../../core/context';
-import { Work } from '../../core/work';
+import { ownWork, Work } from '../../core/work';
 import { announceGlobalSettings } from './global-settings';
 
 /** Ends each snooze on time, also those that were running when the service stopped. */
@@ -45,14 +45,12 @@ export class Snoozes {
 
   private arm(userId: string, until: string): void {
     clearTimeout(this.timers.get(userId));
-    const { context } = this;
-    const work: Work = {
-      context,
-      publish: (audience, event) => context.events.publish(audience, event),
-    };
     this.timers.set(
       userId,
-      setTimeout(() => this.end(work, userId), Math.max(0, Date.parse(until) - Date.now())).unref(),
+      setTimeout(
+        () => this.end(ownWork(this.context), userId),
+        Math.max(0, Date.parse(until) - Date.now()),
+      ).unref(),
     );
   }
 

@@ -3,7 +3,7 @@ import type { ExternalUnread } from '@client/core/records/chat-records';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isText, readFields, required } from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
-import { tellPersons, tellUsers } from '../events';
+import { tellPersons, tellUsers } from '../../core/work';
 import { memberIdsOf } from '../members/members';
 import { requireChat } from '../chats/chat-access';
 import { nextTime, normalizedTime } from '../clock';

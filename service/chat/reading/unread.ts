@@ -2,8 +2,7 @@ import type { ChatTypes } from '@client/core/records/chat-enums';
 import type { ReadInformationResponse } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
-import { Work } from '../../core/work';
-import { tellPersons } from '../events';
+import { Work, tellPersons } from '../../core/work';
 
 /** Somebody who reads a chat; bots are nobody's person. */
 export interface Reader {

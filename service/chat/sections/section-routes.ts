@@ -1,7 +1,7 @@
 import { Endpoints } from '../../core/endpoints';
 import { isFlag, isIdList, isName, isOneOf, isText, readFields, required } from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
-import { tellUsers } from '../events';
+import { tellUsers } from '../../core/work';
 import { requireSpace } from '../spaces/space';
 import {
   announceSection,

@@ -4,8 +4,7 @@ import type { ConversationKind } from '@client/core/records/chat-enums';
 import type { ChatSection } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
-import { Work } from '../../core/work';
-import { tellUsers } from '../events';
+import { Work, tellUsers } from '../../core/work';
 
 interface SectionRow {
   readonly id: string;

@@ -4,7 +4,7 @@ import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 import { Database } from '../../core/database';
 import { Endpoints } from '../../core/endpoints';
 import { isCount, isObject, isOneOf, isText, readFields, required } from '../../core/fields';
-import { tellPersons, tellUsers } from '../events';
+import { tellPersons, tellUsers } from '../../core/work';
 
 const SETTINGS = '/user/halvioSettings';
 

@@ -14,10 +14,9 @@ import {
   required,
 } from '../../core/fields';
 import { badRequest, notFound } from '../../core/http-error';
-import { Work } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import { teammateIdsOf } from '../../people/users';
 import { archiveChat } from '../chats/chat-routes';
-import { tellUsers } from '../events';
 import { requireRight } from '../members/access';
 import { channelsOf, joinSpace } from '../members/joining';
 import { memberIdsOf } from '../members/members';

@@ -8,7 +8,6 @@ import { joinChat, joinSpace } from '../../chat/members/joining';
 import { saveChatSettings } from '../../chat/notifications/chat-settings';
 import { createSection, sectionsOf, setSectionChats } from '../../chat/sections/sections';
 import { Space, insertSpace } from '../../chat/spaces/space';
-import { ServiceContext } from '../../core/context';
 import { Work } from '../../core/work';
 import { usersOfOrg } from '../../people/users';
 import { Calendar } from './calendar';
@@ -17,10 +16,10 @@ import { PLACES, SeedChannel, SeedPlaces, SeedSpace } from './places';
 import { TalkWriter } from './talk-writer';
 
 /** The spaces and channels of a demo org with all that was ever said in them. */
-export function seedChats(context: ServiceContext, orgId: string, orgName: string): void {
+export function seedChats(work: Work, orgId: string, orgName: string): void {
   const places = PLACES[orgName];
   if (places) {
-    new ChatSeed(context, orgId, places).run();
+    new ChatSeed(work, orgId, places).run();
   }
 }
 
@@ -31,20 +30,17 @@ const firstNameKey = ({ firstName = '' }: User) =>
     .toLowerCase();
 
 class ChatSeed {
-  /** Nobody listens yet. */
-  private readonly work: Work;
   private readonly calendar = new Calendar();
   private readonly users: ReadonlyMap<string, User>;
   private readonly channels = new Map<string, Chat>();
   private readonly spaces = new Map<string, Space>();
 
   constructor(
-    context: ServiceContext,
+    private readonly work: Work,
     private readonly orgId: string,
     private readonly places: SeedPlaces,
   ) {
-    this.work = { context, publish: () => undefined };
-    this.users = new Map(usersOfOrg(context, orgId).map((user) => [firstNameKey(user), user]));
+    this.users = new Map(usersOfOrg(work.context, orgId).map((user) => [firstNameKey(user), user]));
   }
 
   run(): void {
