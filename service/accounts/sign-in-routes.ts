@@ -3,7 +3,7 @@ import { FastifyInstance } from 'fastify';
 import type { AuthStatusResponse, DiscoveryResponse } from '@client/core/records/auth-records';
 
 import { ServiceContext } from '../core/context';
-import { isText, readFields, required } from '../core/fields';
+import { isText, readFields, required, requiredField } from '../core/fields';
 import { badRequest, unauthorized } from '../core/http-error';
 import { securityPolicyOf } from '../orgs/orgs';
 import { userById } from '../people/users';
@@ -33,10 +33,7 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
   const passwordGuard = new SignInGuard(warn);
 
   app.post('/adminapi/v1/stytch/otps/email/discovery/send', ({ body }): AuthStatusResponse => {
-    const email = required(
-      readFields(body, { email_address: isEmail }).email_address,
-      'email_address',
-    ).trim();
+    const email = requiredField(body, 'email_address', isEmail).trim();
     const code = codes.issue(email);
     outbox.send({
       to: email,
@@ -107,7 +104,7 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
   });
 
   app.post('/adminapi/v1/stytch/sessions/revoke', async ({ body }): Promise<AuthStatusResponse> => {
-    const token = required(readFields(body, { session_token: isText }).session_token, 'session_token');
+    const token = requiredField(body, 'session_token', isText);
     // A computer that slept through the token's end may still log out.
     const sessionId = await readToken(db, 'session', token, { evenIfExpired: true });
     if (!sessionId) {

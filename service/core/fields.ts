@@ -61,6 +61,17 @@ export const orNull =
   (value: unknown): value is T | null =>
     value === null || check(value);
 
+/** One field of a JSON body that the client must not leave out. */
+export function requiredField<T>(body: unknown, name: string, check: Check<T>): T {
+  return required(readFields(body, { [name]: check })[name], name);
+}
+
+/** The changes that a merge patch asks for: null empties a field. */
+export function readPatch<S extends Shape>(body: unknown, shape: S) {
+  const changes = Object.entries(readFields(body, shape)).map(([name, value]) => [name, value ?? undefined]);
+  return Object.fromEntries(changes) as { readonly [Name in keyof S]?: NonNullable<FieldsOf<S>[Name]> };
+}
+
 /** The value, or 400 when the client left it out. */
 export function required<T>(value: T | null | undefined, name: string): T {
   if (value === undefined || value === null) {

@@ -2,7 +2,16 @@ import type { UserGroup } from '@client/core/records/people-records';
 
 import { isOwnerOrAdmin } from '../accounts/rights';
 import { Call, Endpoints } from '../core/endpoints';
-import { isCount, isIdList, isName, isText, orNull, readFields, required } from '../core/fields';
+import {
+  isCount,
+  isIdList,
+  isName,
+  isText,
+  orNull,
+  readFields,
+  required,
+  requiredField,
+} from '../core/fields';
 import { forbidden, notFound } from '../core/http-error';
 import { activeMembers, userById } from '../people/users';
 import {
@@ -63,7 +72,7 @@ export function userGroupRoutes(on: Endpoints): void {
   });
 }
 
-const idsIn = (body: unknown) => required(readFields(body, { userIds: isIdList }).userIds, 'userIds');
+const idsIn = (body: unknown) => requiredField(body, 'userIds', isIdList);
 
 const looksIn = (body: unknown) =>
   readFields(body, { name: isName, iconEmoji: orNull(isText), iconColor: orNull(isCount) });

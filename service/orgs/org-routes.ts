@@ -5,7 +5,7 @@ import { Caller } from '../accounts/caller';
 import { requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
-import { isText, readFields, required } from '../core/fields';
+import { isText, requiredField } from '../core/fields';
 import { notFound } from '../core/http-error';
 import { removePicture, storeUploadedPicture } from '../people/pictures';
 import { orgSettingsIn, securityPolicyIn } from './org-fields';
@@ -30,8 +30,7 @@ export function orgRoutes(on: Endpoints): void {
 
   on.post('/orgs/:orgId/logo', (call) => {
     requirePermission(call.context, call.caller, 'halvio.organization|update');
-    const { imageData } = readFields(call.body, { imageData: isText });
-    storeUploadedPicture(call.context.db, call.caller.orgId, required(imageData, 'imageData'));
+    storeUploadedPicture(call.context.db, call.caller.orgId, requiredField(call.body, 'imageData', isText));
     tellOfOrg(call);
   });
   on.delete('/orgs/:orgId/logo', (call) => {

@@ -10,7 +10,7 @@ import {
   isTimezone,
   orNull,
   readFields,
-  required,
+  requiredField,
 } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { Work, tellPersons } from '../core/work';
@@ -55,7 +55,7 @@ export function personSettingsRoutes(on: Endpoints): void {
 
   on.post('/person/timezonePing', (call) => {
     const { personId } = call.caller;
-    const timezone = required(readFields(call.body, { timezone: isTimezone }).timezone, 'timezone');
+    const timezone = requiredField(call.body, 'timezone', isTimezone);
     const settings = settingsOf(call.context, personId);
     if (settings.autoDetectTimezone !== false && settings.timezone !== timezone) {
       save(call, personId, { ...settings, timezone });

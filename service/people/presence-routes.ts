@@ -2,7 +2,7 @@ import type { UserPresence } from '@client/core/records/people-records';
 
 import { Endpoints } from '../core/endpoints';
 import { Call } from '../core/endpoints';
-import { isIdList, isOneOf, readFields, required } from '../core/fields';
+import { isIdList, isOneOf, requiredField } from '../core/fields';
 import { self } from './user-routes';
 import { activeMembers, memberOf } from './users';
 
@@ -12,13 +12,13 @@ export function presenceRoutes(on: Endpoints): void {
     presenceOf(call, memberOf(call.context, call.caller.orgId, call.params.userId).id),
   );
   on.post('/views/internalUserPresences', (call) => {
-    const userIds = required(readFields(call.body, { userIds: isIdList }).userIds, 'userIds');
+    const userIds = requiredField(call.body, 'userIds', isIdList);
     return activeMembers(call.context, call.caller.orgId, userIds).map(({ id }) => presenceOf(call, id));
   });
   on.post('/userInternalManualPresence/users/:userId', (call) => {
     self(call);
-    const { presence } = readFields(call.body, { presence: isOneOf('Active', 'Away') });
-    call.context.presence.choose(call, call.caller, required(presence, 'presence'));
+    const presence = requiredField(call.body, 'presence', isOneOf('Active', 'Away'));
+    call.context.presence.choose(call, call.caller, presence);
   });
 }
 

@@ -3,7 +3,7 @@ import type { User } from '@client/core/records/people-records';
 
 import { isOwnerOrAdmin, permissionsOf } from '../accounts/rights';
 import { Call, Endpoints } from '../core/endpoints';
-import { isIdList, isText, readFields, required } from '../core/fields';
+import { isIdList, isText, required, requiredField } from '../core/fields';
 import { forbidden } from '../core/http-error';
 import { groupIdsOfUser } from '../groups/user-groups';
 import { changeRoles, convertGuests, removeUsers } from './administration';
@@ -13,7 +13,7 @@ import { activeMembers, changeProfile, memberOf, userById, userUpdated, usersOfO
 
 /** People of one org: reading them, their profiles, roles and pictures. */
 export function userRoutes(on: Endpoints): void {
-  const idsIn = (body: unknown) => required(readFields(body, { userIds: isIdList }).userIds, 'userIds');
+  const idsIn = (body: unknown) => requiredField(body, 'userIds', isIdList);
 
   on.get('/users', ({ context, caller }) => usersOfOrg(context, caller.orgId));
   on.post('/users/search', ({ context, caller, body }) => activeMembers(context, caller.orgId, idsIn(body)));
@@ -32,8 +32,7 @@ export function userRoutes(on: Endpoints): void {
   });
   on.post('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    const { imageData } = readFields(call.body, { imageData: isText });
-    storeUploadedPicture(call.context.db, user.id, required(imageData, 'imageData'));
+    storeUploadedPicture(call.context.db, user.id, requiredField(call.body, 'imageData', isText));
     tellOfUser(call, user.id);
   });
   on.delete('/users/:userId/photo', (call) => {
@@ -43,11 +42,7 @@ export function userRoutes(on: Endpoints): void {
   });
 
   on.put('/users/:userId/roles', (call) =>
-    changeRoles(
-      call,
-      call.params.userId,
-      required(readFields(call.body, { roles: isIdList }).roles, 'roles'),
-    ),
+    changeRoles(call, call.params.userId, requiredField(call.body, 'roles', isIdList)),
   );
   on.post('/users/convertToGuestAccounts', (call) => convertGuests(call, idsIn(call.body), true));
   on.post('/users/convertFromGuestAccounts', (call) => convertGuests(call, idsIn(call.body), false));

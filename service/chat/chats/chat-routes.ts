@@ -12,7 +12,8 @@ import {
   isText,
   orNull,
   readFields,
-  required,
+  readPatch,
+  requiredField,
 } from '../../core/fields';
 import { badRequest, forbidden, found } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
@@ -86,13 +87,13 @@ export function chatRoutes(on: Endpoints): void {
 
   on.post(`${MY_CHATS}/:chatId/setVisibility`, (call) => {
     const { chat } = requireChat(call, call.params.chatId);
-    const { isVisible } = readFields(call.body, { isVisible: isFlag });
+    const isVisible = requiredField(call.body, 'isVisible', isFlag);
     if (chat.type !== 'Direct') {
       throw badRequest('Only direct messages can be hidden.');
     }
     call.context.db.run(
       'UPDATE memberships SET is_hidden = ? WHERE place_id = ? AND user_id = ?',
-      Number(!required(isVisible, 'isVisible')),
+      Number(!isVisible),
       chat.id,
       call.caller.userId,
     );
@@ -197,9 +198,7 @@ function editChat(call: Call<'chatId'>): unknown {
   } else {
     requireRight(opened.access, 'halvio.channel|update');
   }
-  const changes = Object.fromEntries(
-    Object.entries(readFields(call.body, EDITABLE)).map(([name, value]) => [name, value ?? undefined]),
-  );
+  const changes = readPatch(call.body, EDITABLE);
   const { type = chat.type } = readFields(call.body, {
     type: isOneOf('Public', 'Private', 'Direct', 'Thread'),
   });

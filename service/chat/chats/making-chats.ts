@@ -13,6 +13,7 @@ import {
   isText,
   readFields,
   required,
+  requiredField,
 } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
 import { tellUsers } from '../../core/work';
@@ -86,8 +87,9 @@ export function createChannel(call: Call<'spaceId'>): string {
 
 /** What clients post for direct messages and threads. */
 export function createOtherChat(call: Call): string {
-  const { type } = readFields(call.body, { type: isOneOf('Direct', 'Thread') });
-  return required(type, 'type') === 'Thread' ? createThread(call) : createDirectMessage(call);
+  return requiredField(call.body, 'type', isOneOf('Direct', 'Thread')) === 'Thread'
+    ? createThread(call)
+    : createDirectMessage(call);
 }
 
 /** The same people have one conversation: who asks for it again gets the one that is there. */

@@ -1,7 +1,7 @@
 import type { Permission } from '@client/core/records/permission';
 
 import { Call, Endpoints } from '../../core/endpoints';
-import { isIdList, isOneOf, readFields, required } from '../../core/fields';
+import { isIdList, isOneOf, requiredField } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
 import { requireChat } from '../chats/chat-access';
@@ -91,8 +91,7 @@ export function memberRoutes(on: Endpoints): void {
 
 function add(call: Call, { place, access, membership }: Managed): void {
   requireRight(access, membership);
-  const { userIdsToAdd } = readFields(call.body, { userIdsToAdd: isIdList });
-  const userIds = required(userIdsToAdd, 'userIdsToAdd');
+  const userIds = requiredField(call.body, 'userIdsToAdd', isIdList);
   if ('space' in place) {
     joinSpace(call, place.space, userIds);
     return;
@@ -136,7 +135,7 @@ function checkedRole(call: Call, managed: Managed, userId: string): Role {
 }
 
 export function roleOf(body: unknown, place: GroupPlace): Role {
-  const role = required(readFields(body, { role: isOneOf(...ROLES) }).role, 'role');
+  const role = requiredField(body, 'role', isOneOf(...ROLES));
   if ('space' in place && role === 'Moderator') {
     throw badRequest('Spaces have no moderators.');
   }
@@ -167,8 +166,7 @@ export function setRole(
 
 function addGroups(call: Call, { place, access, membership }: Managed): void {
   requireRight(access, membership);
-  const { userGroupIds } = readFields(call.body, { userGroupIds: isIdList });
-  grantGroups(call, place, required(userGroupIds, 'userGroupIds'));
+  grantGroups(call, place, requiredField(call.body, 'userGroupIds', isIdList));
 }
 
 function removeGroup(call: Call, { place, access, membership }: Managed, groupId: string): void {

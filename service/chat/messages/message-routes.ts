@@ -1,7 +1,7 @@
 import type { ChatMessage } from '@client/core/records/chat-records';
 
 import { Call, Endpoints } from '../../core/endpoints';
-import { isFlag, isIdList, isText, readFields, required } from '../../core/fields';
+import { isFlag, isIdList, isText, readFields, required, requiredField } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
 import { offset, pageSize } from '../../core/paging';
 import { tellUsers } from '../../core/work';
@@ -99,10 +99,10 @@ export function messageRoutes(on: Endpoints): void {
   on.put(MESSAGE, (call) => {
     const { chat, message } = openOwn(call);
     const { context } = call;
-    const { body } = readFields(call.body, { body: isWrittenBody });
+    const body = requiredField(call.body, 'body', isWrittenBody);
     const edited: ChatMessage = {
       ...message,
-      body: contentOf(required(body, 'body'), Boolean(message.attachments?.length)),
+      body: contentOf(body, Boolean(message.attachments?.length)),
       editedDateTime: nextTime(),
     };
     saveEditedMessage(context.db, edited);

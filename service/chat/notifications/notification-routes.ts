@@ -9,7 +9,7 @@ import {
   isTimezone,
   orNull,
   readFields,
-  required,
+  requiredField,
 } from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
 import { tellUsers } from '../../core/work';
@@ -80,8 +80,7 @@ export function notificationRoutes(on: Endpoints, snoozes: Snoozes): void {
   });
 
   on.post(`${GLOBAL}/snooze`, (call) => {
-    const { snoozeTimeInMinutes } = readFields(call.body, { snoozeTimeInMinutes: isCount });
-    const minutes = required(snoozeTimeInMinutes, 'snoozeTimeInMinutes');
+    const minutes = requiredField(call.body, 'snoozeTimeInMinutes', isCount);
     if (minutes === 0 || minutes > LONGEST_SNOOZE) {
       throw badRequest('A snooze lasts from a minute to a week.');
     }

@@ -1,7 +1,7 @@
 import type { ExternalUnread } from '@client/core/records/chat-records';
 
 import { Call, Endpoints } from '../../core/endpoints';
-import { isText, readFields, required } from '../../core/fields';
+import { isText, requiredField } from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
 import { tellPersons, tellUsers } from '../../core/work';
 import { memberIdsOf } from '../members/members';
@@ -23,8 +23,7 @@ export function readRoutes(on: Endpoints): void {
 
   on.post(chatPaths('/setLastReadTimestamp'), (call) => {
     const { chat } = requireChat(call, call.params.chatId);
-    const { lastReadDateTime } = readFields(call.body, { lastReadDateTime: isText });
-    const time = normalizedTime(required(lastReadDateTime, 'lastReadDateTime'));
+    const time = normalizedTime(requiredField(call.body, 'lastReadDateTime', isText));
     if (!time) {
       throw badRequest('"lastReadDateTime" is not a time.');
     }

@@ -1,5 +1,14 @@
 import { Endpoints } from '../../core/endpoints';
-import { isFlag, isIdList, isName, isOneOf, isText, readFields, required } from '../../core/fields';
+import {
+  isFlag,
+  isIdList,
+  isName,
+  isOneOf,
+  isText,
+  readFields,
+  required,
+  requiredField,
+} from '../../core/fields';
 import { badRequest, found } from '../../core/http-error';
 import { tellUsers } from '../../core/work';
 import { requireSpace } from '../spaces/space';
@@ -72,8 +81,7 @@ export function sectionRoutes(on: Endpoints): void {
   });
 
   on.post(`${SECTIONS}/reorder`, (call) => {
-    const { sectionIds } = readFields(call.body, { sectionIds: isIdList });
-    const ids = required(sectionIds, 'sectionIds');
+    const ids = requiredField(call.body, 'sectionIds', isIdList);
     ids.forEach((id, position) =>
       call.context.db.run(
         'UPDATE sections SET display_order = ? WHERE id = ? AND user_id = ?',

@@ -3,7 +3,7 @@ import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
 import { Database } from '../../core/database';
 import { Endpoints } from '../../core/endpoints';
-import { isCount, isObject, isOneOf, isText, readFields, required } from '../../core/fields';
+import { isCount, isObject, isOneOf, isText, readFields, requiredField } from '../../core/fields';
 import { tellPersons, tellUsers } from '../../core/work';
 
 const SETTINGS = '/user/halvioSettings';
@@ -73,8 +73,7 @@ export function personSettingsRoutes(on: Endpoints): void {
   }));
 
   on.put(SETTINGS, (call) => {
-    const { callUserSettings } = readFields(call.body, { callUserSettings: isCallSettings });
-    const settings = { callUserSettings: required(callUserSettings, 'callUserSettings') };
+    const settings = { callUserSettings: requiredField(call.body, 'callUserSettings', isCallSettings) };
     save(call.context.db, call.caller.personId, settings);
     tellPersons(call, [call.caller.personId], { type: 'GlobalHalvioUserSettingsUpdated', ...settings });
   });

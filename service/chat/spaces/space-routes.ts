@@ -11,7 +11,9 @@ import {
   isText,
   orNull,
   readFields,
+  readPatch,
   required,
+  requiredField,
 } from '../../core/fields';
 import { badRequest, notFound } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
@@ -63,7 +65,7 @@ export function spaceRoutes(on: Endpoints): void {
     const { context, caller } = call;
     requirePermission(context, caller, 'halvio.space|create');
     const { iconImageData } = readFields(call.body, { iconImageData: isText });
-    const { name, ...details } = editableFields(call.body);
+    const { name, ...details } = readPatch(call.body, EDITABLE);
     const space: Space = {
       id: randomUUID(),
       orgId: caller.orgId,
@@ -88,7 +90,7 @@ export function spaceRoutes(on: Endpoints): void {
   on.patch(SPACE, (call) => {
     const { space, access } = requireSpace(call, call.params.spaceId);
     requireRight(access, 'halvio.space|update');
-    const changes = editableFields(call.body);
+    const changes = readPatch(call.body, EDITABLE);
     // A chosen colour or symbol takes the place of a picture.
     const dropsIcon = changes.iconEmoji !== undefined || changes.iconColor !== undefined;
     if (dropsIcon) {
@@ -110,12 +112,6 @@ export function spaceRoutes(on: Endpoints): void {
   });
 
   iconRoutes(on);
-}
-
-/** Null empties a field, as in every merge patch. */
-function editableFields(body: unknown): Partial<Space['details']> {
-  const fields = Object.entries(readFields(body, EDITABLE));
-  return Object.fromEntries(fields.map(([name, value]) => [name, value ?? undefined]));
 }
 
 function saveDetails(work: Work, space: Space, changes: Partial<Space['details']>): Space {
@@ -152,8 +148,7 @@ function iconRoutes(on: Endpoints): void {
 
   on.post(`${SPACE}/icon`, (call) => {
     const space = requireEditable(call);
-    const { imageData } = readFields(call.body, { imageData: isText });
-    saveIcon(call, space, required(imageData, 'imageData'));
+    saveIcon(call, space, requiredField(call.body, 'imageData', isText));
   });
 
   on.delete(`${SPACE}/icon`, (call) => {
