@@ -15,7 +15,6 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
-import { ScopedRoleMessage } from '@client/core/records/permission';
 import { isCallPage, pageRoute } from '@client/core/router-state/page-route';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
@@ -92,14 +91,13 @@ export class AppComponent {
     bus
       .on('MessageReceived')
       .pipe(takeUntilDestroyed())
-      .subscribe((message) => {
-        const { type, scope } = message as ScopedRoleMessage;
+      .subscribe(({ type, scope }) => {
         if (type === 'ScopedRoleRemoved') {
-          this.auth.removeScopedPermission(scope);
+          this.auth.removeScopedPermission(scope as string);
         }
         if (type === 'ScopedRoleSet' || type === 'ScopedRoleRemoved') {
           this.auth
-            .loadUserScopedRoles(scope)
+            .loadUserScopedRoles(scope as string)
             .catch((failure: unknown) => this.logger.error('[App] Loading scoped roles failed', failure));
         }
       });

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { GroupType, UserGroup } from '@client/core/records/people-records';
+import { isAllowedMember } from '@common/people/is-allowed-member';
 
 import { ServiceContext } from '../core/context';
 import { Work } from '../core/work';
@@ -51,6 +52,16 @@ export function groupIdsOfUser({ db }: ServiceContext, userId: string): string[]
   return db
     .all<{ group_id: string }>('SELECT group_id FROM user_group_members WHERE user_id = ?', userId)
     .map(({ group_id }) => group_id);
+}
+
+/** Whether the user stands on a list of people and groups. */
+export function isListed(
+  context: ServiceContext,
+  userId: string,
+  userIds: readonly string[] | null | undefined,
+  groupIds: readonly string[] | null | undefined,
+): boolean {
+  return isAllowedMember(userId, new Set(groupIdsOfUser(context, userId)), userIds, groupIds);
 }
 
 export interface NewGroup {

@@ -6,7 +6,7 @@ import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, readFields, required } from '../core/fields';
 import { HttpError, badRequest, forbidden, found } from '../core/http-error';
 import { offset, pageSize } from '../core/paging';
-import { groupIdsOfUser } from '../groups/user-groups';
+import { isListed } from '../groups/user-groups';
 import { userById } from '../people/users';
 import { orgById } from './orgs';
 
@@ -123,8 +123,7 @@ function freeName({ context, caller }: Call, name: string): string {
 function requireEmojiKeeper({ context, caller }: Call): void {
   const org = orgById(context, caller.orgId);
   const isNamed = () =>
-    (org.userIdsThatCanUploadEmojis ?? []).includes(caller.userId) ||
-    groupIdsOfUser(context, caller.userId).some((id) => org.userGroupIdsThatCanUploadEmojis?.includes(id));
+    isListed(context, caller.userId, org.userIdsThatCanUploadEmojis, org.userGroupIdsThatCanUploadEmojis);
   const isAllowed =
     org.groupsThatCanUploadEmojis === 'Everyone' ||
     isOwnerOrAdmin(userById(context, caller.userId)) ||

@@ -3,7 +3,6 @@ import { randomUUID } from 'node:crypto';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
 import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
-import type { ScopedRoleMessage } from '@client/core/records/permission';
 
 /** Who hears of an event. Only sessions in the given org, unless there is none. */
 export interface Audience {
@@ -21,6 +20,12 @@ export interface Audience {
  * themselves in another order than they happened, so a count that both change must be taken then.
  */
 export type Event = Message | (() => Message | undefined);
+
+/** Somebody's role in a place is another one now, or gone; the scope is the place's path. */
+interface ScopedRoleMessage {
+  readonly type: 'ScopedRoleSet' | 'ScopedRoleRemoved';
+  readonly scope: string;
+}
 
 type Message = ChatSocketMessage | EmojiSocketMessage | PeopleSocketMessage | ScopedRoleMessage;
 

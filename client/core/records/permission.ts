@@ -60,9 +60,3 @@ export interface ScopedRole {
   readonly scope: string;
   readonly role: { readonly permissions: readonly string[] };
 }
-
-/** The receiver's role on the scope is another one now, or gone. */
-export interface ScopedRoleMessage {
-  readonly type: 'ScopedRoleSet' | 'ScopedRoleRemoved';
-  readonly scope: string;
-}

@@ -1,4 +1,5 @@
 import { EmojiUploadGroup } from '@client/core/records/people-records';
+import { isAllowedMember } from '@common/people/is-allowed-member';
 
 /** Whom the org lets manage its emoji. */
 export interface EmojiUploadSettings {
@@ -25,8 +26,12 @@ export function mayManageEmojis(
     case EmojiUploadGroup.OrgOwnersAdminsAndSpecificUsers:
       return (
         isOwnerOrAdmin ||
-        settings.userIdsThatCanUploadEmojis.some((id) => id === userId) ||
-        settings.userGroupIdsThatCanUploadEmojis.some((id) => groupIds.has(id))
+        isAllowedMember(
+          userId,
+          groupIds,
+          settings.userIdsThatCanUploadEmojis,
+          settings.userGroupIdsThatCanUploadEmojis,
+        )
       );
     default:
       return false;

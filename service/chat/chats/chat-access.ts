@@ -3,7 +3,7 @@ import { hasPermission } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
 import { notFound } from '../../core/http-error';
 import { orgById } from '../../orgs/orgs';
-import { Access, isAllowed } from '../members/access';
+import { Access, Rule, isAllowed } from '../members/access';
 import { roleIn } from '../members/members';
 import { CHANNEL_PERMISSIONS, Role, SPACE_PERMISSIONS } from '../members/roles';
 import { Chat, chatById } from './chat';
@@ -45,30 +45,22 @@ export function channelAccess(context: ServiceContext, channel: Chat, userId: st
   };
 }
 
+const ruleFor = ({ details }: Chat, deed: 'Post' | 'PostInThreads' | 'Pin'): Rule => ({
+  group: details[`groupsThatCan${deed}`],
+  userIds: details[`userIdsThatCan${deed}`],
+  userGroupIds: details[`userGroupIdsThatCan${deed}`],
+});
+
 export function mayPost(context: ServiceContext, { chat, channel, access }: OpenChat): boolean {
-  const { details } = channel;
   if (channel.type === 'Direct') {
     // The product's own persona only talks.
     const { zibUserId } = orgById(context, channel.orgId);
     return !zibUserId || !roleIn(context, channel.id, zibUserId);
   }
   // Threads follow the channel's rule unless they have one of their own.
-  return chat.parentId && details.groupsThatCanPostInThreads
-    ? isAllowed(context, access, {
-        group: details.groupsThatCanPostInThreads,
-        userIds: details.userIdsThatCanPostInThreads,
-        userGroupIds: details.userGroupIdsThatCanPostInThreads,
-      })
-    : isAllowed(context, access, {
-        group: details.groupsThatCanPost,
-        userIds: details.userIdsThatCanPost,
-        userGroupIds: details.userGroupIdsThatCanPost,
-      });
+  const hasThreadRule = chat.parentId && channel.details.groupsThatCanPostInThreads;
+  return isAllowed(context, access, ruleFor(channel, hasThreadRule ? 'PostInThreads' : 'Post'));
 }
 
-export const mayPin = (context: ServiceContext, { channel: { details }, access }: OpenChat) =>
-  isAllowed(context, access, {
-    group: details.groupsThatCanPin,
-    userIds: details.userIdsThatCanPin,
-    userGroupIds: details.userGroupIdsThatCanPin,
-  });
+export const mayPin = (context: ServiceContext, { channel, access }: OpenChat) =>
+  isAllowed(context, access, ruleFor(channel, 'Pin'));

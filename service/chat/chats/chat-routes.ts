@@ -24,7 +24,7 @@ import { memberIdsOf } from '../members/members';
 import { findMessages, saveMessage } from '../messages/message';
 import { chatPaths } from '../paths';
 import { chatQuery, checkFilter } from '../queries';
-import { requireSpace } from '../spaces/space';
+import { requireSpace, spaceRule } from '../spaces/space';
 import { Chat, chatRecords, findChats, threadsOf } from './chat';
 import { OpenChat, requireChat } from './chat-access';
 import { createChannel, createOtherChat } from './making-chats';
@@ -130,11 +130,7 @@ function browsableChannels(call: Call, id?: string): Chat[] {
   const openSpaces = new Set(
     [...new Set(channels.map(({ spaceId }) => spaceId ?? ''))].filter((spaceId) => {
       const { space, access } = requireSpace(call, spaceId);
-      return isAllowed(context, access, {
-        group: space.details.groupsThatCanBrowsePublicChannels,
-        userIds: space.details.userIdsThatCanBrowsePublicChannels,
-        userGroupIds: space.details.userGroupIdsThatCanBrowsePublicChannels,
-      });
+      return isAllowed(context, access, spaceRule(space, 'BrowsePublicChannels'));
     }),
   );
   return channels.filter((channel) => mine.has(channel.id) || openSpaces.has(channel.spaceId ?? ''));

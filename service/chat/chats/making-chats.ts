@@ -26,7 +26,7 @@ import { requireMessage, saveMessage } from '../messages/message';
 import { requireMayPost } from '../messages/message-routes';
 import { announceChangedMessage, contentOf, isWrittenBody, postMessage } from '../messages/posting';
 import { addToSection, sectionsOf } from '../sections/sections';
-import { requireSpace } from '../spaces/space';
+import { requireSpace, spaceRule } from '../spaces/space';
 import { hasPermission } from '../../accounts/rights';
 import { Chat, chatById, findChats, insertChat } from './chat';
 import { requireChat } from './chat-access';
@@ -37,11 +37,7 @@ const MOST_PEOPLE = 9;
 export function createChannel(call: Call<'spaceId'>): string {
   const { context, caller } = call;
   const { space, access } = requireSpace(call, call.params.spaceId);
-  const mayCreate = isAllowed(context, access, {
-    group: space.details.groupsThatCanCreateChannels,
-    userIds: space.details.userIdsThatCanCreateChannels,
-    userGroupIds: space.details.userGroupIdsThatCanCreateChannels,
-  });
+  const mayCreate = isAllowed(context, access, spaceRule(space, 'CreateChannels'));
   if (!mayCreate || !hasPermission(context, caller.userId, 'halvio.channel|create')) {
     throw forbidden('You may not create channels in this space.');
   }

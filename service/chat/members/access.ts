@@ -3,7 +3,7 @@ import type { Permission } from '@client/core/records/permission';
 
 import { ServiceContext } from '../../core/context';
 import { forbidden } from '../../core/http-error';
-import { groupIdsOfUser } from '../../groups/user-groups';
+import { isListed } from '../../groups/user-groups';
 import { Role, rankOf } from './roles';
 
 /** What somebody may do in a place: through their role there, and through roles above it. */
@@ -44,11 +44,7 @@ export function isAllowed(context: ServiceContext, { role, userId }: Access, rul
       return MANAGERS.includes(role);
     case 'AdminsAndSpecificUsers':
     case 'AdminsModeratorsAndSpecificUsers':
-      return (
-        MANAGERS.includes(role) ||
-        rule.userIds?.includes(userId) === true ||
-        groupIdsOfUser(context, userId).some((id) => rule.userGroupIds?.includes(id))
-      );
+      return MANAGERS.includes(role) || isListed(context, userId, rule.userIds, rule.userGroupIds);
     case 'EveryoneExceptGuests':
       return role !== 'Guest';
     default:

@@ -1,6 +1,6 @@
 import { Caller } from '../../accounts/caller';
 import { ServiceContext } from '../../core/context';
-import { groupIdsOfUser } from '../../groups/user-groups';
+import { isListed } from '../../groups/user-groups';
 import { orgById } from '../../orgs/orgs';
 import { userById } from '../../people/users';
 import { Role } from '../members/roles';
@@ -30,10 +30,7 @@ export function mayForceNotification(
       case 'ConnectedUsers':
         return user?.isConnectedUser === true;
       case 'SpecificUsers':
-        return (
-          org.forceNotificationUserIds?.includes(userId) === true ||
-          groupIdsOfUser(context, userId).some((id) => org.forceNotificationUserGroupIds?.includes(id))
-        );
+        return isListed(context, userId, org.forceNotificationUserIds, org.forceNotificationUserGroupIds);
     }
   });
 }

@@ -5,7 +5,7 @@ import { hasPermission } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
 import { notFound } from '../../core/http-error';
-import { Access } from '../members/access';
+import { Access, Rule } from '../members/access';
 import { MemberLists, roleIn } from '../members/members';
 import { Role, SPACE_PERMISSIONS } from '../members/roles';
 
@@ -62,6 +62,12 @@ export function requireSpace(
   }
   return { space, access: spaceAccess(context, caller.userId, role) };
 }
+
+export const spaceRule = ({ details }: Space, deed: 'CreateChannels' | 'BrowsePublicChannels'): Rule => ({
+  group: details[`groupsThatCan${deed}`],
+  userIds: details[`userIdsThatCan${deed}`],
+  userGroupIds: details[`userGroupIdsThatCan${deed}`],
+});
 
 export const spaceAccess = (context: ServiceContext, userId: string, role: Role): Access => ({
   userId,

@@ -1,5 +1,6 @@
 import { InternalChatMemberRole, PostingPermission } from '@client/core/records/chat-enums';
 import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
+import { isAllowedMember } from '@common/people/is-allowed-member';
 
 import { membershipOf } from '../../store/members/members';
 
@@ -16,8 +17,8 @@ export function isChatPermissionGroupAllowed(
   membership: ChatMembership | undefined,
   { userId, userGroupIds }: ChatActor,
   group: PostingPermission | null | undefined,
-  userIds: readonly string[] | null = [],
-  allowedGroupIds: readonly string[] | null = [],
+  userIds?: readonly string[] | null,
+  allowedGroupIds?: readonly string[] | null,
 ): boolean {
   if (!membership || !userId) {
     return false;
@@ -27,11 +28,7 @@ export function isChatPermissionGroupAllowed(
     case PostingPermission.AdminsAndModerators:
       return isManager;
     case PostingPermission.AdminsModeratorsAndSpecificUsers:
-      return (
-        isManager ||
-        Boolean(userIds?.includes(userId)) ||
-        Boolean(allowedGroupIds?.some((id) => userGroupIds.has(id)))
-      );
+      return isManager || isAllowedMember(userId, userGroupIds, userIds, allowedGroupIds);
     case PostingPermission.EveryoneExceptGuests:
       return membership.role !== InternalChatMemberRole.Guest;
     default:
@@ -46,18 +43,23 @@ export function findChatMembership(
   return membershipOf(chat?.memberships, userId);
 }
 
+function isAllowed(
+  chat: InternalChat | undefined,
+  actor: ChatActor,
+  deed: 'Post' | 'PostInThreads' | 'Pin',
+): boolean {
+  return isChatPermissionGroupAllowed(
+    findChatMembership(chat, actor.userId),
+    actor,
+    chat?.[`groupsThatCan${deed}`],
+    chat?.[`userIdsThatCan${deed}`],
+    chat?.[`userGroupIdsThatCan${deed}`],
+  );
+}
+
 /** `isBlocked`: nobody writes to the product's own bot. */
 export function canPostInChat(chat: InternalChat | undefined, actor: ChatActor, isBlocked = false): boolean {
-  return (
-    !isBlocked &&
-    isChatPermissionGroupAllowed(
-      findChatMembership(chat, actor.userId),
-      actor,
-      chat?.groupsThatCanPost,
-      chat?.userIdsThatCanPost,
-      chat?.userGroupIdsThatCanPost,
-    )
-  );
+  return !isBlocked && isAllowed(chat, actor, 'Post');
 }
 
 /** A channel may have a rule of its own for its threads. */
@@ -66,27 +68,9 @@ export function canPostInThreadsOf(
   actor: ChatActor,
   isBlocked = false,
 ): boolean {
-  if (!chat?.groupsThatCanPostInThreads) {
-    return canPostInChat(chat, actor, isBlocked);
-  }
-  return (
-    !isBlocked &&
-    isChatPermissionGroupAllowed(
-      findChatMembership(chat, actor.userId),
-      actor,
-      chat.groupsThatCanPostInThreads,
-      chat.userIdsThatCanPostInThreads,
-      chat.userGroupIdsThatCanPostInThreads,
-    )
-  );
+  return !isBlocked && isAllowed(chat, actor, chat?.groupsThatCanPostInThreads ? 'PostInThreads' : 'Post');
 }
 
 export function canPinInChat(chat: InternalChat | undefined, actor: ChatActor): boolean {
-  return isChatPermissionGroupAllowed(
-    findChatMembership(chat, actor.userId),
-    actor,
-    chat?.groupsThatCanPin,
-    chat?.userIdsThatCanPin,
-    chat?.userGroupIdsThatCanPin,
-  );
+  return isAllowed(chat, actor, 'Pin');
 }

@@ -1,5 +1,6 @@
 import { SpaceMembershipRole, SpacePermissionGroup } from '@client/core/records/chat-enums';
 import { Space, SpaceMembership } from '@client/core/records/chat-records';
+import { isAllowedMember } from '@common/people/is-allowed-member';
 
 import { membershipOf } from '../../store/members/members';
 
@@ -12,7 +13,7 @@ export interface AllowedGroup {
 
 export function isMembershipPartOfAllowedGroups(
   membership: Pick<SpaceMembership, 'role' | 'user'> | undefined,
-  { group, userIds = [], userGroupIds = [] }: AllowedGroup,
+  { group, userIds, userGroupIds }: AllowedGroup,
   ownGroupIds: ReadonlySet<string>,
 ): boolean {
   if (!membership) {
@@ -28,7 +29,7 @@ export function isMembershipPartOfAllowedGroups(
     case SpacePermissionGroup.Admins:
       return isAdmin;
     case SpacePermissionGroup.AdminsAndSpecificUsers:
-      return isAdmin || userIds.includes(user.id) || userGroupIds.some((id) => ownGroupIds.has(id));
+      return isAdmin || isAllowedMember(user.id, ownGroupIds, userIds, userGroupIds);
     default:
       return false;
   }
@@ -39,24 +40,18 @@ export interface Person {
   readonly groupIds: ReadonlySet<string>;
 }
 
-export const canCreateChannelsIn = (space: Omit<Space, 'id'>, { userId, groupIds }: Person): boolean =>
-  isMembershipPartOfAllowedGroups(
-    membershipOf(space.memberships, userId),
-    {
-      group: space.groupsThatCanCreateChannels,
-      userIds: space.userIdsThatCanCreateChannels,
-      userGroupIds: space.userGroupIdsThatCanCreateChannels,
-    },
-    groupIds,
-  );
+const isAllowed =
+  (deed: 'CreateChannels' | 'BrowsePublicChannels') =>
+  (space: Omit<Space, 'id'>, { userId, groupIds }: Person): boolean =>
+    isMembershipPartOfAllowedGroups(
+      membershipOf(space.memberships, userId),
+      {
+        group: space[`groupsThatCan${deed}`],
+        userIds: space[`userIdsThatCan${deed}`],
+        userGroupIds: space[`userGroupIdsThatCan${deed}`],
+      },
+      groupIds,
+    );
 
-export const canBrowseChannelsIn = (space: Omit<Space, 'id'>, { userId, groupIds }: Person): boolean =>
-  isMembershipPartOfAllowedGroups(
-    membershipOf(space.memberships, userId),
-    {
-      group: space.groupsThatCanBrowsePublicChannels,
-      userIds: space.userIdsThatCanBrowsePublicChannels,
-      userGroupIds: space.userGroupIdsThatCanBrowsePublicChannels,
-    },
-    groupIds,
-  );
+export const canCreateChannelsIn = isAllowed('CreateChannels');
+export const canBrowseChannelsIn = isAllowed('BrowsePublicChannels');
