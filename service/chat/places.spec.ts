@@ -86,6 +86,18 @@ it('brings a member’s wish for a role to those who may grant it', async () => 
   expect((await lars.send('PATCH', `spaces/${space}`, { purpose: 'Now I may' })).status).toBe(200);
 });
 
+it('leaves a guest a guest when their role is taken back', async () => {
+  const oskar = await TestPerson.signIn(service, 'oskar@lindaudit.example');
+  const membership = `spaces/${space}/memberships`;
+  await ann.send('POST', membership, { userIdsToAdd: [oskar.userId] });
+  await ann.send('PUT', `${membership}/${oskar.userId}/role`, { role: 'Administrator' });
+  const request = { type: 'RemoveRoleRequest', targetUserId: oskar.userId };
+  const { id } = await ann.send('POST', `spaces/${space}/requests`, request);
+  await ann.send('POST', `spaces/${space}/requests/${id}/approve`, null);
+  const { memberships } = await ann.get<Space>(`spaces/${space}`);
+  expect(memberships?.find(({ user }) => user.id === oskar.userId)?.role).toBe('Guest');
+});
+
 it('tells everybody of a snooze, and the person alone of their settings', async () => {
   const settings = 'user/internalchats/globalNotificationSettings';
   await lars.send('POST', `${settings}/snooze`, { snoozeTimeInMinutes: 20 });

@@ -1,30 +1,18 @@
+import { Database } from '../../core/database';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
 import { memberIdsOfGroup, userGroupById } from '../../groups/user-groups';
 import type { GroupMembersChange } from '../../people/people-extension';
-import { Chat, chatById } from '../chats/chat';
-import { Space, spaceById } from '../spaces/space';
-import { channelsOf, joinChat, joinSpace, leaveChat, leaveSpace, scopeOf } from './joining';
+import { chatById } from '../chats/chat';
+import { spaceById } from '../spaces/space';
+import { Place, channelsOf, isChat, join, leave, scopeOf } from './joining';
 import { memberIdsOf } from './members';
 import { Role } from './roles';
 
 const MOST_GROUPS = 25;
 
-/** A space or channel, as far as its groups are concerned. */
-export type GroupPlace = { readonly space: Space } | { readonly channel: Chat };
-
-const recordOf = (place: GroupPlace) => ('space' in place ? place.space : place.channel);
-
-function join(work: Work, place: GroupPlace, userIds: readonly string[]): void {
-  if ('space' in place) {
-    joinSpace(work, place.space, userIds, { viaGroup: true });
-  } else {
-    joinChat(work, place.channel, userIds, { viaGroup: true });
-  }
-}
-
 /** Whoever was there only through groups, and has none left, goes. */
-function dropUngranted(work: Work, place: GroupPlace, userIds: readonly string[]): void {
+function dropUngranted(work: Work, place: Place, userIds: readonly string[]): void {
   const gone = work.context.db
     .all<{ user_id: string }>(
       `SELECT user_id FROM memberships
@@ -32,24 +20,26 @@ function dropUngranted(work: Work, place: GroupPlace, userIds: readonly string[]
          SELECT 1 FROM group_grants JOIN user_group_members USING (group_id)
          WHERE group_grants.place_id = memberships.place_id
            AND user_group_members.user_id = memberships.user_id)`,
-      recordOf(place).id,
+      place.id,
       JSON.stringify(userIds),
     )
     .map(({ user_id }) => user_id);
-  if ('space' in place) {
-    leaveSpace(work, place.space, gone);
+  leave(work, place, gone);
+}
+
+function announceGroups(work: Work, place: Place): void {
+  const members = memberIdsOf(work.context, place.id);
+  if (isChat(place)) {
+    tellUsers(work, members, { type: 'HalvioChannelUserGroupsChanged', channelId: place.id });
   } else {
-    leaveChat(work, place.channel, gone);
+    tellUsers(work, members, { type: 'SpaceUserGroupsChanged', spaceId: place.id });
   }
 }
 
-function announceGroups(work: Work, place: GroupPlace): void {
-  const members = memberIdsOf(work.context, recordOf(place).id);
-  if ('space' in place) {
-    tellUsers(work, members, { type: 'SpaceUserGroupsChanged', spaceId: place.space.id });
-  } else {
-    tellUsers(work, members, { type: 'HalvioChannelUserGroupsChanged', channelId: place.channel.id });
-  }
+/** Nothing for what has been archived. */
+export function placeById(db: Database, id: string): Place | undefined {
+  const chat = chatById(db, id);
+  return chat ? (chat.archivedAt ? undefined : chat) : spaceById(db, id);
 }
 
 const grantIds = ({ context }: Work, placeId: string) =>
@@ -57,9 +47,9 @@ const grantIds = ({ context }: Work, placeId: string) =>
     .all<{ group_id: string }>('SELECT group_id FROM group_grants WHERE place_id = ?', placeId)
     .map(({ group_id }) => group_id);
 
-export function grantGroups(work: Work, place: GroupPlace, groupIds: readonly string[]): void {
-  const { id, orgId } = recordOf(place);
-  const ofSpace = 'channel' in place && place.channel.spaceId ? grantIds(work, place.channel.spaceId) : null;
+export function grantGroups(work: Work, place: Place, groupIds: readonly string[]): void {
+  const { id, orgId } = place;
+  const ofSpace = isChat(place) && place.spaceId ? grantIds(work, place.spaceId) : null;
   for (const groupId of groupIds) {
     if (userGroupById(work.context, groupId)?.orgId !== orgId) {
       throw badRequest('There is no such group.');
@@ -72,7 +62,7 @@ export function grantGroups(work: Work, place: GroupPlace, groupIds: readonly st
       id,
       groupId,
     );
-    join(work, place, memberIdsOfGroup(work.context, groupId));
+    join(work, place, memberIdsOfGroup(work.context, groupId), { viaGroup: true });
   }
   if (grantIds(work, id).length > MOST_GROUPS) {
     throw badRequest(`There can be at most ${MOST_GROUPS} groups.`);
@@ -80,27 +70,27 @@ export function grantGroups(work: Work, place: GroupPlace, groupIds: readonly st
   announceGroups(work, place);
 }
 
-export function revokeGroup(work: Work, place: GroupPlace, groupId: string): void {
-  if ('space' in place) {
-    channelsOf(work, place.space).forEach((channel) => revokeGroup(work, { channel }, groupId));
+export function revokeGroup(work: Work, place: Place, groupId: string): void {
+  if (!isChat(place)) {
+    channelsOf(work, place).forEach((channel) => revokeGroup(work, channel, groupId));
   }
   const { db } = work.context;
-  if (db.run('DELETE FROM group_grants WHERE place_id = ? AND group_id = ?', recordOf(place).id, groupId)) {
+  if (db.run('DELETE FROM group_grants WHERE place_id = ? AND group_id = ?', place.id, groupId)) {
     dropUngranted(work, place, memberIdsOfGroup(work.context, groupId));
     announceGroups(work, place);
   }
 }
 
-export function setGroupRole(work: Work, place: GroupPlace, groupId: string, role: Role): void {
+export function setGroupRole(work: Work, place: Place, groupId: string, role: Role): void {
   work.context.db.run(
     'UPDATE group_grants SET role = ? WHERE place_id = ? AND group_id = ?',
     role,
-    recordOf(place).id,
+    place.id,
     groupId,
   );
   announceGroups(work, place);
   const userIds = memberIdsOfGroup(work.context, groupId);
-  tellUsers(work, userIds, { type: 'ScopedRoleSet', scope: scopeOf(recordOf(place)) });
+  tellUsers(work, userIds, { type: 'ScopedRoleSet', scope: scopeOf(place) });
 }
 
 /** People who join a group join its places, spaces first; people who leave it leave them again. */
@@ -111,14 +101,10 @@ export function groupMembersChanged(
   const { db } = work.context;
   const places = db
     .all<{ place_id: string }>('SELECT place_id FROM group_grants WHERE group_id = ?', groupId)
-    .flatMap(({ place_id }): GroupPlace[] => {
-      const space = spaceById(db, place_id);
-      const channel = chatById(db, place_id);
-      return space ? [{ space }] : channel && !channel.archivedAt ? [{ channel }] : [];
-    })
-    .sort((a, b) => Number('channel' in a) - Number('channel' in b));
+    .flatMap(({ place_id }) => placeById(db, place_id) ?? [])
+    .sort((a, b) => Number(isChat(a)) - Number(isChat(b)));
   for (const place of places) {
-    join(work, place, addedUserIds);
+    join(work, place, addedUserIds, { viaGroup: true });
     dropUngranted(work, place, removedUserIds);
   }
 }

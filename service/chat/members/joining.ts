@@ -16,19 +16,24 @@ interface Joining {
   readonly viaGroup?: boolean;
 }
 
+/** What people and groups belong to. */
+export type Place = Space | Chat;
+
+export const isChat = (place: Place): place is Chat => 'spaceId' in place;
+
 /** How clients name the place in which a role holds. */
-export const scopeOf = (place: Space | Chat) =>
-  'spaceId' in place
+export const scopeOf = (place: Place) =>
+  isChat(place)
     ? `orgs/${place.orgId}/spaces/${place.spaceId}/channels/${place.id}`
     : `orgs/${place.orgId}/spaces/${place.id}`;
 
-const startingRole = (user: User): Role =>
+export const startingRole = (user: User): Role =>
   user.isGuestUser || user.isConnectedUser ? 'Guest' : 'Contributor';
 
 /** Returns those who are new, with their roles. People of other orgs and former ones are passed over. */
 function insertMembers(
   { context }: Work,
-  place: { readonly id: string; readonly orgId: string },
+  place: Place,
   userIds: readonly string[],
   { role, viaGroup }: Joining,
 ): (User & { readonly role: Role })[] {
@@ -137,6 +142,22 @@ export function leaveSpace(work: Work, space: Space, userIds: readonly string[])
     );
     tellUsers(work, before, { type: 'SpaceMembersRemoved', spaceId: space.id, userIds: gone });
     tellUsers(work, gone, { type: 'ScopedRoleRemoved', scope: scopeOf(space) });
+  }
+}
+
+export function join(work: Work, place: Place, userIds: readonly string[], joining?: Joining): void {
+  if (isChat(place)) {
+    joinChat(work, place, userIds, joining);
+  } else {
+    joinSpace(work, place, userIds, joining);
+  }
+}
+
+export function leave(work: Work, place: Place, userIds: readonly string[]): void {
+  if (isChat(place)) {
+    leaveChat(work, place, userIds);
+  } else {
+    leaveSpace(work, place, userIds);
   }
 }
 

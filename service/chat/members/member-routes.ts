@@ -7,16 +7,8 @@ import { Work, tellUsers } from '../../core/work';
 import { requireChat } from '../chats/chat-access';
 import { requireSpace } from '../spaces/space';
 import { Access, mayManage, requireRight } from './access';
-import { GroupPlace, grantGroups, revokeGroup, setGroupRole } from './groups';
-import {
-  joinChat,
-  joinSpace,
-  leaveChat,
-  leaveSpace,
-  requireMayGo,
-  requireOtherOwner,
-  scopeOf,
-} from './joining';
+import { grantGroups, revokeGroup, setGroupRole } from './groups';
+import { Place, isChat, join, leave, requireMayGo, requireOtherOwner, scopeOf } from './joining';
 import { memberIdsOf, roleIn } from './members';
 import { ROLES, Role } from './roles';
 
@@ -25,10 +17,8 @@ const CHANNEL = `${SPACE}/channels/:chatId` as const;
 
 /** One of the two kinds of place whose members people manage. */
 interface Managed {
-  readonly place: GroupPlace;
-  readonly id: string;
+  readonly place: Place;
   readonly access: Access;
-  readonly isMandatory: boolean;
   readonly membership: Permission;
   readonly roles: Permission;
 }
@@ -36,10 +26,8 @@ interface Managed {
 function ofSpace(call: Call<'spaceId'>): Managed {
   const { space, access } = requireSpace(call, call.params.spaceId);
   return {
-    place: { space },
-    id: space.id,
+    place: space,
     access,
-    isMandatory: space.details.isMandatory === true,
     membership: 'halvio.space_membership|update',
     roles: 'halvio.space_membership_role|update',
   };
@@ -51,10 +39,8 @@ function ofChannel(call: Call<'chatId'>): Managed {
     throw badRequest('Only channels have members that come and go.');
   }
   return {
-    place: { channel: chat },
-    id: chat.id,
+    place: chat,
     access,
-    isMandatory: chat.details.isMandatory === true,
     membership: 'halvio.channel_membership|update',
     roles: 'halvio.channel_membership_role|update',
   };
@@ -66,14 +52,8 @@ export function memberRoutes(on: Endpoints): void {
   on.delete(`${SPACE}/memberships/:userId`, (call) => remove(call, ofSpace(call), call.params.userId));
   on.delete(`${CHANNEL}/memberships/:userId`, (call) => remove(call, ofChannel(call), call.params.userId));
   on.delete(`${CHANNEL}/user/membership`, (call) => remove(call, ofChannel(call), call.caller.userId));
-  on.put(`${SPACE}/memberships/:userId/role`, (call) => {
-    const managed = ofSpace(call);
-    setRole(call, managed, call.params.userId, checkedRole(call, managed, call.params.userId));
-  });
-  on.put(`${CHANNEL}/memberships/:userId/role`, (call) => {
-    const managed = ofChannel(call);
-    setRole(call, managed, call.params.userId, checkedRole(call, managed, call.params.userId));
-  });
+  on.put(`${SPACE}/memberships/:userId/role`, (call) => regrade(call, ofSpace(call), call.params.userId));
+  on.put(`${CHANNEL}/memberships/:userId/role`, (call) => regrade(call, ofChannel(call), call.params.userId));
 
   on.post(`${SPACE}/userGroups`, (call) => addGroups(call, ofSpace(call)));
   on.post(`${CHANNEL}/userGroups`, (call) => addGroups(call, ofChannel(call)));
@@ -92,76 +72,64 @@ export function memberRoutes(on: Endpoints): void {
 function add(call: Call, { place, access, membership }: Managed): void {
   requireRight(access, membership);
   const userIds = requiredField(call.body, 'userIdsToAdd', isIdList);
-  if ('space' in place) {
-    joinSpace(call, place.space, userIds);
-    return;
+  if (isChat(place)) {
+    const inSpace = new Set(memberIdsOf(call.context, place.spaceId ?? ''));
+    if (userIds.some((id) => !inSpace.has(id))) {
+      throw badRequest('People must be in the space before they can be in its channels.');
+    }
   }
-  const { channel } = place;
-  const inSpace = new Set(memberIdsOf(call.context, channel.spaceId ?? ''));
-  if (userIds.some((id) => !inSpace.has(id))) {
-    throw badRequest('People must be in the space before they can be in its channels.');
-  }
-  joinChat(call, channel, userIds);
+  join(call, place, userIds);
 }
 
-function remove(call: Call, { place, id, access, isMandatory, membership }: Managed, userId: string): void {
+function remove(call: Call, { place, access, membership }: Managed, userId: string): void {
   if (userId !== access.userId) {
-    const role = roleIn(call.context, id, userId);
+    const role = roleIn(call.context, place.id, userId);
     if (!mayManage(access, membership, role ? [role] : [])) {
       throw forbidden();
     }
-  } else if (isMandatory) {
+  } else if (place.details.isMandatory) {
     throw forbidden('Nobody leaves this place by themselves.');
   }
-  requireMayGo(call, id, userId);
-  if ('space' in place) {
-    leaveSpace(call, place.space, [userId]);
-  } else {
-    leaveChat(call, place.channel, [userId]);
-  }
+  requireMayGo(call, place.id, userId);
+  leave(call, place, [userId]);
 }
 
-/** The role asked for, once it is clear that the caller may give it and take the present one. */
-function checkedRole(call: Call, managed: Managed, userId: string): Role {
-  const role = roleOf(call.body, managed.place);
-  const present = roleIn(call.context, managed.id, userId);
+/** Whoever does this must be allowed to give the new role and to take the present one. */
+function regrade(call: Call, { place, access, roles }: Managed, userId: string): void {
+  const role = roleOf(call.body, place);
+  const present = roleIn(call.context, place.id, userId);
   if (!present) {
     throw badRequest('This person is not a member.');
   }
-  if (!mayManage(managed.access, managed.roles, [present, role])) {
+  if (!mayManage(access, roles, [present, role])) {
     throw forbidden();
   }
-  return role;
+  setRole(call, place, userId, role);
 }
 
-export function roleOf(body: unknown, place: GroupPlace): Role {
+export function roleOf(body: unknown, place: Place): Role {
   const role = requiredField(body, 'role', isOneOf(...ROLES));
-  if ('space' in place && role === 'Moderator') {
+  if (!isChat(place) && role === 'Moderator') {
     throw badRequest('Spaces have no moderators.');
   }
   return role;
 }
 
-export function setRole(
-  work: Work,
-  { place, id }: Pick<Managed, 'place' | 'id'>,
-  userId: string,
-  role: Role,
-) {
+export function setRole(work: Work, place: Place, userId: string, role: Role): void {
   const { context } = work;
+  const { id } = place;
   if (role !== 'Owner') {
     requireOtherOwner(work, id, userId);
   }
   context.db.run('UPDATE memberships SET role = ? WHERE place_id = ? AND user_id = ?', role, id, userId);
   const members = memberIdsOf(context, id);
-  if ('space' in place) {
+  if (isChat(place)) {
+    tellUsers(work, members, { type: 'HalvioChannelMembershipRoleUpdated', channelId: id, userId, role });
+  } else {
     const spaceRole = role === 'Moderator' ? 'Contributor' : role;
     tellUsers(work, members, { type: 'SpaceMembershipRoleUpdated', spaceId: id, userId, role: spaceRole });
-  } else {
-    tellUsers(work, members, { type: 'HalvioChannelMembershipRoleUpdated', channelId: id, userId, role });
   }
-  const scope = scopeOf('space' in place ? place.space : place.channel);
-  tellUsers(work, [userId], { type: 'ScopedRoleSet', scope });
+  tellUsers(work, [userId], { type: 'ScopedRoleSet', scope: scopeOf(place) });
 }
 
 function addGroups(call: Call, { place, access, membership }: Managed): void {
@@ -174,18 +142,18 @@ function removeGroup(call: Call, { place, access, membership }: Managed, groupId
   revokeGroup(call, place, groupId);
 }
 
-function regradeGroup(call: Call, managed: Managed, groupId: string): void {
-  const role = roleOf(call.body, managed.place);
+function regradeGroup(call: Call, { place, access, roles }: Managed, groupId: string): void {
+  const role = roleOf(call.body, place);
   const grant = call.context.db.get<{ role: Role }>(
     'SELECT role FROM group_grants WHERE place_id = ? AND group_id = ?',
-    managed.id,
+    place.id,
     groupId,
   );
   if (!grant) {
     throw badRequest('The group has not been added.');
   }
-  if (!mayManage(managed.access, managed.roles, [grant.role, role])) {
+  if (!mayManage(access, roles, [grant.role, role])) {
     throw forbidden();
   }
-  setGroupRole(call, managed.place, groupId, role);
+  setGroupRole(call, place, groupId, role);
 }

@@ -9,11 +9,11 @@ import { isOneOf, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden, notFound } from '../../core/http-error';
 import { tellUsers } from '../../core/work';
 import { userById, userIdsOfOrg } from '../../people/users';
-import { chatById } from '../chats/chat';
 import { channelAccess, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { mayManage, requireRight } from '../members/access';
-import { GroupPlace } from '../members/groups';
+import { placeById } from '../members/groups';
+import { Place, isChat, startingRole } from '../members/joining';
 import { roleOf, setRole } from '../members/member-routes';
 import { memberIdsOf, roleIn } from '../members/members';
 import { Role } from '../members/roles';
@@ -30,12 +30,12 @@ export function requestRoutes(on: Endpoints): void {
   on.create(`${SPACE}/requests`, (call) => {
     const { space, access } = requireSpace(call, call.params.spaceId);
     requireRight(access, 'halvio.space_request|create');
-    return createRequest(call, { space });
+    return createRequest(call, space);
   });
   on.create(`${CHANNEL}/requests`, (call) => {
     const { channel, access } = requireChat(call, call.params.chatId);
     requireRight(access, 'halvio.space_request|create');
-    return createRequest(call, { channel });
+    return createRequest(call, channel);
   });
 
   on.get('/halvioRequests', ({ context, caller, query }) => {
@@ -43,7 +43,7 @@ export function requestRoutes(on: Endpoints): void {
     return context.db
       .all<{ record: string }>('SELECT record FROM role_requests WHERE org_id = ?', caller.orgId)
       .map(({ record }): StoredRequest => JSON.parse(record))
-      .filter((request) => mayComplete(context, request, caller.userId))
+      .filter((request) => mayComplete(context, request, placeOf(context, request), caller.userId))
       .map((request) => ({ ...request, recipientCanCompleteRequest: true }));
   });
 
@@ -55,26 +55,25 @@ export function requestRoutes(on: Endpoints): void {
   );
 }
 
-function createRequest(call: Call, place: GroupPlace): string {
+function createRequest(call: Call, place: Place): string {
   const { context, caller } = call;
   const fields = readFields(call.body, {
     type: isOneOf('SetRoleRequest', 'RemoveRoleRequest'),
     targetUserId: isText,
     requestedRole: isText,
   });
-  const placeId = 'space' in place ? place.space.id : place.channel.id;
   const targetUserId = required(fields.targetUserId, 'targetUserId');
-  const currentRole = roleIn(context, placeId, targetUserId);
+  const currentRole = roleIn(context, place.id, targetUserId);
   if (!currentRole) {
     throw badRequest('This person is not a member.');
   }
-  const space = 'space' in place ? place.space : spaceById(context.db, place.channel.spaceId ?? '');
+  const space = isChat(place) ? spaceById(context.db, place.spaceId ?? '') : place;
   const request: StoredRequest = {
     id: randomUUID(),
     ...(space && { spaceId: space.id, spaceView: space.details }),
-    ...('channel' in place && {
-      channelId: place.channel.id,
-      channelView: { ...place.channel.details, type: place.channel.type },
+    ...(isChat(place) && {
+      channelId: place.id,
+      channelView: { ...place.details, type: place.type },
     }),
     request: {
       type: required(fields.type, 'type'),
@@ -92,11 +91,11 @@ function createRequest(call: Call, place: GroupPlace): string {
     'INSERT INTO role_requests (id, org_id, place_id, record) VALUES (?, ?, ?, ?)',
     request.id,
     caller.orgId,
-    placeId,
+    place.id,
     JSON.stringify(request),
   );
   const { id: requestId, ...created } = request;
-  const { deciding, others } = recipientsOf(context, request, placeId, caller.orgId);
+  const { deciding, others } = recipientsOf(context, request, place);
   const event = { type: 'HalvioRequestCreated', requestId, ...created } as const;
   tellUsers(call, deciding, { ...event, recipientCanCompleteRequest: true });
   tellUsers(call, others, { ...event, recipientCanCompleteRequest: false });
@@ -104,66 +103,58 @@ function createRequest(call: Call, place: GroupPlace): string {
 }
 
 /** Those who may decide, members or not, and all other members, who see that the request is open. */
-function recipientsOf(context: ServiceContext, request: StoredRequest, placeId: string, orgId: string) {
-  const members = memberIdsOf(context, placeId);
-  const admins = userIdsOfOrg(context, orgId).filter((id) =>
+function recipientsOf(context: ServiceContext, request: StoredRequest, place: Place) {
+  const members = memberIdsOf(context, place.id);
+  const admins = userIdsOfOrg(context, place.orgId).filter((id) =>
     hasPermission(context, id, 'halvio.space_request|complete'),
   );
-  const deciding = [...new Set([...members, ...admins])].filter((id) => mayComplete(context, request, id));
+  const deciding = [...new Set([...members, ...admins])].filter((id) =>
+    mayComplete(context, request, place, id),
+  );
   return { deciding, others: members.filter((id) => !deciding.includes(id)) };
 }
 
-function placeOf({ db }: ServiceContext, { channelId, spaceId }: StoredRequest): GroupPlace | undefined {
-  if (channelId) {
-    const channel = chatById(db, channelId);
-    return channel && !channel.archivedAt ? { channel } : undefined;
-  }
-  const space = spaceById(db, spaceId ?? '');
-  return space && { space };
-}
+const placeOf = ({ db }: ServiceContext, { channelId, spaceId }: StoredRequest): Place | undefined =>
+  placeById(db, channelId ?? spaceId ?? '');
 
-function mayComplete(context: ServiceContext, { request, ...ids }: StoredRequest, userId: string): boolean {
-  const place = placeOf(context, { request, ...ids });
-  const roles = [request.currentRole, request.requestedRole].filter((role) => role !== undefined) as Role[];
+function mayComplete(
+  context: ServiceContext,
+  { request }: StoredRequest,
+  place: Place | undefined,
+  userId: string,
+): boolean {
   if (!place) {
     return false;
   }
-  if ('space' in place) {
-    const role = roleIn(context, place.space.id, userId) ?? 'Guest';
-    return mayManage(spaceAccess(context, userId, role), 'halvio.space_membership_role|update', roles);
-  }
-  const role = roleIn(context, place.channel.id, userId) ?? 'Guest';
-  const access = channelAccess(context, place.channel, userId, role);
-  return mayManage(access, 'halvio.channel_membership_role|update', roles);
+  const roles = [request.currentRole, request.requestedRole].filter((role) => role !== undefined) as Role[];
+  const role = roleIn(context, place.id, userId) ?? 'Guest';
+  return isChat(place)
+    ? mayManage(channelAccess(context, place, userId, role), 'halvio.channel_membership_role|update', roles)
+    : mayManage(spaceAccess(context, userId, role), 'halvio.space_membership_role|update', roles);
 }
 
 function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void {
   const { context, caller } = call;
-  const row = context.db.get<{ record: string; place_id: string }>(
-    'SELECT record, place_id FROM role_requests WHERE id = ? AND org_id = ?',
+  const row = context.db.get<{ record: string }>(
+    'SELECT record FROM role_requests WHERE id = ? AND org_id = ?',
     call.params.requestId,
     caller.orgId,
   );
   const request = row && (JSON.parse(row.record) as StoredRequest);
   const place = request && placeOf(context, request);
-  if (!row || !place) {
+  if (!place) {
     throw notFound('There is no such request.');
   }
-  if (!mayComplete(context, request, caller.userId)) {
+  if (!mayComplete(context, request, place, caller.userId)) {
     throw forbidden();
   }
   const { targetUserId, requestedRole } = request.request;
+  const user = userById(context, targetUserId);
   // Whoever has left meanwhile gets no role, but the request is done with.
-  if (status === 'Approved' && roleIn(context, row.place_id, targetUserId)) {
-    const plainRole = userById(context, targetUserId)?.isConnectedUser ? 'Guest' : 'Contributor';
-    setRole(
-      call,
-      { place, id: row.place_id },
-      targetUserId,
-      (requestedRole as Role | undefined) ?? plainRole,
-    );
+  if (status === 'Approved' && user && roleIn(context, place.id, targetUserId)) {
+    setRole(call, place, targetUserId, (requestedRole as Role | undefined) ?? startingRole(user));
   }
-  const { deciding, others } = recipientsOf(context, request, row.place_id, caller.orgId);
+  const { deciding, others } = recipientsOf(context, request, place);
   context.db.run('DELETE FROM role_requests WHERE id = ?', request.id);
   const { id: requestId, ...fields } = request;
   tellUsers(call, [...deciding, ...others], {

@@ -186,8 +186,8 @@ class ChatSeed {
       this.orgId,
     );
     if (space && channel && group) {
-      grantGroups(this.work, { space }, [group.id]);
-      grantGroups(this.work, { channel }, [group.id]);
+      grantGroups(this.work, space, [group.id]);
+      grantGroups(this.work, channel, [group.id]);
       db.run(`UPDATE group_grants SET role = 'Administrator' WHERE place_id = ?`, channel.id);
     }
   }
