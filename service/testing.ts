@@ -22,9 +22,16 @@ export interface TestCaller {
 
 export interface TestSocket {
   /** What has arrived so far, pongs left out. */
-  readonly events: readonly SocketMessage[];
+  readonly events: SocketMessage[];
   close(): void;
 }
+
+/** A picture of one pixel. */
+export const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+export const PIXEL_URL = `data:image/png;base64,${PIXEL.toString('base64')}`;
 
 /** Signs in the user with this e-mail in their first org, or in the org of that name. */
 export async function signInForTest(

@@ -37,7 +37,7 @@ export function memberRow({ db }: ServiceContext, userId: string): MemberRow {
 }
 
 /** The sign-in methods that a policy opens, by their names at the authentication vendor. */
-export function authMethods(policy: SecurityPolicy, isGuest: boolean): string[] {
+function authMethods(policy: SecurityPolicy, isGuest: boolean): string[] {
   const open =
     isGuest && policy.hasGuestLoginOverrides
       ? {
@@ -53,6 +53,12 @@ export function authMethods(policy: SecurityPolicy, isGuest: boolean): string[] 
           sso: policy.allowSso,
         };
   return Object.entries(open).flatMap(([method, isOpen]) => (isOpen ? [method] : []));
+}
+
+/** Whether the org of this member takes a sign-in by this method. */
+export function accepts(context: ServiceContext, memberId: string, method: string): boolean {
+  const policy = securityPolicyOf(context, memberRow(context, memberId).org_id);
+  return authMethods(policy, userById(context, memberId)?.isGuestUser ?? false).includes(method);
 }
 
 export function authOrganization(context: ServiceContext, orgId: string): AuthOrganization {

@@ -2,9 +2,7 @@ import type { AuthStateResponse } from '@client/core/records/auth-records';
 
 import { ServiceContext } from '../core/context';
 import { forbidden } from '../core/http-error';
-import { securityPolicyOf } from '../orgs/orgs';
-import { userById } from '../people/users';
-import { authMember, authMethods, authOrganization, authState, memberRow } from './auth-records';
+import { accepts, authMember, authOrganization, authState, memberRow } from './auth-records';
 import { Session, openSession } from './sessions';
 
 interface Target {
@@ -27,10 +25,12 @@ export async function exchangeSession(
     throw forbidden('You do not belong to this organization.');
   }
   const memberId = target.homeUserId ?? target.userId;
-  const { org_id: memberOrgId } = memberRow(context, memberId);
-  if (!accepts(context, memberId, memberOrgId, session.primaryFactor)) {
+  if (!accepts(context, memberId, session.primaryFactor)) {
     // Without tokens: the person has to prove who they are in a way that this org takes.
-    return { member: authMember(context, memberId), organization: authOrganization(context, memberOrgId) };
+    return {
+      member: authMember(context, memberId),
+      organization: authOrganization(context, memberRow(context, memberId).org_id),
+    };
   }
   const next = context.db.transaction(() => {
     context.db.run(
@@ -58,9 +58,4 @@ function findTarget({ db }: ServiceContext, personId: string, organizationId: st
     organizationId,
     organizationId,
   );
-}
-
-function accepts(context: ServiceContext, memberId: string, orgId: string, factor: string): boolean {
-  const isGuest = userById(context, memberId)?.isGuestUser ?? false;
-  return authMethods(securityPolicyOf(context, orgId), isGuest).includes(factor);
 }

@@ -5,9 +5,7 @@ import type { AuthStatusResponse, DiscoveryResponse } from '@client/core/records
 import { ServiceContext } from '../core/context';
 import { isText, readFields, required, requiredField } from '../core/fields';
 import { badRequest, unauthorized } from '../core/http-error';
-import { securityPolicyOf } from '../orgs/orgs';
-import { userById } from '../people/users';
-import { authMember, authMethods, authOrganization, authState, memberRow } from './auth-records';
+import { accepts, authMember, authOrganization, authState } from './auth-records';
 import { bearerOf } from './caller';
 import { exchangeSession } from './org-exchange';
 import { isPassword } from './passwords';
@@ -71,7 +69,7 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     await passwordGuard.attempt(email, 'The e-mail address or the password is wrong.', () =>
       isPassword(password, member?.password_hash ?? null),
     );
-    if (!member || !mayUsePassword(context, member.id)) {
+    if (!member || !accepts(context, member.id, 'password')) {
       throw badRequest('This organization allows no passwords.');
     }
     return authState(context, openSession(db, { memberId: member.id, primaryFactor: 'password' }));
@@ -120,12 +118,6 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     '/adminapi/v1/trustedlogins/:email/:authOrgId',
     (request, reply) => forgetTrustedLogin(context, request, reply, request.params),
   );
-}
-
-function mayUsePassword(context: ServiceContext, memberId: string): boolean {
-  const policy = securityPolicyOf(context, memberRow(context, memberId).org_id);
-  const isGuest = userById(context, memberId)?.isGuestUser ?? false;
-  return authMethods(policy, isGuest).includes('password');
 }
 
 /** The orgs that a person belongs to by themselves, not through a connection. */

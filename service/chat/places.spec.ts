@@ -3,6 +3,7 @@ import type { UserPresence } from '@client/core/records/people-records';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { RunningService, startService } from '../service';
+import { PIXEL_URL } from '../testing';
 import { TestPerson, idOf } from './testing';
 
 let service: RunningService;
@@ -55,10 +56,8 @@ it('takes in all teammates when it says so, and nobody from outside', async () =
 
 it('shows a picture as the icon until somebody chooses a symbol', async () => {
   const icon = () => ann.caller.send('GET', `api/v1/orgs/[org]/spaces/${space}/icon?version=1`);
-  const imageData =
-    'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
   expect((await ann.send('POST', `spaces/${space}/icon`, { imageData: 'aGVsbG8=' })).status).toBe(400);
-  await ann.send('POST', `spaces/${space}/icon`, { imageData });
+  await ann.send('POST', `spaces/${space}/icon`, { imageData: PIXEL_URL });
   expect((await icon()).headers.get('content-type')).toBe('image/png');
   expect(await ann.get<Space>(`spaces/${space}`)).toMatchObject({ hasIconImage: true, iconImageVersion: 1 });
   await ann.send('PATCH', `spaces/${space}`, { iconEmoji: 'flower', iconColor: 4 });

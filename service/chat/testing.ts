@@ -1,7 +1,5 @@
 import type { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import { expect, vi } from 'vitest';
-import WebSocket from 'ws';
 
 import { RunningService } from '../service';
 import { TestCaller, signInForTest } from '../testing';
@@ -12,19 +10,15 @@ type EventOf<Type> = Extract<ChatSocketMessage, { type: Type }>;
 
 /** Somebody at the chat: what they do goes through HTTP, what they hear comes through the socket. */
 export class TestPerson {
-  readonly heard: ChatSocketMessage[] = [];
-
-  private constructor(readonly caller: TestCaller) {}
+  private constructor(
+    readonly caller: TestCaller,
+    readonly heard: ChatSocketMessage[],
+  ) {}
 
   static async signIn(service: RunningService, email: string, orgName?: string): Promise<TestPerson> {
     const caller = await signInForTest(service, email, orgName);
-    const person = new TestPerson(caller);
-    const socket = new WebSocket(`${service.url.replace('http', 'ws')}?id_token=${caller.token}`);
-    socket.on('message', (data) => person.heard.push(JSON.parse(String(data))));
-    await vi.waitFor(() =>
-      expect(service.context.events.onlineUserIds(caller.orgId)).toContain(caller.userId),
-    );
-    return person;
+    const { events } = await caller.listen();
+    return new TestPerson(caller, events as ChatSocketMessage[]);
   }
 
   get userId(): string {

@@ -5,6 +5,7 @@ import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, readFields, required } from '../core/fields';
 import { HttpError, badRequest, forbidden, found } from '../core/http-error';
+import { readPicture } from '../core/picture';
 import { offset, pageSize } from '../core/paging';
 import { isListed } from '../groups/user-groups';
 import { userById } from '../people/users';
@@ -19,7 +20,6 @@ interface EmojiRow {
 }
 
 const NAME = /^[a-z0-9][a-z0-9_-]{1,49}$/;
-const IMAGE = /^data:(image\/(?:png|gif|webp));base64,([A-Za-z0-9+/]+=*)$/;
 const MAX_IMAGE_BYTES = 256 * 1024;
 
 /** The org's own emoji. */
@@ -36,9 +36,9 @@ export function emojiRoutes(on: Endpoints): void {
   });
   on.get('/emojis/custom/:emojiId', (call) => toEmoji(emojiIn(call)));
   on.get('/emojis/custom/:emojiId/image', (call) => {
-    const [, type = '', content = ''] = /^data:([^;]+);base64,(.*)$/.exec(emojiIn(call).image_data) ?? [];
+    const { type, content } = readPicture(emojiIn(call).image_data);
     call.reply.type(type);
-    return Buffer.from(content, 'base64');
+    return content;
   });
 
   on.create('/emojis/custom', (call) => {
@@ -49,9 +49,9 @@ export function emojiRoutes(on: Endpoints): void {
       keywords: isIdList,
       imageData: isText,
     });
-    const image = required(imageData, 'imageData');
-    if (!IMAGE.test(image) || image.length * 0.75 > MAX_IMAGE_BYTES + 100) {
-      throw badRequest('The picture has to be a PNG, GIF or WebP file of at most 256 kB.');
+    const { type, content } = readPicture(required(imageData, 'imageData'));
+    if (content.length > MAX_IMAGE_BYTES) {
+      throw badRequest('The picture may have at most 256 kB.');
     }
     const name = freeName(call, required(fields.name, 'name'));
     const id = randomUUID();
@@ -61,7 +61,7 @@ export function emojiRoutes(on: Endpoints): void {
       caller.orgId,
       name,
       JSON.stringify(fields.keywords ?? []),
-      image,
+      `data:${type};base64,${content.toString('base64')}`,
       caller.userId,
     );
     publish({ orgId: caller.orgId }, { type: 'OrgCustomEmojiCreated', emojiId: id });

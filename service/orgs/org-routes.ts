@@ -7,7 +7,8 @@ import { ServiceContext } from '../core/context';
 import { Call, Endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
 import { notFound } from '../core/http-error';
-import { removePicture, storeUploadedPicture } from '../people/pictures';
+import { readPicture } from '../core/picture';
+import { removePicture, storePicture } from '../people/pictures';
 import { orgSettingsIn, securityPolicyIn } from './org-fields';
 import { changeOrg, orgById, securityPolicyOf, setSecurityPolicy } from './orgs';
 
@@ -30,7 +31,11 @@ export function orgRoutes(on: Endpoints): void {
 
   on.post('/orgs/:orgId/logo', (call) => {
     requirePermission(call.context, call.caller, 'halvio.organization|update');
-    storeUploadedPicture(call.context.db, call.caller.orgId, requiredField(call.body, 'imageData', isText));
+    storePicture(
+      call.context.db,
+      call.caller.orgId,
+      readPicture(requiredField(call.body, 'imageData', isText)),
+    );
     tellOfOrg(call);
   });
   on.delete('/orgs/:orgId/logo', (call) => {

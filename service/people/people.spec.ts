@@ -10,11 +10,9 @@ import type {
 import type { SocketMessage } from '@client/core/records/socket-message';
 
 import { RunningService, startService } from '../service';
-import { TestCaller, TestSocket, signInForTest } from '../testing';
+import { PIXEL_URL, TestCaller, TestSocket, signInForTest } from '../testing';
 
 const ORG = 'adminapi/v1/orgs/[org]';
-const PIXEL =
-  'data:image/png;base64,iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
 let service: RunningService;
 let ann: TestCaller;
@@ -81,7 +79,7 @@ describe('profiles', () => {
   it('show a picture of pixels, and never a document with scripts', async () => {
     const upload = (imageData: string) => mara.send('POST', `${ORG}/users/[user]/photo`, { imageData });
     expect((await upload(`data:image/svg+xml;base64,${btoa('<svg onload="alert(1)"/>')}`)).status).toBe(400);
-    expect((await upload(PIXEL)).status).toBe(204);
+    expect((await upload(PIXEL_URL)).status).toBe(204);
     const { photoUrl } = await userOf(mara);
     const picture = await fetch(photoUrl ?? '');
     expect(picture.headers.get('content-type')).toBe('image/png');

@@ -1,33 +1,18 @@
 import { FastifyInstance } from 'fastify';
 
 import { Database } from '../core/database';
-import { badRequest, found } from '../core/http-error';
-
-const UPLOAD = /^data:(image\/(?:png|jpeg|gif|webp));base64,([A-Za-z0-9+/]+=*)$/;
+import { found } from '../core/http-error';
+import { Picture } from '../core/picture';
 
 /** Keeps the picture of a user or an org; each new one has a higher version, which clients ask for. */
-export function storePicture(
-  db: Database,
-  ownerId: string,
-  mimeType: string,
-  content: Uint8Array | string,
-): void {
+export function storePicture(db: Database, ownerId: string, { type, content }: Picture): void {
   db.run(
     `INSERT INTO pictures (owner_id, version, mime_type, content) VALUES (?1, 1, ?2, ?3)
      ON CONFLICT DO UPDATE SET version = version + 1, mime_type = ?2, content = ?3`,
     ownerId,
-    mimeType,
-    typeof content === 'string' ? Buffer.from(content) : content,
+    type,
+    content,
   );
-}
-
-/** A picture as clients send it: a data URL. Only pixels are taken, since an SVG can hold a script. */
-export function storeUploadedPicture(db: Database, ownerId: string, dataUrl: string): void {
-  const [, mimeType, content] = UPLOAD.exec(dataUrl) ?? [];
-  if (!mimeType || !content) {
-    throw badRequest('The picture has to be a PNG, JPEG, GIF or WebP file.');
-  }
-  storePicture(db, ownerId, mimeType, Buffer.from(content, 'base64'));
 }
 
 export function removePicture(db: Database, ownerId: string): void {

@@ -1,4 +1,5 @@
 import type { User } from '@client/core/records/people-records';
+import { FIELD_LENGTH_LIMITS } from '@common/people/field-length-limits';
 
 import { isOwnerOrAdmin } from '../accounts/rights';
 import { Call } from '../core/endpoints';
@@ -7,16 +8,9 @@ import { badRequest, forbidden } from '../core/http-error';
 import { orgById } from '../orgs/orgs';
 import { userById } from './users';
 
-/** Shortest and longest text of each field; null empties those that may be empty. */
-const LENGTHS = {
-  firstName: [2, 20],
-  lastName: [2, 50],
-  nickname: [0, 50],
-  jobTitle: [0, 140],
-  location: [0, 100],
-} as const;
+const FIELDS = ['firstName', 'lastName', 'nickname', 'jobTitle', 'location'] as const;
 
-type ProfileField = keyof typeof LENGTHS;
+type ProfileField = (typeof FIELDS)[number];
 type ProfileChanges = Partial<Record<ProfileField | 'fullName' | 'timezone', string | null>>;
 
 const TEXT = orNull(isText);
@@ -50,11 +44,13 @@ export function profileChanges({ context, caller, body }: Call, user: User): Pro
     throw forbidden();
   }
 
-  for (const field of Object.keys(LENGTHS) as ProfileField[]) {
-    const [shortest, longest] = LENGTHS[field];
+  for (const field of FIELDS) {
+    const { min, max } = FIELD_LENGTH_LIMITS[field];
+    // Everybody has a name; the others may be empty.
+    const shortest = field === 'firstName' || field === 'lastName' ? min : 0;
     const length = [...(changes[field] ?? '')].length;
-    if (changes[field] !== undefined && (length < shortest || length > longest)) {
-      throw badRequest(`"${field}" has to have ${shortest} to ${longest} characters.`);
+    if (changes[field] !== undefined && (length < shortest || length > max)) {
+      throw badRequest(`"${field}" has to have ${shortest} to ${max} characters.`);
     }
   }
   const { firstName, lastName } = { ...user, ...changes };

@@ -5,9 +5,10 @@ import { isOwnerOrAdmin, permissionsOf } from '../accounts/rights';
 import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, required, requiredField } from '../core/fields';
 import { forbidden } from '../core/http-error';
+import { readPicture } from '../core/picture';
 import { groupIdsOfUser } from '../groups/user-groups';
 import { changeRoles, convertGuests, removeUsers } from './administration';
-import { removePicture, storeUploadedPicture } from './pictures';
+import { removePicture, storePicture } from './pictures';
 import { profileChanges } from './profile-changes';
 import { activeMembers, changeProfile, memberOf, userById, userUpdated, usersOfOrg } from './users';
 
@@ -32,7 +33,7 @@ export function userRoutes(on: Endpoints): void {
   });
   on.post('/users/:userId/photo', (call) => {
     const user = selfOrManaged(call);
-    storeUploadedPicture(call.context.db, user.id, requiredField(call.body, 'imageData', isText));
+    storePicture(call.context.db, user.id, readPicture(requiredField(call.body, 'imageData', isText)));
     tellOfUser(call, user.id);
   });
   on.delete('/users/:userId/photo', (call) => {

@@ -54,7 +54,7 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
   );
   const picture = pictureOf(person);
   if (picture) {
-    storePicture(db, id, 'image/svg+xml', picture);
+    storePicture(db, id, { type: 'image/svg+xml', content: Buffer.from(picture) });
   }
   insertFormerStatuses(context, id, person);
   return id;

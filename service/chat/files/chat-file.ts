@@ -75,28 +75,24 @@ export function* contentOf(db: Database, fileId: string): Generator<Uint8Array> 
 /** Thumbnails fit into this square; browsers scale the picture itself. */
 const THUMBNAIL = 480;
 
-/** Closes an upload whose pieces are all there, and finds out the measures of a picture. */
-export function completeFile(db: Database, { record, totalSize }: StoredFile): ChatFile | undefined {
+/** Closes an upload: whole when its pieces are all there, then with the measures of a picture. */
+export function closeUpload(db: Database, { record, totalSize }: StoredFile): ChatFile {
   const pieces = db.get<{ size: number; count: number; last: number }>(
     `SELECT coalesce(sum(length(content)), 0) AS size, count(*) AS count, coalesce(max(position), -1) AS last
      FROM chat_file_chunks WHERE file_id = ?`,
     record.id,
   );
-  if (pieces?.size !== totalSize || pieces.count !== pieces.last + 1) {
-    return undefined;
-  }
-  const file: ChatFile = {
-    ...record,
-    ...pictureFields(db, record),
-    uploadStatus: 'Completed',
-    previewStatus: record.mimeType === 'application/pdf' ? 'Ready' : 'None',
-  };
-  saveFile(db, file);
-  return file;
-}
-
-export function saveFile(db: Database, file: ChatFile): void {
+  const isWhole = pieces?.size === totalSize && pieces.count === pieces.last + 1;
+  const file: ChatFile = isWhole
+    ? {
+        ...record,
+        ...pictureFields(db, record),
+        uploadStatus: 'Completed',
+        previewStatus: record.mimeType === 'application/pdf' ? 'Ready' : 'None',
+      }
+    : { ...record, uploadStatus: 'InError' };
   db.run('UPDATE chat_files SET record = ? WHERE id = ?', JSON.stringify(file), file.id);
+  return file;
 }
 
 function pictureFields(db: Database, { id, mimeType = '' }: ChatFile): Partial<ChatFile> {

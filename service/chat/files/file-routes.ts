@@ -20,12 +20,11 @@ import { chatPaths } from '../paths';
 import {
   StoredFile,
   attachmentOf,
-  completeFile,
+  closeUpload,
   contentOf,
   insertFile,
   requireFile,
   saveChunk,
-  saveFile,
 } from './chat-file';
 
 const LARGEST_FILE = 200 * 1024 * 1024;
@@ -85,8 +84,7 @@ export function fileRoutes(on: Endpoints, app: FastifyInstance, context: Service
   on.post(chatPaths('/files/:fileId/finalize'), (call) => {
     const { chatId, fileId } = call.params;
     const file = requireOwnUpload(call, chatId, fileId);
-    const record = completeFile(call.context.db, file);
-    finish(call, file, record ?? { ...file.record, uploadStatus: 'InError' });
+    tellOfEnd(call, file, closeUpload(call.context.db, file));
   });
 
   contentRoutes(on);
@@ -131,9 +129,8 @@ function requireOwnUpload(
 }
 
 /** The message that carries the file, if it has been posted, learns how the upload ended. */
-function finish(work: Work, { chatId, messageId }: StoredFile, record: ChatFile): void {
+function tellOfEnd(work: Work, { chatId, messageId }: StoredFile, record: ChatFile): void {
   const { db } = work.context;
-  saveFile(db, record);
   const [message] = messageId ? findMessages(db, 'id = ?', messageId) : [];
   if (message) {
     saveMessage(db, {

@@ -3,13 +3,8 @@ import type { ChatMessage } from '@client/core/records/chat-records';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { RunningService, startService } from '../../service';
+import { PIXEL } from '../../testing';
 import { TestPerson } from '../testing';
-
-/** A picture of one pixel. */
-const PNG = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
 
 let service: RunningService;
 let ann: TestPerson;
@@ -50,13 +45,13 @@ function sendChunk(person: TestPerson, fileId: string, index: number, bytes: Uin
 }
 
 it('brings a file to everybody, though its message was sent before its last piece', async () => {
-  const fileId = await initiate(ann, 'Übersicht.png', PNG.length);
-  expect((await sendChunk(ben, fileId, 0, Buffer.from(PNG))).status).toBe(403);
-  await sendChunk(ann, fileId, 1, Buffer.from(PNG.subarray(40)));
+  const fileId = await initiate(ann, 'Übersicht.png', PIXEL.length);
+  expect((await sendChunk(ben, fileId, 0, Buffer.from(PIXEL))).status).toBe(403);
+  await sendChunk(ann, fileId, 1, Buffer.from(PIXEL.subarray(40)));
   expect((await ann.post(channel, '', { fileIds: [fileId] })).status).toBe(204);
   expect((await ben.newest(channel)).attachments).toMatchObject([{ uploadStatus: 'InProgress' }]);
 
-  await sendChunk(ann, fileId, 0, Buffer.from(PNG.subarray(0, 40)));
+  await sendChunk(ann, fileId, 0, Buffer.from(PIXEL.subarray(0, 40)));
   await ann.send('POST', `${channel}/files/${fileId}/finalize`, null);
   await expect
     .poll(() => ben.heardOf('FileUploadCompleted')[0]?.chatFile)
@@ -69,7 +64,7 @@ it('brings a file to everybody, though its message was sent before its last piec
   const message: ChatMessage = await ben.newest(channel);
   expect(message.attachments).toMatchObject([{ chatFileId: fileId, uploadStatus: 'Completed', height: 1 }]);
   const content = await request(ben, 'GET', `files/${fileId}?intent=view`);
-  expect(Buffer.from(await content.arrayBuffer()).equals(PNG)).toBe(true);
+  expect(Buffer.from(await content.arrayBuffer()).equals(PIXEL)).toBe(true);
 
   const listed = () => ben.get<ChannelFilesPage>(`${channel}/files`, { limit: '50', q: 'ÜBER' });
   expect((await listed()).items).toMatchObject([{ chatFile: { id: fileId }, messageId: message.id }]);
@@ -81,8 +76,8 @@ it('brings a file to everybody, though its message was sent before its last piec
 });
 
 it('reports a file that never arrived whole', async () => {
-  const fileId = await initiate(ann, 'half.png', PNG.length);
-  await sendChunk(ann, fileId, 0, Buffer.from(PNG.subarray(0, 40)));
+  const fileId = await initiate(ann, 'half.png', PIXEL.length);
+  await sendChunk(ann, fileId, 0, Buffer.from(PIXEL.subarray(0, 40)));
   await ann.send('POST', `${channel}/files/${fileId}/finalize`, null);
   await expect.poll(() => ben.heardOf('FileUploadError')[0]?.chatFileId).toBe(fileId);
   expect((await request(ann, 'GET', `files/${fileId}`)).status).toBe(404);

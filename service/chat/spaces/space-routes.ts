@@ -15,7 +15,8 @@ import {
   required,
   requiredField,
 } from '../../core/fields';
-import { badRequest, notFound } from '../../core/http-error';
+import { notFound } from '../../core/http-error';
+import { readPicture } from '../../core/picture';
 import { Work, tellUsers } from '../../core/work';
 import { teammateIdsOf } from '../../people/users';
 import { archiveChat } from '../chats/chat-routes';
@@ -125,13 +126,6 @@ function saveDetails(work: Work, space: Space, changes: Partial<Space['details']
   return edited;
 }
 
-const PICTURE_TYPES: readonly (readonly [type: string, start: RegExp])[] = [
-  ['image/png', /^\x89PNG/],
-  ['image/jpeg', /^\xff\xd8\xff/],
-  ['image/gif', /^GIF8/],
-  ['image/webp', /^RIFF.{4}WEBP/s],
-];
-
 function iconRoutes(on: Endpoints): void {
   on.get(`${SPACE}/icon`, (call) => {
     const { space } = requireSpace(call, call.params.spaceId);
@@ -164,15 +158,9 @@ function requireEditable(call: Call<'spaceId'>): Space {
   return space;
 }
 
-/** Takes base64, also in the form of a data URL. */
 function saveIcon(work: Work, space: Space, imageData: string): void {
-  const picture = Buffer.from(imageData.replace(/^data:[^,]*,/, ''), 'base64');
-  const start = picture.subarray(0, 16).toString('latin1');
-  const type = PICTURE_TYPES.find(([, pattern]) => pattern.test(start))?.[0];
-  if (!type) {
-    throw badRequest('This is no picture that browsers show.');
-  }
-  work.context.db.run('UPDATE spaces SET icon = ?, icon_type = ? WHERE id = ?', picture, type, space.id);
+  const { type, content } = readPicture(imageData);
+  work.context.db.run('UPDATE spaces SET icon = ?, icon_type = ? WHERE id = ?', content, type, space.id);
   saveDetails(work, space, {
     hasIconImage: true,
     iconImageVersion: (space.details.iconImageVersion ?? 0) + 1,

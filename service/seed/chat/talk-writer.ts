@@ -8,7 +8,7 @@ import type { User } from '@client/core/records/people-records';
 import { Chat, insertChat } from '../../chat/chats/chat';
 import {
   attachmentOf,
-  completeFile,
+  closeUpload,
   insertFile,
   listFiles,
   requireFile,
@@ -120,8 +120,8 @@ export class TalkWriter {
       createdDateTime: message.createdDateTime,
     });
     saveChunk(db, id, 0, content);
-    const file = completeFile(db, requireFile(db, message.chatId, id));
-    return { ...message, fileIds: [id], attachments: file && [attachmentOf(file, 0)] };
+    const file = closeUpload(db, requireFile(db, message.chatId, id));
+    return { ...message, fileIds: [id], attachments: [attachmentOf(file, 0)] };
   }
 
   private threadOn(chat: Chat, message: ChatMessage, name: string, author: string): Chat {

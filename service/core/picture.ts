@@ -1,0 +1,25 @@
+import { badRequest } from './http-error';
+
+/** The kinds that browsers show and that can hold no script, by how their files begin. */
+const KINDS: readonly (readonly [type: string, start: RegExp])[] = [
+  ['image/png', /^\x89PNG/],
+  ['image/jpeg', /^\xff\xd8\xff/],
+  ['image/gif', /^GIF8/],
+  ['image/webp', /^RIFF.{4}WEBP/s],
+];
+
+export interface Picture {
+  readonly type: string;
+  readonly content: Buffer;
+}
+
+/** A picture as clients send it: base64, also in the form of a data URL. What it is, its bytes say. */
+export function readPicture(text: string): Picture {
+  const content = Buffer.from(text.replace(/^data:[^,]*,/, ''), 'base64');
+  const start = content.subarray(0, 16).toString('latin1');
+  const type = KINDS.find(([, pattern]) => pattern.test(start))?.[0];
+  if (!type) {
+    throw badRequest('The picture has to be a PNG, JPEG, GIF or WebP file.');
+  }
+  return { type, content };
+}
