@@ -2,7 +2,7 @@ import { FastifyInstance } from 'fastify';
 
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
-import { chatRoutes as conversationRoutes } from './chats/chat-routes';
+import { conversationRoutes } from './chats/chat-routes';
 import { fileRoutes } from './files/file-routes';
 import { groupRoutes } from './members/group-routes';
 import { memberRoutes } from './members/member-routes';

@@ -1,5 +1,6 @@
 import type { User, UserStatus } from '@client/core/records/people-records';
 import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { isVisitor } from '@common/people/is-visitor';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
@@ -85,7 +86,7 @@ export function userIdsOfOrg({ db }: ServiceContext, orgId: string): string[] {
 /** Those who belong to the org by themselves: no guests, nobody from connected orgs, no bots. */
 export function teammateIdsOf(context: ServiceContext, orgId: string): string[] {
   return usersOfOrg(context, orgId)
-    .filter((user) => user.userType === 'Internal' && !user.isGuestUser && !user.isConnectedUser)
+    .filter((user) => user.userType === 'Internal' && !isVisitor(user))
     .map(({ id }) => id);
 }
 

@@ -10,6 +10,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AvatarSize } from '@client/ui-kit/avatar/avatar.component';
 import { ChannelMuted, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
+import { isVisitor } from '@common/people/is-visitor';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { chatIconOf, groupSizeOf } from './chat-icon';
@@ -69,7 +70,7 @@ export class ChannelIconComponent {
       avatar: this.users.identityAvatarMap().get(userId) ?? NOBODY,
       isDeleted: !user,
       isLoading: userId !== '' && !user && !this.users.attemptedUserIdsMap().has(userId),
-      isGuest: Boolean(user?.isGuestUser || user?.isConnectedUser),
+      isGuest: isVisitor(user),
       isOnline: status?.isOnline,
       isSnoozed: status?.isSnoozed,
       others,

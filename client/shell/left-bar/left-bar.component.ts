@@ -21,6 +21,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Medium, Search } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { SlideComponent } from '@client/ui-kit/motion/slide.component';
+import { isVisitor } from '@common/people/is-visitor';
 
 import { SpaceComponent } from '../channel-list/space.component';
 import { SpaceBarComponent } from '../space-bar/space-bar.component';
@@ -65,7 +66,7 @@ export class LeftBarComponent extends BasePageComponent {
   protected readonly currentOrg = computed(() => this.orgs.orgsMap().get(this.auth.currentOrgId() ?? ''));
   private readonly isGuestUser = computed(() => {
     const user = this.users.currentUser();
-    return !user || Boolean(user.isConnectedUser || user.isGuestUser);
+    return !user || isVisitor(user);
   });
   protected readonly canOpenOrgPanel = computed(() => this.hasOrgPanel() && !this.isGuestUser());
 

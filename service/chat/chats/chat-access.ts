@@ -1,3 +1,5 @@
+import { MemberRole } from '@common/people/member-roles';
+
 import { Caller } from '../../accounts/caller';
 import { hasPermission } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
@@ -5,7 +7,7 @@ import { notFound } from '../../core/http-error';
 import { orgById } from '../../orgs/orgs';
 import { Access, Rule, isAllowed } from '../members/access';
 import { roleIn } from '../members/members';
-import { CHANNEL_PERMISSIONS, Role, SPACE_PERMISSIONS } from '../members/roles';
+import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from '../members/roles';
 import { Chat, chatById } from './chat';
 
 interface Asking {
@@ -31,7 +33,12 @@ export function requireChat({ context, caller }: Asking, chatId: string): OpenCh
   return { chat, channel, access: channelAccess(context, channel, caller.userId, role) };
 }
 
-export function channelAccess(context: ServiceContext, channel: Chat, userId: string, role: Role): Access {
+export function channelAccess(
+  context: ServiceContext,
+  channel: Chat,
+  userId: string,
+  role: MemberRole,
+): Access {
   const spaceRole = channel.spaceId ? roleIn(context, channel.spaceId, userId) : undefined;
   return {
     userId,

@@ -35,7 +35,7 @@ const MY_CHATS = '/user/internalchats';
 /** Chats that the bound user belongs to; threads through their parent. */
 const MINE = `members_id IN (SELECT place_id FROM memberships WHERE user_id = ?) AND archived_at IS NULL`;
 
-export function chatRoutes(on: Endpoints): void {
+export function conversationRoutes(on: Endpoints): void {
   on.get(MY_CHATS, ({ context, caller, query }) => {
     const { type, withMembers } = chatQuery(query);
     const chats = findChats(

@@ -1,15 +1,15 @@
 import type { PostingPermission, SpacePermissionGroup } from '@client/core/records/chat-enums';
 import type { Permission } from '@client/core/records/permission';
+import { MemberRole, rankOf } from '@common/people/member-roles';
 
 import { ServiceContext } from '../../core/context';
 import { forbidden } from '../../core/http-error';
 import { isListed } from '../../groups/user-groups';
-import { Role, rankOf } from './roles';
 
 /** What somebody may do in a place: through their role there, and through roles above it. */
 export interface Access {
   readonly userId: string;
-  readonly role: Role;
+  readonly role: MemberRole;
   readonly ofRole: readonly Permission[];
   isInherited(permission: Permission): boolean;
 }
@@ -21,7 +21,7 @@ export function requireRight(access: Access, permission: Permission): void {
 }
 
 /** Nobody gives or takes a role above their own, unless their right comes from above the place. */
-export function mayManage(access: Access, permission: Permission, roles: readonly Role[]): boolean {
+export function mayManage(access: Access, permission: Permission, roles: readonly MemberRole[]): boolean {
   return (
     access.isInherited(permission) ||
     (access.ofRole.includes(permission) && roles.every((role) => rankOf(role) <= rankOf(access.role)))
@@ -35,7 +35,7 @@ export interface Rule {
   readonly userGroupIds?: readonly string[];
 }
 
-const MANAGERS: readonly Role[] = ['Owner', 'Administrator', 'Moderator'];
+const MANAGERS: readonly MemberRole[] = ['Owner', 'Administrator', 'Moderator'];
 
 export function isAllowed(context: ServiceContext, { role, userId }: Access, rule: Rule): boolean {
   switch (rule.group) {

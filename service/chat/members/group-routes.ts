@@ -1,4 +1,5 @@
 import type { RepresentedUserGroup, UserGroupAssignment } from '@client/core/records/group-access-records';
+import { MemberRole } from '@common/people/member-roles';
 
 import { hasPermission } from '../../accounts/rights';
 import { Endpoints } from '../../core/endpoints';
@@ -8,7 +9,6 @@ import { chatById } from '../chats/chat';
 import { requireChat } from '../chats/chat-access';
 import { spaceById } from '../spaces/space';
 import { memberIdsOf, rolesOf } from './members';
-import { Role } from './roles';
 
 /** Which groups a chat holds, and which places a group opens. */
 export function groupRoutes(on: Endpoints): void {
@@ -29,7 +29,7 @@ export function groupRoutes(on: Endpoints): void {
     if (userGroupById(context, params.groupId)?.orgId !== caller.orgId) {
       throw notFound('There is no such group.');
     }
-    const grants = context.db.all<{ place_id: string; role: Role }>(
+    const grants = context.db.all<{ place_id: string; role: MemberRole }>(
       'SELECT place_id, role FROM group_grants WHERE group_id = ?',
       params.groupId,
     );

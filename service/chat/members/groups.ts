@@ -1,3 +1,5 @@
+import { MemberRole } from '@common/people/member-roles';
+
 import { Database } from '../../core/database';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
@@ -7,7 +9,6 @@ import { chatById } from '../chats/chat';
 import { spaceById } from '../spaces/space';
 import { Place, channelsOf, isChat, join, leave, scopeOf } from './joining';
 import { memberIdsOf } from './members';
-import { Role } from './roles';
 
 const MOST_GROUPS = 25;
 
@@ -81,7 +82,7 @@ export function revokeGroup(work: Work, place: Place, groupId: string): void {
   }
 }
 
-export function setGroupRole(work: Work, place: Place, groupId: string, role: Role): void {
+export function setGroupRole(work: Work, place: Place, groupId: string, role: MemberRole): void {
   work.context.db.run(
     'UPDATE group_grants SET role = ? WHERE place_id = ? AND group_id = ?',
     role,

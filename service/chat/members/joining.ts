@@ -1,4 +1,5 @@
 import type { User } from '@client/core/records/people-records';
+import { MemberRole, startingRole } from '@common/people/member-roles';
 
 import { badRequest, forbidden } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
@@ -8,11 +9,10 @@ import { nextTime } from '../clock';
 import { ensureBuiltInSections } from '../sections/sections';
 import { Space } from '../spaces/space';
 import { membersOf, memberIdsOf } from './members';
-import { Role } from './roles';
 
 interface Joining {
   /** Else everybody starts as a contributor, people from outside as guests. */
-  readonly role?: Role;
+  readonly role?: MemberRole;
   readonly viaGroup?: boolean;
 }
 
@@ -27,16 +27,13 @@ export const scopeOf = (place: Place) =>
     ? `orgs/${place.orgId}/spaces/${place.spaceId}/channels/${place.id}`
     : `orgs/${place.orgId}/spaces/${place.id}`;
 
-export const startingRole = (user: User): Role =>
-  user.isGuestUser || user.isConnectedUser ? 'Guest' : 'Contributor';
-
 /** Returns those who are new, with their roles. People of other orgs and former ones are passed over. */
 function insertMembers(
   { context }: Work,
   place: Place,
   userIds: readonly string[],
   { role, viaGroup }: Joining,
-): (User & { readonly role: Role })[] {
+): (User & { readonly role: MemberRole })[] {
   const { db } = context;
   const inOrg = db.all<{ id: string }>(
     `SELECT id FROM users WHERE org_id = ? AND removed_at IS NULL AND id IN (SELECT value FROM json_each(?))`,

@@ -1,4 +1,5 @@
 import type { Permission } from '@client/core/records/permission';
+import { MEMBER_ROLES, MemberRole } from '@common/people/member-roles';
 
 import { Call, Endpoints } from '../../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../../core/fields';
@@ -10,7 +11,6 @@ import { Access, mayManage, requireRight } from './access';
 import { grantGroups, revokeGroup, setGroupRole } from './groups';
 import { Place, isChat, join, leave, requireMayGo, requireOtherOwner, scopeOf } from './joining';
 import { memberIdsOf, roleIn } from './members';
-import { ROLES, Role } from './roles';
 
 const SPACE = '/spaces/:spaceId';
 const CHANNEL = `${SPACE}/channels/:chatId` as const;
@@ -107,15 +107,15 @@ function regrade(call: Call, { place, access, roles }: Managed, userId: string):
   setRole(call, place, userId, role);
 }
 
-export function roleOf(body: unknown, place: Place): Role {
-  const role = requiredField(body, 'role', isOneOf(...ROLES));
+export function roleOf(body: unknown, place: Place): MemberRole {
+  const role = requiredField(body, 'role', isOneOf(...MEMBER_ROLES));
   if (!isChat(place) && role === 'Moderator') {
     throw badRequest('Spaces have no moderators.');
   }
   return role;
 }
 
-export function setRole(work: Work, place: Place, userId: string, role: Role): void {
+export function setRole(work: Work, place: Place, userId: string, role: MemberRole): void {
   const { context } = work;
   const { id } = place;
   if (role !== 'Owner') {
@@ -144,7 +144,7 @@ function removeGroup(call: Call, { place, access, membership }: Managed, groupId
 
 function regradeGroup(call: Call, { place, access, roles }: Managed, groupId: string): void {
   const role = roleOf(call.body, place);
-  const grant = call.context.db.get<{ role: Role }>(
+  const grant = call.context.db.get<{ role: MemberRole }>(
     'SELECT role FROM group_grants WHERE place_id = ? AND group_id = ?',
     place.id,
     groupId,

@@ -1,15 +1,15 @@
 import type { ChatUserGroupGrant } from '@client/core/records/chat-records';
 import type { User } from '@client/core/records/people-records';
+import { MemberRole, highestRole } from '@common/people/member-roles';
 
 import { ServiceContext } from '../../core/context';
 import { usersByIds } from '../../people/users';
-import { Role, highest } from './roles';
 
 export interface Member {
   readonly placeId: string;
   readonly userId: string;
   /** The one that counts: the person's own, or a higher one that a group brings. */
-  readonly role: Role;
+  readonly role: MemberRole;
   readonly isDirect: boolean;
   readonly viaUserGroups: readonly { readonly id: string; readonly name: string }[];
 }
@@ -17,14 +17,14 @@ export interface Member {
 interface MemberRow {
   readonly place_id: string;
   readonly user_id: string;
-  readonly role: Role;
+  readonly role: MemberRole;
   readonly is_direct: number;
 }
 
 interface GrantRow {
   readonly place_id: string;
   readonly group_id: string;
-  readonly role: Role;
+  readonly role: MemberRole;
   readonly name: string;
   readonly group_type: string;
 }
@@ -73,7 +73,7 @@ export class MemberLists {
       return {
         placeId,
         userId: row.user_id,
-        role: highest([row.role, ...via.map(({ role }) => role)]),
+        role: highestRole([row.role, ...via.map(({ role }) => role)]),
         isDirect: row.is_direct === 1,
         viaUserGroups: via.map(({ group_id, name }) => ({ id: group_id, name })),
       };
@@ -109,24 +109,24 @@ export function memberIdsOf({ db }: ServiceContext, placeId: string): string[] {
 }
 
 /** Nothing for somebody who isn't a member. */
-export function roleIn({ db }: ServiceContext, placeId: string, userId: string): Role | undefined {
-  const own = db.get<{ role: Role }>(
+export function roleIn({ db }: ServiceContext, placeId: string, userId: string): MemberRole | undefined {
+  const own = db.get<{ role: MemberRole }>(
     'SELECT role FROM memberships WHERE place_id = ? AND user_id = ?',
     placeId,
     userId,
   );
-  const granted = db.all<{ role: Role }>(
+  const granted = db.all<{ role: MemberRole }>(
     `SELECT role FROM group_grants JOIN user_group_members USING (group_id)
      WHERE place_id = ? AND user_id = ?`,
     placeId,
     userId,
   );
-  return own && highest([own.role, ...granted.map(({ role }) => role)]);
+  return own && highestRole([own.role, ...granted.map(({ role }) => role)]);
 }
 
 /** A person's role in every place they are a member of. */
-export function rolesOf({ db }: ServiceContext, userId: string): Map<string, Role> {
-  const rows = db.all<{ place_id: string; role: Role }>(
+export function rolesOf({ db }: ServiceContext, userId: string): Map<string, MemberRole> {
+  const rows = db.all<{ place_id: string; role: MemberRole }>(
     `SELECT place_id, role FROM memberships WHERE user_id = ?1
      UNION ALL
      SELECT place_id, group_grants.role FROM user_group_members
@@ -137,7 +137,7 @@ export function rolesOf({ db }: ServiceContext, userId: string): Map<string, Rol
   return new Map(
     [...Map.groupBy(rows, ({ place_id }) => place_id)].map(([id, found]) => [
       id,
-      highest(found.map(({ role }) => role)),
+      highestRole(found.map(({ role }) => role)),
     ]),
   );
 }

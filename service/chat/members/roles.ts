@@ -1,14 +1,5 @@
-import type { InternalChatMemberRole } from '@client/core/records/chat-enums';
 import type { Permission } from '@client/core/records/permission';
-
-/** Spaces have the same roles, less the moderator. */
-export type Role = InternalChatMemberRole;
-
-export const ROLES: readonly Role[] = ['Guest', 'Contributor', 'Moderator', 'Administrator', 'Owner'];
-
-export const rankOf = (role: Role) => ROLES.indexOf(role);
-export const highest = (roles: readonly Role[]): Role =>
-  roles.reduce((best, role) => (rankOf(role) > rankOf(best) ? role : best), 'Guest');
+import { MemberRole } from '@common/people/member-roles';
 
 const REQUEST: readonly Permission[] = ['halvio.space_request|create'];
 
@@ -36,7 +27,7 @@ const MANAGE_SPACE: readonly Permission[] = [
 ];
 
 /** What a role on a place allows there. */
-export const CHANNEL_PERMISSIONS: Record<Role, readonly Permission[]> = {
+export const CHANNEL_PERMISSIONS: Record<MemberRole, readonly Permission[]> = {
   Owner: MANAGE_CHANNEL,
   Administrator: MANAGE_CHANNEL,
   Moderator: [...REQUEST, 'halvio.channel_membership_role|update'],
@@ -44,7 +35,7 @@ export const CHANNEL_PERMISSIONS: Record<Role, readonly Permission[]> = {
   Guest: [],
 };
 
-export const SPACE_PERMISSIONS: Record<Role, readonly Permission[]> = {
+export const SPACE_PERMISSIONS: Record<MemberRole, readonly Permission[]> = {
   Owner: MANAGE_SPACE,
   Administrator: MANAGE_SPACE,
   Moderator: REQUEST,

@@ -1,15 +1,17 @@
+import { isVisitor } from '@common/people/is-visitor';
+import { MemberRole } from '@common/people/member-roles';
+
 import { Caller } from '../../accounts/caller';
 import { ServiceContext } from '../../core/context';
 import { isListed } from '../../groups/user-groups';
 import { orgById } from '../../orgs/orgs';
 import { userById } from '../../people/users';
-import { Role } from '../members/roles';
 
 /** Whether the org lets somebody with this role in the channel notify people who snoozed. */
 export function mayForceNotification(
   context: ServiceContext,
   { userId, orgId }: Caller,
-  role: Role,
+  role: MemberRole,
 ): boolean {
   const org = orgById(context, orgId);
   const user = userById(context, userId);
@@ -24,7 +26,7 @@ export function mayForceNotification(
       case 'ChannelOwners':
         return role === 'Owner';
       case 'Members':
-        return !user?.isGuestUser && !user?.isConnectedUser;
+        return !isVisitor(user);
       case 'GuestUsers':
         return user?.isGuestUser === true;
       case 'ConnectedUsers':

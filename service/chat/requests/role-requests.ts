@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 
 import type { HalvioRequest } from '@client/core/records/chat-records';
+import { MemberRole, startingRole } from '@common/people/member-roles';
 
 import { hasPermission } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
@@ -13,10 +14,9 @@ import { channelAccess, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { mayManage, requireRight } from '../members/access';
 import { placeById } from '../members/groups';
-import { Place, isChat, startingRole } from '../members/joining';
+import { Place, isChat } from '../members/joining';
 import { roleOf, setRole } from '../members/member-routes';
 import { memberIdsOf, roleIn } from '../members/members';
-import { Role } from '../members/roles';
 import { checkFilter } from '../queries';
 import { requireSpace, spaceAccess, spaceById } from '../spaces/space';
 
@@ -126,7 +126,9 @@ function mayComplete(
   if (!place) {
     return false;
   }
-  const roles = [request.currentRole, request.requestedRole].filter((role) => role !== undefined) as Role[];
+  const roles = [request.currentRole, request.requestedRole].filter(
+    (role) => role !== undefined,
+  ) as MemberRole[];
   const role = roleIn(context, place.id, userId) ?? 'Guest';
   return isChat(place)
     ? mayManage(channelAccess(context, place, userId, role), 'halvio.channel_membership_role|update', roles)
@@ -152,7 +154,7 @@ function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void 
   const user = userById(context, targetUserId);
   // Whoever has left meanwhile gets no role, but the request is done with.
   if (status === 'Approved' && user && roleIn(context, place.id, targetUserId)) {
-    setRole(call, place, targetUserId, (requestedRole as Role | undefined) ?? startingRole(user));
+    setRole(call, place, targetUserId, (requestedRole as MemberRole | undefined) ?? startingRole(user));
   }
   const { deciding, others } = recipientsOf(context, request, place);
   context.db.run('DELETE FROM role_requests WHERE id = ?', request.id);

@@ -1,4 +1,5 @@
 import type { Space as SpaceRecord } from '@client/core/records/chat-records';
+import { MemberRole } from '@common/people/member-roles';
 
 import { Caller } from '../../accounts/caller';
 import { hasPermission } from '../../accounts/rights';
@@ -7,7 +8,7 @@ import { Database } from '../../core/database';
 import { notFound } from '../../core/http-error';
 import { Access, Rule } from '../members/access';
 import { MemberLists, roleIn } from '../members/members';
-import { Role, SPACE_PERMISSIONS } from '../members/roles';
+import { SPACE_PERMISSIONS } from '../members/roles';
 
 export type SpaceDetails = Omit<SpaceRecord, 'id' | 'rowVersion' | 'memberships' | 'userGroups'>;
 
@@ -69,7 +70,7 @@ export const spaceRule = ({ details }: Space, deed: 'CreateChannels' | 'BrowsePu
   userGroupIds: details[`userGroupIdsThatCan${deed}`],
 });
 
-export const spaceAccess = (context: ServiceContext, userId: string, role: Role): Access => ({
+export const spaceAccess = (context: ServiceContext, userId: string, role: MemberRole): Access => ({
   userId,
   role,
   ofRole: SPACE_PERMISSIONS[role],

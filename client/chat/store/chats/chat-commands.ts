@@ -7,10 +7,11 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { InternalChatMemberRole } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
+import { startingRole } from '@common/people/member-roles';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
-import { AssignedGroup, startingRole } from '../members/members';
+import { AssignedGroup } from '../members/members';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { ChatChanges, ChatSettings } from './chat-changes';
 import { ChatLoader } from './chat-loader';

@@ -1,5 +1,6 @@
 import { ChatMembership, ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
 import { User, UserGroup } from '@client/core/records/people-records';
+import { MemberRole, highestRole } from '@common/people/member-roles';
 
 import { withFields } from '../with-fields';
 
@@ -16,19 +17,6 @@ export interface RoleChange {
   readonly userId: string;
   readonly role: string;
 }
-
-const RANKS: Readonly<Record<string, number>> = {
-  Owner: 4,
-  Administrator: 3,
-  Moderator: 2,
-  Contributor: 1,
-  Guest: 0,
-};
-const rankOf = (role = '') => RANKS[role] ?? -1;
-
-/** What the service makes of new members. */
-export const startingRole = ({ isGuestUser, isConnectedUser }: User) =>
-  isGuestUser || isConnectedUser ? 'Guest' : 'Contributor';
 
 export const isLive = ({ endedDateTime }: Pick<Membership, 'endedDateTime'>) => !endedDateTime;
 
@@ -98,11 +86,8 @@ export function withRoles<Member extends Membership>(
     const groupIds = (member.viaUserGroups ?? []).map(({ id }) => id);
     const fromGroups = grants
       .filter(({ id, role: granted }) => granted && groupIds.includes(id))
-      .map(({ role: granted }) => granted as string);
-    const highest = fromGroups.reduce(
-      (best, granted) => (rankOf(granted) > rankOf(best) ? granted : best),
-      role,
-    );
+      .map(({ role: granted }) => granted);
+    const highest = highestRole([role, ...fromGroups] as MemberRole[]);
     return withFields<Membership>(member, { role: highest as Member['role'] }) as Member;
   });
 }

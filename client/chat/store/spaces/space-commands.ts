@@ -6,10 +6,11 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { SpaceMembershipRole } from '@client/core/records/chat-enums';
 import { Space } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
+import { startingRole } from '@common/people/member-roles';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
-import { AssignedGroup, startingRole } from '../members/members';
+import { AssignedGroup } from '../members/members';
 import { withFields } from '../with-fields';
 import { SpaceChanges } from './space-changes';
 

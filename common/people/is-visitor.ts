@@ -1,0 +1,8 @@
+interface Someone {
+  readonly isGuestUser?: boolean;
+  readonly isConnectedUser?: boolean;
+}
+
+/** Guests and people of connected orgs, who see only what they are let into. */
+export const isVisitor = (user: Someone | null | undefined): boolean =>
+  Boolean(user?.isGuestUser || user?.isConnectedUser);
