@@ -16,7 +16,7 @@ import { SpaceSections } from './space-sections';
   selector: 'halvio-section-menu',
   imports: [CdkMenu, CdkMenuItem, ListItemComponent],
   template: `
-    <menu cdkMenu class="vyn-menu">
+    <menu cdkMenu class="vyn-menu" [attr.aria-label]="section().name">
       @if (create(); as open) {
         <li cdkMenuItem [icon]="icons.Plus" (cdkMenuItemTriggered)="open()">
           {{ isChannels() ? 'New channel' : 'New message' }}

@@ -24,6 +24,7 @@ import '@client/ui-kit/aside/aside-bus-events';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
+import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
 
 import { ShellOpeners } from '../shell-openers';
 import { ConversationMenuComponent } from './conversation-menu.component';
@@ -80,7 +81,7 @@ export class SpaceComponent {
   /** The chat whose row was clicked with the right button. */
   private readonly menuChatId = signal('');
   protected readonly menuChat = computed(() => this.data.channelMap().get(this.menuChatId()));
-  private focusedBeforeMenu: Element | null = null;
+  private readonly menuFocus = inject(MenuFocus);
 
   private readonly members = computed(() => {
     const chats = this.space().sections.flatMap(({ channels }) => channels);
@@ -107,15 +108,9 @@ export class SpaceComponent {
     }
   }
 
-  /** The menu of a row gives the focus back to whoever had it. */
   protected onChatMenu(isOpen: boolean): void {
     this.holdAside(isOpen);
-    const focused = document.activeElement;
-    if (isOpen) {
-      this.focusedBeforeMenu = focused;
-    } else if (focused === document.body || focused?.closest('.cdk-overlay-container')) {
-      (this.focusedBeforeMenu as HTMLElement | null)?.focus({ preventScroll: true });
-    }
+    this.menuFocus.follow(isOpen);
   }
 
   /** A list that shows only while it is pointed at stays for its menus. */
