@@ -41,6 +41,7 @@ import { ReadingPlace } from './scroll/reading-place';
 import { ThreadHeaderComponent } from './threads/thread-header.component';
 import { ThreadWelcomeComponent } from './threads/thread-welcome.component';
 import { ThreadsComponent } from './threads/threads.component';
+import { announceNewMessages } from './view/announce-new-messages';
 import { ComposerSetting } from './view/composer-setting';
 import { typingText, unreadLabel } from './view/conversation-texts';
 import { DraftKeeper } from './view/draft-keeper';
@@ -74,6 +75,10 @@ const FOCUS_DELAY_MS = 100;
   templateUrl: './channel.component.html',
   styleUrl: './channel.component.scss',
   providers: [provideChannelContext(), ShownConversation],
+  host: {
+    '(keydown.tab)': 'list()?.narrowTab($event)',
+    '(keydown.shift.tab)': 'list()?.narrowTab($event)',
+  },
 })
 export class ChannelComponent extends BasePageComponent {
   protected readonly context = inject(ChannelContext);
@@ -158,6 +163,7 @@ export class ChannelComponent extends BasePageComponent {
     effect(() => this.startConversation());
     effect(() => this.loadMessages());
     effect(() => this.loadMembers());
+    announceNewMessages();
     const isEditing = computed(() => this.editingMessageId() !== undefined);
     effect((onCleanup) => {
       if (isEditing()) {

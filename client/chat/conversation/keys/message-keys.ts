@@ -55,6 +55,17 @@ export class MessageKeys {
     }
   }
 
+  /** Whoever came to a message with the Tab key is on it, and whoever went on is not. */
+  followFocus({ target }: FocusEvent): void {
+    const place = target as Element;
+    const messageId = place.closest('[message-id]')?.getAttribute('message-id') ?? undefined;
+    if (place.matches('.message:focus-visible')) {
+      this.focusedId.set(messageId);
+    } else if (messageId !== this.focusedId()) {
+      this.focusedId.set(undefined);
+    }
+  }
+
   /** A key that the composer has told of, or one that was pressed on a message. */
   handleControlKeyEntered(key: ControlKey): void {
     const isUnchanged = !this.places.composer()?.hasChange();

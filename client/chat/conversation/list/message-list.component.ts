@@ -30,6 +30,7 @@ import { ReplyContext } from '../../state/reply-context';
 import { MessageActions } from '../message/actions/message-actions';
 import type { MessageComponent } from '../message/message.component';
 import { DrawnRows } from './drawn-rows';
+import { leaveReachable } from './leave-reachable';
 import { MessageDayComponent, RowsSetting } from './message-day.component';
 import { THREAD_CARD } from './message-height-estimator';
 import { MessageDayGroup, MessageListRow, dayGroups, daysBefore, messageRows } from './message-rows';
@@ -270,6 +271,19 @@ export class MessageListComponent implements RowsSetting {
     const frame = requestAnimationFrame(recheck);
     const timer = setTimeout(recheck, FOCUS_RECHECK_MS);
     this.focusChecks = [() => cancelAnimationFrame(frame), () => clearTimeout(timer)];
+  }
+
+  /**
+   * Every message holds stops for the Tab key, and there may be hundreds. From within one it finds only those of this
+   * message; from elsewhere only the message with the keyboard, or the lowest on screen.
+   */
+  narrowTab({ target }: Event): void {
+    const from = (target as Element).closest('[message-id]')?.getAttribute('message-id');
+    const lowest = this.rows()[this.visibleRows()?.[1] ?? -1]?.message.id;
+    const message = this.rowOf(from ?? this.focusedMessageId() ?? lowest ?? '')?.querySelector('.message');
+    if (message) {
+      leaveReachable(message, this.wrapper, from !== undefined);
+    }
   }
 
   closeContextMenuForMessage(messageId: string): void {

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject } from '@angular/core';
+import { Component, ElementRef, afterNextRender, computed, inject, viewChild } from '@angular/core';
 
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
@@ -38,7 +38,11 @@ export class ThreadsComponent {
   });
   protected readonly isShort = computed(() => this.view.currentChannelThreadSummaries().length < LAZY_FROM);
 
+  private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
+
   constructor() {
+    // What opened the panel lies far away from it for the keyboard.
+    afterNextRender(() => this.title().nativeElement.focus({ preventScroll: true }));
     if (this.context.isPrimary) {
       keepPageTitle(() => {
         const channel = this.view.currentChannel();
