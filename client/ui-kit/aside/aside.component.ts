@@ -3,6 +3,7 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  Injector,
   OnInit,
   TemplateRef,
   afterNextRender,
@@ -53,6 +54,7 @@ type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExp
     '[class.floating]': 'isFloating()',
     '[class.anchor-left]': "anchor() === 'left'",
     '[class.anchor-right]': "anchor() === 'right'",
+    '(keydown.escape)': 'leaveByKey($event)',
   },
 })
 export class AsideComponent implements OnInit {
@@ -85,6 +87,7 @@ export class AsideComponent implements OnInit {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly window = inject(WindowToken);
+  private readonly injector = inject(Injector);
   private readonly shell = inject(AppShellService);
   private readonly desktop = inject(ElectronServiceBus);
   private readonly destroyRef = inject(DestroyRef);
@@ -144,9 +147,8 @@ export class AsideComponent implements OnInit {
     effect((onCleanup) => this.hideWhenLeft(onCleanup));
 
     const closeOnClickOutside = ({ target }: MouseEvent) => {
-      if (this.isFloating() && !this.isCollapsed() && isOutsideOfAsides(target)) {
-        this.isCollapsedChange.emit(true);
-        this.clickedOutside.emit();
+      if (this.isOpenAfloat() && isOutsideOfAsides(target)) {
+        this.putAway();
       }
     };
     this.window.addEventListener('click', closeOnClickOutside);
@@ -155,6 +157,15 @@ export class AsideComponent implements OnInit {
       clearTimeout(this.moveTimer);
     });
     afterNextRender(() => this.canAnimate.set(true));
+  }
+
+  private isOpenAfloat(): boolean {
+    return Boolean(this.isFloating()) && !this.isCollapsed();
+  }
+
+  private putAway(): void {
+    this.isCollapsedChange.emit(true);
+    this.clickedOutside.emit();
   }
 
   ngOnInit(): void {
@@ -171,6 +182,30 @@ export class AsideComponent implements OnInit {
 
   protected setPointedAt(isPointedAt: boolean): void {
     this.isPointedAt.set(isPointedAt);
+  }
+
+  /** What floats covers the page: the keyboard goes on inside. */
+  protected toggle(): void {
+    const isOpening = Boolean(this.isCollapsed());
+    this.isCollapsedChange.emit(!isOpening);
+    if (isOpening && this.isFloating()) {
+      this.focusAfterwards('.content :is(a, button, input)');
+    }
+  }
+
+  /** A text field has a use of its own for the key. */
+  protected leaveByKey(event: Event): void {
+    const isTyping = (event.target as HTMLElement).matches('input, textarea, [contenteditable="true"]');
+    if (this.isOpenAfloat() && !isTyping && !event.defaultPrevented) {
+      event.preventDefault();
+      this.putAway();
+      this.focusAfterwards('vyn-aside-edge button');
+    }
+  }
+
+  private focusAfterwards(selector: string): void {
+    const focus = () => this.host.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true });
+    afterNextRender(focus, { injector: this.injector });
   }
 
   protected pin(): void {
