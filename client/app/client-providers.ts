@@ -1,3 +1,4 @@
+import { AriaDescriber } from '@angular/cdk/a11y';
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { EnvironmentProviders, Provider } from '@angular/core';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipDefaultOptions } from '@angular/material/tooltip';
@@ -7,6 +8,7 @@ import { WindowToken } from '@client/core/environment/window-token';
 import { apiInterceptor } from '@client/core/http/api.interceptor';
 import { etagInterceptor } from '@client/core/http/etag.interceptor';
 import { retryInterceptor } from '@client/core/http/retry.interceptor';
+import { TooltipDescriber } from '@client/ui-kit/button/tooltip-describer';
 import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
 import { provideInputMode } from '@client/ui-kit/menu/provide-input-mode';
 
@@ -25,6 +27,7 @@ export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   provideHttpClient(withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
   { provide: WindowToken, useFactory: () => window },
   { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
+  { provide: AriaDescriber, useClass: TooltipDescriber },
   provideFeedback(),
   provideInputMode(),
 ];
