@@ -1,4 +1,3 @@
-import AxeBuilder from '@axe-core/playwright';
 import { Browser, Page } from '@playwright/test';
 
 import { RunningService } from '../service/service';
@@ -219,17 +218,3 @@ test('animated emoji of the org come to rest for people who want less motion', a
   await expect(resting).toHaveCount(0);
   await expect(moving).toBeVisible();
 });
-
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`messages and their menu have no accessibility finding in ${theme}`, async ({ page, gallery }) => {
-    await signIn(page, gallery);
-    await page.goto(`${gallery.url}/shell/messages?channel=autumn-release&theme=${theme}`);
-    const row = page.locator('halvio-message', { hasText: 'Nice. I wrote down' });
-    await row.click({ button: 'right' });
-    await expect(page.getByRole('menu')).toBeVisible();
-    const { violations } = await new AxeBuilder({ page }).disableRules('region').analyze();
-    expect(violations.map(({ id, nodes }) => [id, ...nodes.slice(0, 3).map((node) => node.html)])).toEqual(
-      [],
-    );
-  });
-}

@@ -1,4 +1,3 @@
-import AxeBuilder from '@axe-core/playwright';
 import { Page } from '@playwright/test';
 
 import { expect as expectSoon, test } from './fixtures';
@@ -203,35 +202,3 @@ test('the tile of another org leads there', async ({ openAs }) => {
   await expect(tile('Northwind Labs')).toBeVisible();
   await expect(tile('Lantern Studio')).toBeHidden();
 });
-
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`dialogs and menus pass the accessibility check in ${theme}`, async ({ openAs }) => {
-    const page = await openAs();
-    /** What floats lies outside the page's landmarks. */
-    const findings = async () => {
-      await page.waitForFunction(() =>
-        document.getAnimations().every(({ playState }) => playState !== 'running'),
-      );
-      const { violations } = await new AxeBuilder({ page })
-        .include('.cdk-overlay-container')
-        .disableRules('region')
-        .analyze();
-      return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
-    };
-    await expect(page.getByRole('button', { name: 'Spaces and more' })).toBeVisible();
-    await page.evaluate((name) => document.body.classList.replace('sunshine', name), theme);
-
-    for (const name of ['Channel', 'Message', 'Section', 'Browse', 'New Space']) {
-      await expect(await choose(page, name)).toBeVisible();
-      expect(await findings(), name).toEqual([]);
-      await page.keyboard.press('Escape');
-      await expect(page.getByRole('dialog')).toBeHidden();
-    }
-    for (const name of ['Notifications', 'Account settings']) {
-      await page.getByRole('button', { name }).click();
-      await expect(page.getByRole('menu')).toBeVisible();
-      expect(await findings(), name).toEqual([]);
-      await page.keyboard.press('Escape');
-    }
-  });
-}

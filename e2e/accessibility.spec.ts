@@ -1,0 +1,112 @@
+import { Page } from '@playwright/test';
+import axe from 'axe-core';
+
+import { expect, test } from './fixtures';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
+
+type Openers = Readonly<Record<string, (page: Page) => Promise<unknown>>>;
+
+const screens: Openers = {
+  conversation: (page) => expect(page.getByRole('article').last()).toBeVisible(),
+  threads: async (page) => {
+    await page.getByRole('link', { name: 'Threads' }).click();
+    await expect(page.getByRole('heading', { name: 'Threads', exact: true })).toBeFocused();
+  },
+  'narrow window': (page) => page.setViewportSize({ width: 360, height: 640 }),
+};
+
+const menus: Openers = {
+  'menu of a message': (page) => page.getByRole('article').last().click({ button: 'right' }),
+  'menu of a channel': (page) => page.getByRole('link', { name: 'research' }).click({ button: 'right' }),
+  'emoji panel': async (page) => {
+    await press(page, 'Emoji');
+    await expect(page.getByRole('dialog', { name: 'Emoji' }).getByRole('option').first()).toBeVisible();
+  },
+  notifications: (page) => press(page, 'Notifications'),
+  account: (page) => press(page, 'Account settings'),
+};
+
+const dialogs: Openers = Object.fromEntries(
+  ['Channel', 'Message', 'Section', 'New Space', 'Browse'].map((name) => [
+    name,
+    async (page) => {
+      await press(page, 'Spaces and more');
+      await page.getByRole('menuitem', { name, exact: true }).click();
+      await expect(page.getByRole('dialog')).toBeVisible();
+    },
+  ]),
+);
+
+/** In the dark only the colours are others. */
+async function findings(page: Page, within: string): Promise<string[]> {
+  const found: string[] = [];
+  for (const [before, theme] of [
+    ['sunshine', 'moonshine'],
+    ['moonshine', 'sunshine'],
+  ] as const) {
+    await page.evaluate(([from, to]) => document.body.classList.replace(from, to), [before, theme] as const);
+    await page.waitForFunction(() =>
+      document.getAnimations().every(({ playState }) => playState !== 'running'),
+    );
+    const options: axe.RunOptions = {
+      resultTypes: ['violations'],
+      preload: false,
+      // What floats lies outside of the page's landmarks.
+      ...(theme === 'moonshine' ? { runOnly: 'color-contrast' } : { rules: { region: { enabled: false } } }),
+    };
+    const { violations } = await page.evaluate(
+      ([where, how]) => (globalThis as unknown as { axe: typeof axe }).axe.run(where, how),
+      [within, options] as const,
+    );
+    found.push(...violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${theme}: ${id}: ${html}`)));
+  }
+  return found;
+}
+
+for (const [group, openers, within] of [
+  ['screen', screens, 'body'],
+  ['menu', menus, '.cdk-overlay-container'],
+  ['dialog', dialogs, '.cdk-overlay-container'],
+] as const) {
+  test(`no ${group} has an accessibility finding`, async ({ openAs }) => {
+    test.slow();
+    const page = await openAs();
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    await page.evaluate(axe.source);
+    for (const [name, open] of Object.entries(openers)) {
+      await open(page);
+      expect.soft(await findings(page, within), name).toEqual([]);
+      if (openers !== screens) {
+        await page.keyboard.press('Escape');
+        await expect(page.locator(within).locator('[role=menu], [role=dialog]')).toHaveCount(0);
+      }
+    }
+  });
+}
+
+test('the keyboard reaches the messages, and comes back from their menus', async ({ openAs }) => {
+  const page = await openAs();
+  const composer = page.getByRole('textbox', { name: 'Message #autumn-release' });
+  await expect(composer).toBeFocused();
+  const newest = page.getByRole('article').last();
+  await newest.click({ button: 'right' });
+  await expect(page.getByRole('menu', { name: 'Message' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(composer).toBeFocused();
+
+  await expect(async () => {
+    await page.keyboard.press('Shift+Tab');
+    await expect(newest).toBeFocused({ timeout: 100 });
+  }).toPass();
+  await page.keyboard.press('ArrowUp');
+  const above = page.getByRole('article').nth(-2);
+  await expect(above).toBeFocused();
+  await page.keyboard.press('Shift+F10');
+  await expect(page.getByRole('menu', { name: 'Message' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(above).toBeFocused();
+  await page.keyboard.press('y');
+  await expect(page.getByText('Replying to')).toBeVisible();
+  await expect(composer).toBeFocused();
+});
