@@ -118,8 +118,7 @@ export class ShellComponent {
     if (typeof messageId === 'string' && messageId && chatId && this.data.hasLoadedChannels()) {
       untracked(() => {
         this.orders.take('jumpToMessageId');
-        // A toast tells of a failure.
-        this.data.jumpToMessageInChat(chatId, messageId).catch(() => undefined);
+        void this.data.jumpToMessageInChat(chatId, messageId);
       });
     }
   }

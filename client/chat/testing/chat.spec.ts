@@ -165,6 +165,23 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     await eventually(() => expect(page.notifications.join()).toContain('are you there?'));
   });
 
+  it('leads to a message, but not away from where somebody has gone meanwhile', async () => {
+    const [from, to, elsewhere] = [await channel('from'), await channel('to'), await channel('elsewhere')];
+    await eventually(() => expect(store.channelMap().has(elsewhere.id)).toBe(true));
+    await ben.post(to.path, 'look here');
+    const [{ id: messageId }] = await ben.send<[ChatMessage]>('GET', `${to.path}/messages`);
+    const router = TestBed.inject(Router);
+    await router.navigate(['/', from.id]);
+    const jump = state.jumpToMessageInChat(to.id, messageId);
+    await router.navigate(['/', elsewhere.id]);
+    await jump;
+    expect(router.url).toBe(`/${elsewhere.id}`);
+    expect(store.channelMap().get(to.id)?.isLoadingParticularMessage).toBe(false);
+
+    await state.jumpToMessageInChat(to.id, messageId);
+    await eventually(() => expect(router.url).toBe(`/${to.id}`));
+  });
+
   it('pages through a long history without a gap, also after a jump into the past', async () => {
     const { id, path } = await channel('long');
     for (let number = 1; number <= 130; number++) {

@@ -56,14 +56,20 @@ export class ChatNavigation {
     });
   };
 
-  /** Loads what surrounds the message, then shows its chat. */
+  /** Loads what surrounds the message, then shows its chat, unless the person has gone to another one meanwhile. */
   readonly navigateToMessage = async (chatId: string, messageId: string): Promise<void> => {
+    const start = this.shown.channelId();
     // A search or a link may lead to a chat that no list has brought.
     await this.store.loadChannel(chatId);
     await this.store.loadPageForMessage(chatId, messageId);
     const chat = this.store.channelMap().get(chatId);
-    if (chat && !this.isShown(chat)) {
+    if (!chat || this.isShown(chat)) {
+      return;
+    }
+    if (start === undefined || start === this.shown.channelId()) {
       this.go(chatRoute(chat));
+    } else {
+      this.store.completeMessageJump(chatId);
     }
   };
 
@@ -81,7 +87,8 @@ export class ChatNavigation {
       );
     }
     this.bus.publish('JumpToMessage', { chatId, messageId });
-    await this.navigateToMessage(chatId, messageId);
+    // A toast tells of a failure.
+    await this.navigateToMessage(chatId, messageId).catch(() => undefined);
   };
 
   go(route: readonly string[]): void {

@@ -110,6 +110,16 @@ describe('MessageLoader', () => {
     expect(held()).toEqual([151, 200, false]);
   });
 
+  it('shows the newest messages when a jump fails', async () => {
+    hasFailed = true;
+    const jump = loader.loadPageForMessage('c', '60');
+    waiting.splice(0).forEach((send) => send());
+    await expect(jump).rejects.toEqual({ status: 503 });
+    hasFailed = false;
+    await answer();
+    expect(held()).toEqual([151, 200, false]);
+  });
+
   it('comes back from a gap to where somebody reads, and leaves no hole when it fails', async () => {
     void loader.loadPageForMessage('c', '60');
     await answer();

@@ -107,6 +107,8 @@ export class MessageLoader {
     } catch (error) {
       this.completeMessageJump(chatId);
       this.feedback.showError('There was an error loading the message page.', error);
+      // What was there before is gone.
+      void this.loadMessagesForChannel({ channelId: chatId, request: { items: PAGE_SIZE } });
       throw error;
     }
   };
