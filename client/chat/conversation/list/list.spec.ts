@@ -51,7 +51,11 @@ describe('what has been read', () => {
   });
 
   it('is unknown while older unread messages are not loaded, and nothing before rows are seen', () => {
-    expect(position([5, 5], { firstUnread: 0, loadedAllMessages: false })?.above).toBe('unknown');
+    // Even at the first row: nobody has seen what comes before it.
+    expect(position([0, 9], { firstUnread: 0, loadedAllMessages: false })).toEqual({
+      above: 'unknown',
+      below: 0,
+    });
     expect(position(undefined)).toBeUndefined();
     expect(position([5, 5], { firstUnread: -1 })).toEqual({ above: 0, below: 0 });
   });

@@ -39,10 +39,10 @@ export function readingPosition(input: ReadingInput): ReadingPosition | undefine
     return undefined;
   }
   const [first, last] = visible;
-  const above = Math.max(0, first - firstUnread);
+  const above = firstUnread === 0 && !loadedAllMessages ? 'unknown' : Math.max(0, first - firstUnread);
   const lastSeen = rows[lastSeenRow(rows, seenUntil)];
   return {
-    above: firstUnread === 0 && !loadedAllMessages ? 'unknown' : above,
+    above,
     below: Math.max(0, rows.length - Math.max(last + 1, firstUnread)),
     // The mark only moves once nothing unread is left above.
     ...(windowIsActive && above === 0 && lastSeen && { readUntil: lastSeen.message.createdDateTime }),
