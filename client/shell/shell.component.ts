@@ -5,7 +5,6 @@ import { Router, RouterOutlet } from '@angular/router';
 import { AudienceSource } from '@client/chat/audience/audience-source';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
@@ -54,8 +53,6 @@ export class ShellComponent {
   private readonly bus = inject(ServiceBus);
   private readonly openers = inject(ShellOpeners);
   private readonly orders = inject(QueryOrders);
-  private readonly currentOrgId = inject(AuthFacade).currentOrgId;
-  private readonly orgsMap = inject(OrgsFacade).orgsMap;
   protected readonly layout = inject(AppShellService);
   protected readonly customEmojis = inject(CustomEmojisFacade).emojiMartCustom;
 
@@ -65,7 +62,7 @@ export class ShellComponent {
   /** Leaves room for the window's own buttons. */
   protected readonly collapseWidth = computed(() => (this.desktop.isMacElectronApp() ? 72 : 57));
 
-  protected readonly currentOrg = computed(() => this.orgsMap().get(this.currentOrgId() ?? ''));
+  protected readonly currentOrg = inject(OrgsFacade).currentOrg;
   protected readonly currentChannelSpace = computed(() => {
     const spaceId = this.data.currentChannel()?.spaceId;
     return spaceId ? this.data.spaceMap().get(spaceId) : undefined;
@@ -127,7 +124,7 @@ export class ShellComponent {
   private answerCommands(): void {
     const on = (name: 'CreateChannel' | 'CreateDM' | 'MarkAllRead', answer: () => unknown) =>
       this.bus.on(name).pipe(takeUntilDestroyed()).subscribe(answer);
-    const alerts = inject(DialogService);
+    const dialogs = inject(DialogService);
     const { createChannel, createDirectMessage } = this.openers;
 
     on('MarkAllRead', new MarkAllRead().confirm);
@@ -137,9 +134,9 @@ export class ShellComponent {
     if (createDirectMessage) {
       on('CreateDM', () => {
         if (this.data.canSendDMs()) {
-          createDirectMessage({ existingSections: this.data.spaceMap().get('')?.sections });
+          createDirectMessage({});
         } else {
-          alerts.alert("You don't have permission to send Direct Messages", 'Create Direct Message');
+          dialogs.alert("You don't have permission to send Direct Messages", 'Create Direct Message');
         }
       });
     }

@@ -83,6 +83,11 @@ describe('profiles', () => {
     const { photoUrl } = await userOf(mara);
     const picture = await fetch(photoUrl ?? '');
     expect(picture.headers.get('content-type')).toBe('image/png');
+    expect(picture.headers.get('cache-control')).toBe('no-cache');
+    for (const version of ['v=1', 'version=1']) {
+      const { headers } = await fetch(`${photoUrl}?${version}`);
+      expect(headers.get('cache-control')).toContain('immutable');
+    }
     await mara.send('DELETE', `${ORG}/users/[user]/photo`);
     expect((await userOf(mara)).photoUrl).toBeUndefined();
   });

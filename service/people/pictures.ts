@@ -21,7 +21,7 @@ export function removePicture(db: Database, ownerId: string): void {
 
 /** Open to everybody who knows the id, because pages show pictures without sending a token. */
 export function pictureRoutes(app: FastifyInstance, db: Database): void {
-  app.get<{ Params: { ownerId: string }; Querystring: { v?: string } }>(
+  app.get<{ Params: { ownerId: string }; Querystring: { v?: string; version?: string } }>(
     '/pictures/:ownerId',
     (request, reply) => {
       const picture = found(
@@ -30,8 +30,9 @@ export function pictureRoutes(app: FastifyInstance, db: Database): void {
           request.params.ownerId,
         ),
       );
+      const isVersioned = Boolean(request.query.v ?? request.query.version);
       return reply
-        .header('Cache-Control', request.query.v ? 'public, max-age=31536000, immutable' : 'no-cache')
+        .header('Cache-Control', isVersioned ? 'public, max-age=31536000, immutable' : 'no-cache')
         .type(picture.mime_type)
         .send(Buffer.from(picture.content));
     },

@@ -64,16 +64,20 @@ afterEach(() => {
 
 it('goes on to the wanted page once the new session is complete', async () => {
   const { answer, http, pass, navigate, events, text } = await start();
+  // The former session has asked as well, and nobody waits for its answers.
+  const answerNewest = async (path: string, body: object) => {
+    http
+      .match(({ url }) => url.includes(path))
+      .at(-1)
+      ?.flush(body);
+    await pass();
+  };
   expect(text()).toContain('Switching to Lantern & Co');
   expect(events).toContain('ResetData');
   await answer(EXCHANGE, authAnswer());
   expect(navigate).not.toHaveBeenCalled();
-  http
-    .match(({ url }) => url.includes('permissions'))
-    .at(-1)
-    ?.flush([Permission.ReadMyInternalChats]);
-  await pass();
-  await answer('scopedRoles', []);
+  await answerNewest('permissions', [Permission.ReadMyInternalChats]);
+  await answerNewest('scopedRoles', []);
   expect(navigate).toHaveBeenCalledWith('/activity');
 });
 

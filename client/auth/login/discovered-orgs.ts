@@ -1,4 +1,5 @@
 import { DiscoveredOrganization } from '@client/core/records/auth-records';
+import { schemeOf } from '@client/core/utils/scheme-of';
 
 /** An org that a person may sign in to, as the sign-in page offers it. */
 export interface OrgOffer {
@@ -43,7 +44,7 @@ function orgOffer(org: DiscoveredOrganization, name: string): OrgOffer {
     name,
     logoUrl: organization.organization_logo_url,
     logoVersion: wholeNumber(metadata.logo_version),
-    avatarColor: wholeNumber(metadata.avatar_color) || colorOf(name),
+    avatarColor: wholeNumber(metadata.avatar_color) || schemeOf(name),
     needsSetup: needsSetup(org),
     needsRegistration: needsSetup(org) || member?.has_completed_registration !== 'True',
     authMethods: ownMethods?.split('|') ?? organization.allowed_auth_methods,
@@ -57,10 +58,4 @@ function needsSetup({ organization }: DiscoveredOrganization): boolean {
 
 function wholeNumber(value: string | number | undefined): number {
   return Number.parseInt(String(value), 10) || 0;
-}
-
-/** A colour for a name, always the same one. */
-function colorOf(name: string): number {
-  const sum = name.split('').reduce((total, unit) => total + unit.charCodeAt(0), 0);
-  return (sum % 8) + 1;
 }

@@ -1,13 +1,13 @@
 import { HttpResponse } from '@angular/common/http';
 import { Service } from '@angular/core';
 
+import { GuidUtils } from '../utils/guid-utils';
+
 /** A record with a version, as the service sends them. */
 interface VersionedRecord {
   readonly id: string;
   readonly rowVersion: string;
 }
-
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** Remembers the version of every record that the page has seen, so that a write can say which one it changes. */
 @Service()
@@ -63,7 +63,7 @@ export class EtagService {
   getIdFromUrl(url: string): string {
     const [path = '', ...query] = url.split('?');
     const segments = path.split('/');
-    const start = segments.findLastIndex((segment) => UUID.test(segment));
+    const start = segments.findLastIndex((segment) => GuidUtils.isGuid(segment));
     const tail = segments.slice(start);
     return start < 0 || tail.includes('') ? '' : [tail.join('/'), ...query].join('?');
   }

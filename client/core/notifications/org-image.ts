@@ -9,22 +9,15 @@ const images = new Map<string, string>();
 
 /** The logo of an org as a rounded square. */
 export async function roundedAvatarImage(url: string, size = SIZE): Promise<string> {
-  const known = images.get(url);
-  if (known) {
-    return known;
-  }
-  const drawn = await draw(url, size);
-  images.set(url, drawn);
-  return drawn;
+  return remembered(url, () => draw(url, size));
 }
 
 /** The letter that stands for an org without a logo. */
 export async function fallbackAvatarImage(scheme: number, name: string): Promise<string> {
-  const key = fallbackAvatarKey(scheme, name);
-  const known = images.get(key);
-  if (known) {
-    return known;
-  }
+  return remembered(fallbackAvatarKey(scheme, name), () => draw(letterImage(scheme, name), SIZE));
+}
+
+function letterImage(scheme: number, name: string): string {
   const number = scheme >= 1 && scheme <= SCHEMES ? scheme : 1;
   const style = getComputedStyle(document.documentElement);
   const color = (part: string) => escaped(style.getPropertyValue(`--scheme-${number}-${part}`).trim());
@@ -33,9 +26,13 @@ export async function fallbackAvatarImage(scheme: number, name: string): Promise
     <text x="50%" y="50%" dominant-baseline="central" text-anchor="middle" font-family="sans-serif"
       font-size="28" font-weight="600" fill="${color('text')}">${escaped(letterOf(name))}</text>
   </svg>`;
-  const drawn = await draw(`data:image/svg+xml,${encodeURIComponent(svg)}`, SIZE);
-  images.set(key, drawn);
-  return drawn;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}`;
+}
+
+async function remembered(key: string, drawNew: () => Promise<string>): Promise<string> {
+  const image = images.get(key) ?? (await drawNew());
+  images.set(key, image);
+  return image;
 }
 
 /** What `invalidateAvatarImage` takes for the letter of an org; for a logo it takes the address. */

@@ -1,6 +1,11 @@
-/** Ids that live in the client only. */
+const GUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+
 export class GuidUtils {
-  /** Looks like a UUID; unlikely to meet its like within a page, and no more than that. */
+  static isGuid(text: string): boolean {
+    return GUID.test(text);
+  }
+
+  /** For ids that live in the client only: unlikely to meet its like within a page, and no more than that. */
   static createGuid(): string {
     const block = () =>
       Math.floor(Math.random() * 0x10000)

@@ -31,7 +31,7 @@ export class DirectoryPage {
   protected readonly settings = inject(PersonSettingsFacade);
 
   protected readonly list = this.groups.sortedGroups;
-  protected readonly currentOrg = computed(() => this.orgs.orgsMap().get(this.auth.currentOrgId() ?? ''));
+  protected readonly currentOrg = this.orgs.currentOrg;
   protected readonly otherOrgs = computed(() =>
     this.orgs.orgs().filter(({ id }) => id !== this.auth.currentOrgId()),
   );

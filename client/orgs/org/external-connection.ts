@@ -1,5 +1,8 @@
 import { ExternalConnection } from '@client/core/records/org-records';
 import { NameDisplayPreference } from '@client/core/records/people-records';
+import { schemeOf } from '@client/core/utils/scheme-of';
+
+import { preferredName } from '../users/org-user';
 
 type OrgInBrief = ExternalConnection['org'];
 
@@ -15,20 +18,11 @@ export function shownConnection(
   preference: NameDisplayPreference,
 ): ShownConnection {
   const { initiatedByUser: user, initiatedByUserEmail } = connection;
-  const nickname = preference === NameDisplayPreference.Nickname ? user?.nickname : undefined;
   return {
     ...connection,
-    initiatedByUserName: nickname || user?.fullName || user?.email || initiatedByUserEmail,
-    nameBasedColor: colorOf(connection.recipientOrgName),
+    initiatedByUserName: (user && preferredName(user, preference)) || initiatedByUserEmail,
+    nameBasedColor: schemeOf(connection.recipientOrgName),
   };
-}
-
-function colorOf(name = ''): number {
-  let sum = 0;
-  for (let index = 0; index < name.length; index++) {
-    sum += name.charCodeAt(index);
-  }
-  return (sum % 8) + 1;
 }
 
 /** The orgs at the other end of the connections. */

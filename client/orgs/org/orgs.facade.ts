@@ -44,7 +44,8 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   readonly orgsMap = this.state.orgs.entityMap;
   readonly orgsLoading = this.state.orgs.isLoading;
 
-  /** None of these is there before the org list is. */
+  /** Nothing of the current org is there before the org list is. */
+  readonly currentOrg = computed(() => this.orgsMap().get(this.auth.currentOrgId() ?? ''));
   readonly zibUserId = this.ofCurrentOrg(({ zibUserId }) => zibUserId);
   readonly forceNotificationSettings = this.ofCurrentOrg(forceNotificationSettingsOf);
   readonly callRoomCreatorSettings = this.ofCurrentOrg(callRoomCreatorSettingsOf);
@@ -226,7 +227,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
 
   private ofCurrentOrg<T>(read: (org: Org) => T): Signal<T | undefined> {
     return computed(() => {
-      const org = this.orgsMap().get(this.auth.currentOrgId() ?? '');
+      const org = this.currentOrg();
       return org && read(org);
     });
   }

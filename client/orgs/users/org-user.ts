@@ -8,12 +8,18 @@ export interface OrgUser extends User {
   readonly isAdmin: boolean;
 }
 
+export function preferredName(
+  { nickname, fullName, email }: User,
+  preference: NameDisplayPreference,
+): string | undefined {
+  return (preference === NameDisplayPreference.Nickname && nickname) || fullName || email;
+}
+
 export function decorateUser(user: User, preference: NameDisplayPreference): OrgUser {
-  const nickname = preference === NameDisplayPreference.Nickname ? user.nickname : undefined;
   const hasRole = (wanted: Roles) => user.roles?.some(({ role }) => role === wanted) ?? false;
   return {
     ...user,
-    displayName: nickname || user.fullName || user.email,
+    displayName: preferredName(user, preference),
     isOwner: hasRole(Roles.OrgOwner),
     isAdmin: hasRole(Roles.OrgAdmin),
   };

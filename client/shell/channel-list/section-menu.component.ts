@@ -52,13 +52,8 @@ export class SectionMenuComponent {
   protected readonly create = computed(() => {
     const { createChannel, createDirectMessage } = this.openers;
     const selectedSection = this.section();
-    if (this.isChannels()) {
-      return createChannel && (() => createChannel({ selectedSection }));
-    }
-    const existingSections = this.sections()
-      .list()
-      .map(({ section }) => section);
-    return createDirectMessage && (() => createDirectMessage({ selectedSection, existingSections }));
+    const open = this.isChannels() ? createChannel : createDirectMessage;
+    return open && (() => open({ selectedSection }));
   });
 
   protected delete(): void {

@@ -14,18 +14,16 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { isLive } from '@client/chat/store/members/members';
-import { ServiceBus } from '@client/core/bus/service-bus';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { RouterStore } from '@client/core/router-state/router.store';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
-import '@client/ui-kit/aside/aside-bus-events';
+import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
 
+import { directMembers } from '../direct-members';
 import { ShellOpeners } from '../shell-openers';
 import { ConversationMenuComponent } from './conversation-menu.component';
 import { SectionRows } from './conversation-rows';
@@ -60,9 +58,9 @@ export class SpaceComponent {
 
   private readonly data = inject(HalvioDataState);
   private readonly presence = inject(HalvioOnlineUserFacade);
-  private readonly bus = inject(ServiceBus);
   private readonly url = inject(RouterStore).state.url;
   protected readonly openers = inject(ShellOpeners);
+  protected readonly holdAside = asideHolder();
   protected readonly icons = { Plus, Settings_Filled };
 
   protected readonly sections = new SpaceSections(this.space);
@@ -71,11 +69,8 @@ export class SpaceComponent {
   protected readonly isDirect = computed(() => !this.space().id);
   protected readonly create = computed(() => {
     const { createChannel, createDirectMessage } = this.openers;
-    if (!this.isDirect()) {
-      return createChannel && (() => createChannel({}));
-    }
-    const existingSections = this.space().sections;
-    return createDirectMessage && (() => createDirectMessage({ existingSections }));
+    const open = this.isDirect() ? createDirectMessage : createChannel;
+    return open && (() => open({}));
   });
 
   /** The chat whose row was clicked with the right button. */
@@ -83,17 +78,13 @@ export class SpaceComponent {
   protected readonly menuChat = computed(() => this.data.channelMap().get(this.menuChatId()));
   private readonly menuFocus = inject(MenuFocus);
 
-  private readonly members = computed(() => {
-    const chats = this.space().sections.flatMap(({ channels }) => channels);
-    const direct = chats.filter(({ type }) => type === ChatTypes.Direct);
-    return new Set(
-      direct.flatMap(({ memberships = [] }) => memberships.filter(isLive)).map(({ user }) => user.id),
-    );
-  });
+  private readonly directMembers = computed(() =>
+    directMembers(this.space().sections.flatMap(({ channels }) => channels)),
+  );
 
   constructor() {
     effect((onCleanup) => {
-      const userIds = [...this.members()];
+      const userIds = [...this.directMembers()];
       const timer = setTimeout(() => this.presence.loadUserPresences(userIds));
       onCleanup(() => clearTimeout(timer));
     });
@@ -111,11 +102,6 @@ export class SpaceComponent {
   protected onChatMenu(isOpen: boolean): void {
     this.holdAside(isOpen);
     this.menuFocus.follow(isOpen);
-  }
-
-  /** A list that shows only while it is pointed at stays for its menus. */
-  protected holdAside(isHeld: boolean): void {
-    this.bus.publish(isHeld ? 'IgnoreMouseOut' : 'ListenForMouseOut');
   }
 
   protected onSectionDrop({ previousIndex, currentIndex }: CdkDragDrop<unknown, unknown, SectionRows>): void {

@@ -18,8 +18,7 @@ import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 export interface CreateDmDialogData {
-  /** Where the conversation may go. */
-  readonly existingSections?: readonly ChatSection[];
+  /** The section from whose menu the dialog was opened. */
   readonly selectedSection?: ChatSection;
 }
 
@@ -82,7 +81,7 @@ export class CreateDmDialogComponent extends BasePageComponent {
 
   protected readonly action = new ClosingAction();
   protected readonly mostMembers = MOST_MEMBERS;
-  protected readonly sections = (this.dialogData.existingSections ?? []).filter(
+  protected readonly sections = (this.data.spaceMap().get('')?.sections ?? []).filter(
     (section) => !ChatSectionUtils.isAppsSection(section),
   );
   private readonly values = signal({ sectionId: this.firstSection()?.id ?? '' });

@@ -1,6 +1,8 @@
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { isLive } from '@client/chat/store/members/members';
 import { InternalChat } from '@client/core/records/chat-records';
 import { sortByText } from '@client/core/utils/sorting';
+import { StringUtils } from '@client/core/utils/string-utils';
 
 /** A public channel that somebody could join, or has joined or left while looking. */
 export interface JoinableChannel {
@@ -14,8 +16,8 @@ export interface JoinableChannel {
 }
 
 export function summaryOf({ memberships = [], purpose }: InternalChat): string {
-  const count = memberships.filter(({ endedDateTime }) => !endedDateTime).length;
-  return `${count} ${count === 1 ? 'Member' : 'Members'}${purpose ? ` · ${purpose}` : ''}`;
+  const members = StringUtils.count(memberships.filter(isLive).length, 'Member');
+  return purpose ? `${members} · ${purpose}` : members;
 }
 
 /** Those whose name or purpose holds the text, by name. */

@@ -5,13 +5,10 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { isLive } from '@client/chat/store/members/members';
-import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { RouterStore } from '@client/core/router-state/router.store';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -24,6 +21,7 @@ import { SlideComponent } from '@client/ui-kit/motion/slide.component';
 import { isVisitor } from '@common/people/is-visitor';
 
 import { SpaceComponent } from '../channel-list/space.component';
+import { directMembers } from '../direct-members';
 import { SpaceBarComponent } from '../space-bar/space-bar.component';
 import { KeepScrollDirective } from './keep-scroll.directive';
 
@@ -56,14 +54,13 @@ export class LeftBarComponent extends BasePageComponent {
 
   protected readonly data = inject(HalvioDataState);
   protected readonly desktop = inject(ElectronServiceBus);
-  private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   private readonly users = inject(UsersFacade);
   private readonly shortcuts = inject(GlobalShortcutService);
   private readonly url = inject(RouterStore).state.url;
   protected readonly icons = { Close_Medium, Search };
 
-  protected readonly currentOrg = computed(() => this.orgs.orgsMap().get(this.auth.currentOrgId() ?? ''));
+  protected readonly currentOrg = this.orgs.currentOrg;
   private readonly isGuestUser = computed(() => {
     const user = this.users.currentUser();
     return !user || isVisitor(user);
@@ -86,15 +83,10 @@ export class LeftBarComponent extends BasePageComponent {
   protected readonly shown = signal<{ readonly id?: string; readonly order: number } | undefined>(undefined);
   protected readonly navDirection = signal<'forward' | 'backward'>('forward');
 
-  private readonly directMembers = computed(() => {
-    const direct = this.data.channels().filter(({ type }) => type === ChatTypes.Direct);
-    const members = direct.flatMap(({ memberships = [] }) => memberships.filter(isLive));
-    return new Set(members.map(({ user }) => user.id));
-  });
+  private readonly directMembers = computed(() => directMembers(this.data.channels()));
 
   constructor() {
     super();
-    // Direct messages show names and faces.
     effect(() => {
       const userIds = [...this.directMembers()];
       if (userIds.length) {

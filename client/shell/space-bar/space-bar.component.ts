@@ -15,8 +15,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ServiceBus } from '@client/core/bus/service-bus';
-import '@client/ui-kit/aside/aside-bus-events';
+import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Overflow } from '@client/ui-kit/icons';
 
@@ -37,7 +36,7 @@ const ABOVE: ConnectedPosition[] = [
 })
 export class SpaceBarComponent {
   protected readonly data = inject(HalvioDataState);
-  private readonly bus = inject(ServiceBus);
+  protected readonly holdAside = asideHolder();
   protected readonly icons = { Overflow };
   protected readonly above = ABOVE;
 
@@ -73,11 +72,6 @@ export class SpaceBarComponent {
       const button = this.buttons().find(({ nativeElement }) => nativeElement.id === (id ?? ''));
       button?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' });
     });
-  }
-
-  /** A left bar that shows only while it is pointed at stays for the menu. */
-  protected holdAside(isHeld: boolean): void {
-    this.bus.publish(isHeld ? 'IgnoreMouseOut' : 'ListenForMouseOut');
   }
 
   protected labelOf({ name, mentionCount, unreadCount }: ViewSpace): string {

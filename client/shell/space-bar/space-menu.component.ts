@@ -78,7 +78,7 @@ export class SpaceMenuComponent {
         createDirectMessage && {
           label: 'Message',
           icon: DirectMessage_Outline,
-          run: () => createDirectMessage({ existingSections: this.data.spaceMap().get('')?.sections }),
+          run: () => createDirectMessage({}),
         },
       nameSection && { label: 'Section', icon: Plus, run: () => this.createSection() },
       mayBrowse && browseChannels && { label: 'Browse', icon: Search, run: () => browseChannels() },

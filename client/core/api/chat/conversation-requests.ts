@@ -14,6 +14,7 @@ import {
   Space,
 } from '../../records/chat-records';
 import { RepresentedUserGroup, UserGroupAssignment } from '../../records/group-access-records';
+import { GuidUtils } from '../../utils/guid-utils';
 import { path } from '../path';
 import { ChatReference, channelPath, chatPath, isChannel } from './chat-paths';
 
@@ -74,7 +75,6 @@ const WITH_ACCESS = 'Memberships,UserGroups';
 const CHATS = 'v1/orgs/[org]/internalchats';
 const OWN_CHATS = 'v1/orgs/[org]/user/internalchats';
 const SECTIONS = `${OWN_CHATS}/sections`;
-const UUID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
 /** Chats, spaces and sections, and who belongs to them. */
 export abstract class ConversationRequests extends BaseApiService {
@@ -106,7 +106,7 @@ export abstract class ConversationRequests extends BaseApiService {
 
   async getPublicChannel(chatId: string, withMemberships = false): Promise<InternalChat | undefined> {
     // The id becomes part of the filter's text.
-    if (!UUID.test(chatId)) {
+    if (!GuidUtils.isGuid(chatId)) {
       return undefined;
     }
     return (await this.findPublicChannels(` and Id eq ${chatId}`, withMemberships))[0];
