@@ -5,9 +5,10 @@ import { join } from 'node:path';
 import { promisify } from 'node:util';
 
 import { ElectronLogger } from '../host/electron-logger';
-import { environment } from '../host/environment';
+import { environment, rendererAppPort } from '../host/environment';
 import { isSnapEnvironment } from '../power/snap';
 import { handleDeepLinkUrl } from './deep-link-queue';
+import { desktopEntry } from './desktop-entry';
 
 const { appProtocol } = environment;
 
@@ -73,18 +74,9 @@ async function writeDesktopEntry(): Promise<void> {
   const folder = join(app.getPath('home'), '.local/share/applications');
   const file = `${appProtocol}-development.desktop`;
   const scheme = `x-scheme-handler/${appProtocol}`;
-  // The second process only passes the link on; some desktops start it where the sandbox can't run.
-  const command = `"${process.execPath}" --no-sandbox "${app.getAppPath()}" %u`;
-  const entry = [
-    '[Desktop Entry]',
-    'Type=Application',
-    'Name=Halvio (development)',
-    `Exec=${command}`,
-    'NoDisplay=true',
-    `MimeType=${scheme};`,
-  ];
   mkdirSync(folder, { recursive: true });
-  writeFileSync(join(folder, file), `${entry.join('\n')}\n`);
+  const entry = desktopEntry(process.execPath, app.getAppPath(), scheme, rendererAppPort);
+  writeFileSync(join(folder, file), entry);
   await runTool('xdg-mime', 'default', file, scheme);
   await runTool('update-desktop-database', folder);
 }
