@@ -85,8 +85,8 @@ export class DesktopApp {
 }
 
 function launch(port: number, dataFolder: string, values: readonly string[], packedFolder?: string) {
-  const output = process.env['DEBUG_DESKTOP'] ? 'inherit' : 'ignore';
-  return spawn(
+  const output = process.env['DEBUG_DESKTOP'] ? 'inherit' : 'pipe';
+  const host = spawn(
     process.execPath,
     [STAND_IN, '--no-sandbox', packedFolder ?? APP_FOLDER, `--user-data-dir=${dataFolder}`, ...values],
     {
@@ -101,4 +101,8 @@ function launch(port: number, dataFolder: string, values: readonly string[], pac
       stdio: ['ignore', output, output, 'ipc'],
     },
   );
+  // The app outlives whoever reads its console.
+  host.stdout?.destroy();
+  host.stderr?.destroy();
+  return host;
 }

@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
@@ -9,10 +10,18 @@ import { enterByCode, enterPassword } from './signed-in';
 // In one worker: they share what is built for them, and most of them one running app.
 test.describe.configure({ mode: 'default' });
 
+/** As a person does it, with the window's edges. */
+async function resize(page: Page, bounds: object): Promise<void> {
+  const devTools = await page.context().newCDPSession(page);
+  const { windowId } = await devTools.send('Browser.getWindowForTarget');
+  await devTools.send('Browser.setWindowBounds', { windowId, bounds });
+}
+
 test('keeps the size of the window and centres it on its display', async ({ startApp }) => {
   const first = await startApp();
   await expect.poll(first.desktop).toMatchObject({ windows: [{ isVisible: true }] });
-  await first.order('setBounds', 0, { x: 40, y: 10, width: 1000, height: 700 });
+  await resize(first.page, { left: 40, top: 10, width: 1000, height: 700 });
+  await expect.poll(first.desktop).toMatchObject({ windows: [{ bounds: { x: 40, width: 1000 } }] });
   await first.quit();
 
   const second = await startApp();

@@ -17,6 +17,10 @@ log.transports.file.level = 'error';
 log.transports.console.level = 'silly';
 log.hooks.push((message) => ({ ...message, data: message.data.map(withoutSecrets) }));
 log.eventLogger.startLogging();
+// Whatever started the app, a terminal or a browser, may go before it and take the console along.
+for (const output of [process.stdout, process.stderr]) {
+  output.on('error', () => undefined);
+}
 
 /** The one log of the host and its pages: everything on the console, from the chosen level on in the file. */
 export class ElectronLogger {

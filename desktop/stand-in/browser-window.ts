@@ -21,7 +21,15 @@ interface Options extends Partial<Bounds> {
   readonly webPreferences?: { readonly preload?: string };
 }
 
-type Mode = 'normal' | 'maximized' | 'minimized' | 'fullscreen';
+/** The modes of a window beside the normal one, with what it tells when it enters and leaves them. */
+const MODES = {
+  maximized: ['maximize', 'unmaximize'],
+  minimized: ['minimize', 'restore'],
+  fullscreen: ['enter-full-screen', 'leave-full-screen'],
+} as const;
+type Mode = keyof typeof MODES;
+
+const LOOK_INTERVAL_MS = 300;
 
 /** A window of the host: its state is known at once, the browser's window follows. */
 export class BrowserWindow extends EventEmitter {
@@ -31,6 +39,8 @@ export class BrowserWindow extends EventEmitter {
   private modes: readonly Mode[] = [];
   private visible: boolean;
   private destroyed = false;
+  /** How the browser's window was found last; nothing after a change by the host. */
+  private found: string | undefined;
 
   static getAllWindows(): BrowserWindow[] {
     return [...app.windows];
@@ -62,6 +72,8 @@ export class BrowserWindow extends EventEmitter {
     }
     void this.webContents.withPage(async (page) => {
       page.on('popup', (opened) => this.openPopup(opened));
+      const timer = setInterval(() => void this.followPerson(), LOOK_INTERVAL_MS);
+      this.once('closed', () => clearInterval(timer));
     });
     this.applyBounds();
   }
@@ -77,16 +89,9 @@ export class BrowserWindow extends EventEmitter {
   isFocused = () => app.focusedWindow === this;
 
   setBounds(bounds: Partial<Bounds>): void {
-    const before = this.bounds;
-    this.bounds = { ...before, ...bounds };
-    this.bounds.width = Math.max(this.bounds.width, this.options.minWidth ?? 0);
-    this.bounds.height = Math.max(this.bounds.height, this.options.minHeight ?? 0);
-    if (before.x !== this.bounds.x || before.y !== this.bounds.y) {
-      this.emit('move');
-    }
-    if (before.width !== this.bounds.width || before.height !== this.bounds.height) {
-      this.emit('resize');
-    }
+    const { width, height } = { ...this.bounds, ...bounds };
+    const { minWidth = 0, minHeight = 0 } = this.options;
+    this.take({ ...bounds, width: Math.max(width, minWidth), height: Math.max(height, minHeight) });
     this.applyBounds();
   }
 
@@ -128,19 +133,13 @@ export class BrowserWindow extends EventEmitter {
   /** Shows a hidden window too. */
   maximize(): void {
     this.appear();
-    this.enter('maximized', 'maximize');
+    this.setMode('maximized', true);
   }
 
-  unmaximize = () => this.leave('maximized', 'unmaximize');
-  minimize = () => this.enter('minimized', 'minimize');
-  restore = () => this.leave('minimized', 'restore');
-  setFullScreen(isFullScreen: boolean): void {
-    if (isFullScreen) {
-      this.enter('fullscreen', 'enter-full-screen');
-    } else {
-      this.leave('fullscreen', 'leave-full-screen');
-    }
-  }
+  unmaximize = () => this.setMode('maximized', false);
+  minimize = () => this.setMode('minimized', true);
+  restore = () => this.setMode('minimized', false);
+  setFullScreen = (isFullScreen: boolean) => this.setMode('fullscreen', isFullScreen);
 
   /** Windows sends its messages to no page. */
   hookWindowMessage = () => undefined;
@@ -171,19 +170,29 @@ export class BrowserWindow extends EventEmitter {
     }
   }
 
-  private enter(mode: Mode, event: string): void {
-    if (!this.modes.includes(mode)) {
-      this.modes = [...this.modes, mode];
-      this.emit(event);
+  private setMode(mode: Mode, isOn: boolean): void {
+    if (this.takeMode(mode, isOn)) {
       this.applyBounds();
     }
   }
 
-  private leave(mode: Mode, event: string): void {
-    if (this.modes.includes(mode)) {
-      this.modes = this.modes.filter((other) => other !== mode);
-      this.emit(event);
-      this.applyBounds();
+  private takeMode(mode: Mode, isOn: boolean): boolean {
+    if (this.modes.includes(mode) === isOn) {
+      return false;
+    }
+    this.modes = isOn ? [...this.modes, mode] : this.modes.filter((other) => other !== mode);
+    this.emit(MODES[mode][isOn ? 0 : 1]);
+    return true;
+  }
+
+  private take(bounds: Partial<Bounds>): void {
+    const before = this.bounds;
+    this.bounds = { ...before, ...bounds };
+    if (before.x !== this.bounds.x || before.y !== this.bounds.y) {
+      this.emit('move');
+    }
+    if (before.width !== this.bounds.width || before.height !== this.bounds.height) {
+      this.emit('resize');
     }
   }
 
@@ -217,6 +226,31 @@ export class BrowserWindow extends EventEmitter {
         windowId,
         bounds: windowState === 'normal' ? { left, top, width, height } : { windowState },
       });
+      this.found = undefined;
     });
+  }
+
+  /** The browser tells nobody when a person moves its window: only a look at it does. */
+  private async followPerson(): Promise<void> {
+    const answer = await this.webContents
+      .withPage((_page, devTools) => devTools.send('Browser.getWindowForTarget'))
+      // Closed meanwhile.
+      .catch(() => undefined);
+    if (!answer || this.destroyed) {
+      return;
+    }
+    const { windowState, left: x = 0, top: y = 0, width = 0, height = 0 } = answer.bounds;
+    const before = this.found;
+    this.found = [windowState, x, y, width, height].join();
+    if (before && before !== this.found) {
+      const mode = this.modes.at(-1);
+      if (mode && mode !== windowState) {
+        this.takeMode(mode, false);
+      }
+      if (windowState && windowState !== 'normal') {
+        this.takeMode(windowState, true);
+      }
+      this.take({ x, y, width, height });
+    }
   }
 }
