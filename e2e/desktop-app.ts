@@ -9,6 +9,15 @@ import type { RemoteControl } from '../desktop/stand-in/remote-control';
 
 export type Desktop = ReturnType<RemoteControl['state']>;
 
+interface StartOptions {
+  readonly packedFolder?: string;
+  /** The system that the app shall believe to run on. */
+  readonly platform?: NodeJS.Platform;
+}
+
+const playing = (platform: NodeJS.Platform) =>
+  `data:text/javascript,Object.defineProperty(process,'platform',{value:'${platform}'})`;
+
 /** The real host in a process of its own, with its pages to click in and the desktop around them. */
 export class DesktopApp {
   private lastOrder = 0;
@@ -25,11 +34,11 @@ export class DesktopApp {
   static async start(
     port: number,
     dataFolder: string,
-    { link = '', packedFolder }: { readonly link?: string; readonly packedFolder?: string } = {},
+    { link = '', ...options }: StartOptions & { readonly link?: string } = {},
   ): Promise<DesktopApp> {
     const portFile = join(dataFolder, 'DevToolsActivePort');
     rmSync(portFile, { force: true });
-    const host = launch(port, dataFolder, ['--remote-debugging-port=0', link], packedFolder);
+    const host = launch(port, dataFolder, ['--remote-debugging-port=0', link], options);
     await expect(() => readFileSync(portFile, 'utf8')).toPass();
     const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
@@ -75,8 +84,10 @@ export class DesktopApp {
     });
   }
 
+  hasEnded = () => this.process.exitCode !== null;
+
   async quit(): Promise<void> {
-    if (this.process.exitCode === null) {
+    if (!this.hasEnded()) {
       const ended = new Promise((resolve) => this.process.once('exit', resolve));
       void this.order('quit');
       await ended;
@@ -84,11 +95,24 @@ export class DesktopApp {
   }
 }
 
-function launch(port: number, dataFolder: string, values: readonly string[], packedFolder?: string) {
+function launch(
+  port: number,
+  dataFolder: string,
+  values: readonly string[],
+  { packedFolder, platform = process.platform }: StartOptions = {},
+) {
   const output = process.env['DEBUG_DESKTOP'] ? 'inherit' : 'pipe';
   const host = spawn(
     process.execPath,
-    [STAND_IN, '--no-sandbox', packedFolder ?? APP_FOLDER, `--user-data-dir=${dataFolder}`, ...values],
+    [
+      '--import',
+      playing(platform),
+      STAND_IN,
+      '--no-sandbox',
+      packedFolder ?? APP_FOLDER,
+      `--user-data-dir=${dataFolder}`,
+      ...values,
+    ],
     {
       env: {
         ...process.env,

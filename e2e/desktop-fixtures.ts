@@ -22,6 +22,22 @@ interface Fixtures {
 
 export const portOf = ({ url }: RunningService) => Number(new URL(url).port);
 
+export async function signInTo({ page }: DesktopApp, service: RunningService, email?: string) {
+  await page.evaluate(
+    (values) => {
+      localStorage.clear();
+      sessionStorage.clear();
+      for (const [key, value] of Object.entries(values)) {
+        localStorage.setItem(`halvio-ui-${key}`, value ?? '');
+      }
+      location.hash = '#/';
+    },
+    await storedSession(service, email),
+  );
+  await page.reload();
+  await expectLive(page);
+}
+
 /** The desktop app beside the service. */
 export const test = base.extend<Fixtures, { runningApp: DesktopApp }>({
   runningApp: [
@@ -38,19 +54,7 @@ export const test = base.extend<Fixtures, { runningApp: DesktopApp }>({
   },
   appOf: async ({ runningApp, service }, use) =>
     use(async (email) => {
-      await runningApp.page.evaluate(
-        (values) => {
-          localStorage.clear();
-          sessionStorage.clear();
-          for (const [key, value] of Object.entries(values)) {
-            localStorage.setItem(`halvio-ui-${key}`, value ?? '');
-          }
-          location.hash = '#/';
-        },
-        await storedSession(service, email),
-      );
-      await runningApp.page.reload();
-      await expectLive(runningApp.page);
+      await signInTo(runningApp, service, email);
       return runningApp;
     }),
   dataFolder: async ({}, use) => use(DesktopApp.newDataFolder()),

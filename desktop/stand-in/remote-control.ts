@@ -15,6 +15,7 @@ export const remoteControl = {
       isMinimized: window.isMinimized(),
       overlay: (window.overlay?.image as { source: string } | undefined)?.source,
     })),
+    menu: shown.menu?.entries,
     tray: shown.tray && { image: shown.tray.image.source, toolTip: shown.tray.toolTip },
     badge: app.badge,
     notifications: shown.notifications.map(({ options: { title, body } }) => ({ title, body })),

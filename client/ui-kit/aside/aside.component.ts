@@ -143,7 +143,7 @@ export class AsideComponent implements OnInit {
         untracked(() => this.width.set(stored));
       }
     });
-    effect(() => this.showCollapsedContentsChange.emit(this.isAfloat()));
+    effect(() => this.showCollapsedContentsChange.emit(this.look() === 'floatExpanded'));
     effect((onCleanup) => this.hideWhenLeft(onCleanup));
 
     const closeOnClickOutside = ({ target }: MouseEvent) => {
