@@ -1,6 +1,8 @@
 import {
   Component,
+  DestroyRef,
   ElementRef,
+  EnvironmentInjector,
   computed,
   effect,
   inject,
@@ -161,7 +163,12 @@ export class ChannelComponent extends BasePageComponent {
     super();
     effect(() => this.initializePageData());
     effect(() => this.startConversation());
-    effect(() => this.loadMessages());
+    // Effects of a view wait until all that stands before it has been drawn, the channel list above all.
+    const loading = effect(() => this.loadMessages(), {
+      injector: inject(EnvironmentInjector),
+      manualCleanup: true,
+    });
+    inject(DestroyRef).onDestroy(() => loading.destroy());
     effect(() => this.loadMembers());
     announceNewMessages();
     const isEditing = computed(() => this.editingMessageId() !== undefined);

@@ -26,6 +26,7 @@ import { SpaceBarComponent } from '../space-bar/space-bar.component';
 import { KeepScrollDirective } from './keep-scroll.directive';
 
 const FIRST_SPACE_DELAY_MS = 100;
+const NEXT_LIST_DELAY_MS = 300;
 
 /** The org, the channels of the current space, and the way to the other spaces. */
 @Component({
@@ -81,6 +82,8 @@ export class LeftBarComponent extends BasePageComponent {
 
   /** The space whose list shows; none until one is chosen. */
   protected readonly shown = signal<{ readonly id?: string; readonly order: number } | undefined>(undefined);
+  /** The list on screen comes first. The others follow one by one, so that they are there when they are wanted. */
+  protected readonly drawnSpaceIds = signal<ReadonlySet<string | undefined>>(new Set());
   protected readonly navDirection = signal<'forward' | 'backward'>('forward');
 
   private readonly directMembers = computed(() => directMembers(this.data.channels()));
@@ -100,6 +103,7 @@ export class LeftBarComponent extends BasePageComponent {
       onCleanup(() => clearTimeout(timer));
     });
     effect((onCleanup) => this.chooseFirstSpace(onCleanup));
+    effect((onCleanup) => this.drawNextList(onCleanup));
   }
 
   protected override initializePageData(): void {
@@ -112,7 +116,23 @@ export class LeftBarComponent extends BasePageComponent {
   private goToSpace(id: string | undefined, order: number): ReturnType<typeof setTimeout> {
     const before = this.shown();
     this.navDirection.set(before === undefined || order >= before.order ? 'forward' : 'backward');
-    return setTimeout(() => this.shown.set({ id, order }));
+    return setTimeout(() => {
+      this.drawList(id);
+      this.shown.set({ id, order });
+    });
+  }
+
+  private drawList(spaceId: string | undefined): void {
+    this.drawnSpaceIds.update((ids) => (ids.has(spaceId) ? ids : new Set([...ids, spaceId])));
+  }
+
+  private drawNextList(onCleanup: (cleanup: () => void) => void): void {
+    const drawn = this.drawnSpaceIds();
+    const next = drawn.size > 0 ? this.data.spaces().find(({ id }) => !drawn.has(id)) : undefined;
+    if (next) {
+      const timer = setTimeout(() => this.drawList(next.id), NEXT_LIST_DELAY_MS);
+      onCleanup(() => clearTimeout(timer));
+    }
   }
 
   /** Whoever opens a chat meanwhile chooses its space. */
