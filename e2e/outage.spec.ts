@@ -1,5 +1,7 @@
 import { signInForTest } from '../service/testing';
 import { expect, test } from './fixtures';
+import { signIn } from './signed-in';
+import { startChannel } from './start-channel';
 
 /** A page that finds its way back to the service does so step by step. */
 const patient = { timeout: 60_000 };
@@ -50,4 +52,35 @@ test('after a lost network everybody reads on where they were, and finds what wa
   // Its surroundings take the place of all that was loaded.
   await expect(rows).toHaveCount(49, patient);
   await expect.poll(place).toEqual(before);
+});
+
+test('a service that says "not now" to every first question costs nobody a reload', async ({
+  page,
+  service,
+}) => {
+  test.slow();
+  const { id, name, ben, say, newest } = await startChannel(service);
+  await say(ben, 'Worth waiting for');
+  const parentMessageId = (await newest())?.id;
+  await ben.send('POST', 'api/v1/orgs/[org]/internalchats', {
+    type: 'Thread',
+    name: 'And the details',
+    parentChannelId: id,
+    parentMessageId,
+  });
+  const asked = new Set<string>();
+  await page.route(/\/(admin)?api\/v\d/, (route) => {
+    const request = route.request();
+    const isFirst = request.method() === 'GET' && !asked.has(request.url());
+    asked.add(request.url());
+    return isFirst ? route.fulfill({ status: asked.size % 2 ? 429 : 500, json: {} }) : route.continue();
+  });
+  await signIn(page, service);
+  await page.goto(`${service.url}/${id}`);
+  await expect(page.getByText('Worth waiting for')).toBeVisible(patient);
+  await expect(page.getByRole('link', { name: 'View Messages' })).toBeVisible(patient);
+  await expect(page.getByRole('button', { name: /Lantern Studio/ })).toBeVisible(patient);
+  await expect(page.getByRole('link', { name })).toBeVisible(patient);
+  await page.getByRole('button', { name: 'Spaces and more' }).click();
+  await expect(page.getByRole('menuitem', { name: 'New Space' })).toBeVisible(patient);
 });

@@ -116,7 +116,9 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly orgSettings = new OrgUserSettings(this.store);
   private readonly globalSettings = new GlobalUserSettings(this.store);
 
-  private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts);
+  private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts, () =>
+    this.initializeLeftNavData(),
+  );
   private readonly rightNavigation = new RightNavigation(
     this.store,
     this.requests,

@@ -7,6 +7,7 @@ import { NewUserStatus } from '../api/admin/people-requests';
 import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Generation } from '../facade/generation';
+import { Retries } from '../facade/retries';
 import { Feedback } from '../feedback/feedback';
 import { RecentStatus, UserStatus } from '../records/people-records';
 import { Identity } from '../session/identity';
@@ -36,6 +37,7 @@ export class UserStatuses {
   readonly recentStatuses = this.state.recentStatuses;
 
   private readonly generation = new Generation();
+  private readonly retries = new Retries();
   private hasLoaded = false;
   /** The newest status on its way to the service. */
   private saving: Promise<unknown> = Promise.resolve();
@@ -82,10 +84,12 @@ export class UserStatuses {
       if (belongs()) {
         patchState(this.state, { currentStatus: current ?? undefined, recentStatuses });
       }
+      this.retries.end();
     } catch (error) {
       if (belongs()) {
         this.feedback.showError('Failed to load user statuses', error);
         patchState(this.state, NONE);
+        this.retries.after(error, this.initUserStatuses);
       }
     }
   };

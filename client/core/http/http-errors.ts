@@ -7,9 +7,9 @@ export function isHttpErrorResponse(value: unknown): value is HttpErrorResponse 
   return value instanceof HttpErrorResponse;
 }
 
-/** The service wasn't reached, or stumbled: its word is still to come. */
+/** The service wasn't reached, stumbled or has too much to do: its word is still to come. */
 export function isTransientFailure(error: unknown): error is HttpErrorResponse {
-  return isHttpErrorResponse(error) && (error.status === 0 || error.status >= 500);
+  return isHttpErrorResponse(error) && (error.status === 0 || error.status === 429 || error.status >= 500);
 }
 
 /** Another slash command of the org already has this name. */

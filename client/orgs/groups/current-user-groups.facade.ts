@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Retries } from '@client/core/facade/retries';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
@@ -29,6 +30,7 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
     return orgId && userId ? `${orgId}:${userId}` : null;
   });
 
+  private readonly retries = new Retries();
   private running: { readonly key: string; readonly promise: Promise<void> } | undefined;
 
   constructor() {
@@ -60,7 +62,7 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
     super.reset();
   }
 
-  /** Never fails: without an answer the ids stay as they are. */
+  /** Never fails: until there is an answer the ids stay as they are. */
   load(force = false): Promise<void> {
     const key = this.loadKey();
     if (!key || (!force && this.state.loadedFor() === key)) {
@@ -77,11 +79,15 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
   private async read(key: string, isNewest: () => boolean): Promise<void> {
     try {
       const groupIds = await this.api.getUserGroupIds(this.auth.currentUserId() ?? '');
+      this.retries.end();
       if (isNewest() && this.loadKey() === key) {
         patchState(this.state, { loadedFor: key, groupIds: new Set(groupIds) });
       }
     } catch (error) {
       this.logger.error('[CurrentUserGroupsFacade] Failed to load current user group ids', error);
+      if (isNewest() && this.loadKey() === key) {
+        this.retries.after(error, () => this.load(true));
+      }
     }
     if (isNewest()) {
       this.running = undefined;

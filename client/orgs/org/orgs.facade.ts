@@ -8,6 +8,7 @@ import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { Retries } from '@client/core/facade/retries';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { Org } from '@client/core/records/people-records';
 import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -72,6 +73,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
 
   private readonly orgList = new WholeList<'orgs', Org>(this.state, 'orgs');
   private readonly policyCheck = new SecurityPolicyCheck(this.generation);
+  private readonly retries = new Retries();
   private shouldInitialize = true;
 
   constructor() {
@@ -153,10 +155,13 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
       this.loadOrgs(),
       this.connections.loadThoseThatNeedAttention(),
     ]);
-    const failure = results.find(({ status }) => status === 'rejected');
+    const failure = results.find((result) => result.status === 'rejected');
     if (failure && belongs()) {
       this.logger.error('[OrgsFacade] Failed to load right nav data', failure);
       patchState(this.state, { hasLoadedRightNavData: false });
+      this.retries.after(failure.reason, () => this.initializeRightNavData());
+    } else {
+      this.retries.end();
     }
   }
 

@@ -3,7 +3,7 @@ import { inject } from '@angular/core';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { Generation } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
-import { isHttpErrorResponse, isTransientFailure } from '@client/core/http/http-errors';
+import { isTransientFailure } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { User } from '@client/core/records/people-records';
 
@@ -132,7 +132,7 @@ export class UserSearch {
     if (failures + attempt === 0) {
       this.feedback.showError('There was an error getting users.', error);
     }
-    if (!isTransient(error)) {
+    if (!isTransientFailure(error)) {
       this.logger.warn('[UsersFacade] User search was refused', userIds, error);
       this.records.merge([], userIds);
       return;
@@ -151,8 +151,4 @@ export class UserSearch {
       }
     }, delay);
   }
-}
-
-function isTransient(error: unknown): boolean {
-  return isTransientFailure(error) || (isHttpErrorResponse(error) && error.status === 429);
 }

@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { Retries } from '@client/core/facade/retries';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -15,7 +16,6 @@ import { UnreadCounts } from '../reading/unread-counts';
 import { withFields } from '../with-fields';
 import { withReceivedChats } from './chat-list';
 
-/** What a look-up says of a chat. Whoever can't be asked right now says nothing about it. */
 type Found = InternalChat | 'gone';
 
 /** Fetches chats that the list didn't bring: from a link, an event, a search result, or to browse them. */
@@ -26,6 +26,8 @@ export class ChatLoader {
     patchState(this.store.state, { pendingChannelIds }),
   );
 
+  private readonly retries = new Retries();
+
   private readonly isLoadingPublic = signal(false);
   readonly loadingAvailableChannels = this.isLoadingPublic.asReadonly();
 
@@ -35,12 +37,16 @@ export class ChatLoader {
     private readonly threads: ThreadSummaries,
   ) {}
 
-  /** Ends once the chat is in the store, or can't be had. One that is gone raises `ChannelArchived`. */
+  /**
+   * Ends once the chat is in the store, or can't be had now. One that is gone raises `ChannelArchived`; one that
+   * the service couldn't give right now comes later.
+   */
   readonly loadChannel = (chatId: string): Promise<void> =>
     this.store.chat(chatId) ? Promise.resolve() : this.loads.run(chatId, () => this.load(chatId));
 
   forgetLoads(): void {
     this.loads.forget();
+    this.retries.endAll();
   }
 
   /** All public channels of the org, for browsing. */
@@ -76,11 +82,21 @@ export class ChatLoader {
 
   private async load(chatId: string): Promise<void> {
     const belongs = this.store.generation.ofCommand();
-    const own = await this.ask(this.api.getMyChannel(chatId));
-    const found = own === 'gone' ? await this.ask(this.api.getPublicChannel(chatId, true)) : own;
-    if (!found || !belongs()) {
+    let own: Found;
+    let found: Found;
+    try {
+      own = await this.ask(this.api.getMyChannel(chatId));
+      found = own === 'gone' ? await this.ask(this.api.getPublicChannel(chatId, true)) : own;
+    } catch (error) {
+      if (belongs()) {
+        this.retries.after(error, () => this.loadChannel(chatId), chatId);
+      }
       return;
     }
+    if (!belongs()) {
+      return;
+    }
+    this.retries.end(chatId);
     if (found === 'gone') {
       this.store.raise('ChannelArchived', { channelId: chatId });
       return;
@@ -99,16 +115,15 @@ export class ChatLoader {
     }
   }
 
-  /**
-   * Only a clear "no" means that a chat is gone. After a failure that may pass nothing is known, and the chat
-   * can be asked for again.
-   */
-  private async ask(request: Promise<InternalChat | undefined | null>): Promise<Found | undefined> {
+  /** Only a clear "no" means that a chat is gone. */
+  private async ask(request: Promise<InternalChat | undefined | null>): Promise<Found> {
     try {
       return (await request) ?? 'gone';
     } catch (error) {
-      const isRefusal = isHttpErrorResponse(error) && [403, 404].includes(error.status);
-      return isRefusal ? 'gone' : undefined;
+      if (isHttpErrorResponse(error) && [403, 404].includes(error.status)) {
+        return 'gone';
+      }
+      throw error;
     }
   }
 }

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 
 import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -37,6 +38,7 @@ export class MessageLoader {
   private readonly jumps = new Map<string, symbol>();
   /** Scrolling asks for the same page again and again. */
   private readonly pages = new LoadsById();
+  private readonly retries = new Retries();
 
   constructor(
     private readonly store: ChatStore,
@@ -133,6 +135,9 @@ export class MessageLoader {
     const stillWanted = this.startPage(chat.id);
     try {
       const page = await this.api.getInternalChatMessages(chat, timestampStart, items);
+      if (!request.timestampStart) {
+        this.retries.end(chat.id);
+      }
       if (stillWanted()) {
         const isShort = page.length < Math.abs(items);
         this.store.patchChannel(chat.id, (state) =>
@@ -150,6 +155,18 @@ export class MessageLoader {
         this.store.patchChannel(chat.id, (state) =>
           withPageFailed(state, request, isRefusedForGood(status, request)),
         );
+        if (!request.timestampStart) {
+          // Nothing that could be scrolled asks for it again.
+          this.retries.after(
+            error,
+            async () => {
+              if (stillWanted()) {
+                await this.loadMessagesForChannel({ channelId: chat.id, request });
+              }
+            },
+            chat.id,
+          );
+        }
         if (status === 404) {
           this.onChatGone(chat.id);
         }

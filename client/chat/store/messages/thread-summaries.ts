@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { withEntities } from '@client/core/facade/collection-state';
+import { Retries } from '@client/core/facade/retries';
 import { ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
@@ -10,13 +11,21 @@ import { ChatStore } from '../chat-store';
 export class ThreadSummaries {
   private readonly api = inject(InternalChatV1Api);
   private readonly loading = new Set<string>();
+  private readonly retries = new Retries();
 
   constructor(private readonly store: ChatStore) {}
 
   readonly loadThreadsForChannel = async (channelId: string): Promise<void> => {
     this.setLoading(channelId, true);
+    const belongs = this.store.generation.ofCommand();
     try {
       await this.load(channelId, () => true);
+      this.retries.end(channelId);
+    } catch (error) {
+      if (belongs()) {
+        this.retries.after(error, () => this.loadThreadsForChannel(channelId), channelId);
+      }
+      throw error;
     } finally {
       this.setLoading(channelId, false);
     }

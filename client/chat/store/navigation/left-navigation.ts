@@ -5,6 +5,7 @@ import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withEntities } from '@client/core/facade/collection-state';
 import { StillBelongs } from '@client/core/facade/generation';
+import { Retries } from '@client/core/facade/retries';
 import { SharedLoad } from '@client/core/facade/shared-load';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -27,25 +28,28 @@ export class LeftNavigation {
   readonly initializing = this.isInitializing.asReadonly();
 
   private readonly shared = new SharedLoad((isNewest) => this.load(isNewest));
+  private readonly retries = new Retries();
   private listedSpaceIds: ReadonlySet<string> = new Set();
   private listedChatIds: ReadonlySet<string> = new Set();
 
   constructor(
     private readonly store: ChatStore,
     private readonly unreads: UnreadCounts,
+    private readonly tryAgain: () => Promise<unknown>,
   ) {}
 
   get hasStarted(): boolean {
     return this.shared.isRunning || this.store.state.hasLoadedChannels();
   }
 
-  /** Never rejects. Whoever asks while it loads shares the load; a failed one is tried again at the next call. */
+  /** Never rejects. Whoever asks while it loads shares the load; after a failed one the next call loads again. */
   readonly initializeLeftNavData = (): Promise<void> =>
     this.store.state.hasLoadedLeftNavData() ? Promise.resolve() : this.shared.start();
 
   /** Spaces, chats and counts may have changed since they were asked for. */
   forgetLoad(): void {
     this.shared.forget();
+    this.retries.end();
     this.setLoading(false);
   }
 
@@ -59,35 +63,44 @@ export class LeftNavigation {
     // Taken first: what comes while the requests run is newer than their answers.
     const before = this.store.state();
     this.setLoading(true);
-    const muted = this.optional(
-      this.api.getMutedChannelIds(),
-      'There was an error getting channel notification status.',
-    );
-    const reads = this.optional(this.api.getReadInformations(), 'There was an error getting unread counts.');
+    const additions = Promise.allSettled([
+      this.told(this.api.getMutedChannelIds(), 'There was an error getting channel notification status.'),
+      this.told(this.api.getReadInformations(), 'There was an error getting unread counts.'),
+    ]);
     try {
       const [spaces, sections, chats] = await Promise.all([
         this.api.spaces.get(),
         this.told(this.api.sections.get(), 'There was an error loading the sections.'),
         this.api.getMyChannels(),
       ]);
-      const [mutedIds, readInformations] = await Promise.all([muted, reads]);
+      const [muted, reads] = await additions;
       if (!isNewest()) {
         return;
       }
       this.applySpaces(spaces, before.spaces);
       this.applySections(sections, before.sections);
-      this.applyChats(chats, before.channels, mutedIds && new Set(mutedIds));
-      if (readInformations) {
-        this.unreads.replaceAll(readInformations, before.unreads);
+      this.applyChats(
+        chats,
+        before.channels,
+        muted.status === 'fulfilled' ? new Set(muted.value) : undefined,
+      );
+      if (reads.status === 'fulfilled') {
+        this.unreads.replaceAll(reads.value, before.unreads);
       }
       this.isInitializing.set(false);
-      const isComplete = Boolean(mutedIds && readInformations);
-      patchState(this.store.state, { hasLoadedChannels: true, hasLoadedLeftNavData: isComplete });
-      if (!isComplete) {
+      const failure = [muted, reads].find((result) => result.status === 'rejected');
+      patchState(this.store.state, { hasLoadedChannels: true, hasLoadedLeftNavData: !failure });
+      if (failure) {
         this.logger.error('[HalvioFacade] Failed to load muted channels or unreads');
+        this.retries.after(failure.reason, this.tryAgain);
+      } else {
+        this.retries.end();
       }
     } catch (error) {
       this.logger.error('[HalvioFacade] Failed to load left nav data', error);
+      if (isNewest()) {
+        this.retries.after(error, this.tryAgain);
+      }
     } finally {
       if (isNewest()) {
         this.setLoading(false);
@@ -140,16 +153,12 @@ export class LeftNavigation {
     this.listedChatIds = new Set(list.map(({ id }) => id));
   }
 
-  private async optional<T>(request: Promise<T>, errorMessage: string): Promise<T | undefined> {
-    return this.told(request, errorMessage).catch(() => undefined);
-  }
-
   private async told<T>(request: Promise<T>, errorMessage: string): Promise<T> {
     const belongs = this.store.generation.ofRead();
     try {
       return await request;
     } catch (error) {
-      if (belongs()) {
+      if (belongs() && this.retries.isFirst()) {
         this.feedback.showError(errorMessage, error);
       }
       throw error;

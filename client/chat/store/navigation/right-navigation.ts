@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
+import { Retries } from '@client/core/facade/retries';
 import { LoggerService } from '@client/core/logging/logger.service';
 
 import { ChatStore } from '../chat-store';
@@ -11,6 +12,7 @@ import { NotificationSettings } from '../settings/notification-settings';
 /** Loads what the right bar shows of the chat: requests, what is unread in other orgs, snoozing. */
 export class RightNavigation {
   private readonly logger = inject(LoggerService);
+  private readonly retries = new Retries();
 
   constructor(
     private readonly store: ChatStore,
@@ -19,7 +21,7 @@ export class RightNavigation {
     private readonly notifications: NotificationSettings,
   ) {}
 
-  /** Never rejects; after a failure the next call loads again. */
+  /** Never rejects; what failed is loaded again later, or at the next call. */
   readonly initializeRightNavData = async (): Promise<void> => {
     if (this.store.state.hasLoadedRightNavData()) {
       return;
@@ -36,6 +38,9 @@ export class RightNavigation {
     if (failure && belongs()) {
       this.logger.error('[HalvioFacade] Failed to load right nav data', failure.reason);
       patchState(this.store.state, { hasLoadedRightNavData: false });
+      this.retries.after(failure.reason, this.initializeRightNavData);
+    } else {
+      this.retries.end();
     }
   };
 }

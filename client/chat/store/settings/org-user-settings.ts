@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { StillBelongs } from '@client/core/facade/generation';
+import { Retries } from '@client/core/facade/retries';
 import { SharedLoad } from '@client/core/facade/shared-load';
 import { HalvioUserSettings } from '@client/core/records/chat-records';
 import { Permission } from '@client/core/records/permission';
@@ -36,6 +37,7 @@ export class OrgUserSettings {
   private readonly commands: Commands;
 
   private readonly record = new SharedLoad((isNewest) => this.load(isNewest));
+  private readonly retries = new Retries();
   private lastSave: Promise<unknown> = Promise.resolve();
   private unsaved = 0;
 
@@ -66,6 +68,7 @@ export class OrgUserSettings {
   /** They may have changed since they were asked for. */
   forgetLoad(): void {
     this.record.forget();
+    this.retries.end();
   }
 
   /** False, and nothing sent, when the rest of the record can't be had. */
@@ -99,13 +102,21 @@ export class OrgUserSettings {
   }
 
   private async load(isNewest: StillBelongs): Promise<void> {
-    const settings = await this.commands.run({
-      request: () => this.api.getHalvioUserSettings(),
-      error: 'There was an error getting the user settings.',
-    });
-    if (settings && isNewest()) {
-      this.hold(settings);
-      this.applyTheme(settings);
+    try {
+      const settings = await this.commands.run({
+        request: () => this.api.getHalvioUserSettings(),
+        error: 'There was an error getting the user settings.',
+      });
+      if (settings && isNewest()) {
+        this.hold(settings);
+        this.applyTheme(settings);
+      }
+      this.retries.end();
+    } catch (error) {
+      if (isNewest()) {
+        this.retries.after(error, this.getHalvioUserSettings);
+      }
+      throw error;
     }
   }
 

@@ -5,6 +5,7 @@ import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { Retries } from '@client/core/facade/retries';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { MembershipChange, SpaceMembershipRole } from '@client/core/records/chat-enums';
 import { ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
@@ -37,6 +38,7 @@ export class SpaceChanges {
   private readonly auth = inject(AuthFacade);
   private readonly logger = inject(LoggerService);
   private readonly loads = new LoadsById();
+  private readonly retries = new Retries();
 
   constructor(
     private readonly store: ChatStore,
@@ -68,16 +70,13 @@ export class SpaceChanges {
       })),
   };
 
-  /** Ends once the space is in the store. */
+  /** Ends once the space is in the store. One that the service can't give right now comes later. */
   readonly loadSpace = (spaceId: string): Promise<void> =>
-    this.store.space(spaceId)
-      ? Promise.resolve()
-      : this.loads.run(spaceId, () =>
-          EntityStateHelper.loadEntity(this.api.spaces.getById(spaceId), this.store.state, 'spaces'),
-        );
+    this.store.space(spaceId) ? Promise.resolve() : this.loads.run(spaceId, () => this.load(spaceId));
 
   forgetLoads(): void {
     this.loads.forget();
+    this.retries.endAll();
   }
 
   private readonly refreshes = new RefreshQueue(async (spaceId) => {
@@ -168,6 +167,19 @@ export class SpaceChanges {
     channels()
       .entities.filter((chat) => !chat.parentChannelId && hasGroup(chat))
       .forEach(({ id }) => void this.chatLoader.refreshChannel(id));
+  }
+
+  private async load(spaceId: string): Promise<void> {
+    const belongs = this.store.generation.ofCommand();
+    try {
+      await EntityStateHelper.loadEntity(this.api.spaces.getById(spaceId), this.store.state, 'spaces');
+      this.retries.end(spaceId);
+    } catch (error) {
+      if (belongs()) {
+        this.retries.after(error, () => this.loadSpace(spaceId), spaceId);
+      }
+      throw error;
+    }
   }
 
   private changeGroups(

@@ -1,0 +1,41 @@
+import { isTransientFailure } from '../http/http-errors';
+
+const PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
+
+/**
+ * Loads again, ever less often, what a service in trouble didn't give: nobody should have to reload the page for
+ * it. Requests without an answer have been repeated before they fail; this is also for answers like "not now".
+ */
+export class Retries {
+  /** By what was to be loaded, where one store loads several things. */
+  private readonly failed = new Map<string, { readonly count: number; readonly timer: Timer }>();
+
+  /** Whether the next failure is news to anybody. */
+  isFirst(id = ''): boolean {
+    return !this.failed.has(id);
+  }
+
+  /** `load` runs after a pause. A refusal stays one. */
+  after(error: unknown, load: () => Promise<unknown>, id = ''): void {
+    const { count = 0 } = this.failed.get(id) ?? {};
+    this.end(id);
+    if (isTransientFailure(error)) {
+      const pause = PAUSES_MS[Math.min(count, PAUSES_MS.length - 1)];
+      // Whoever loads tells of the next failure, too.
+      const again = () => void load().catch(() => undefined);
+      this.failed.set(id, { count: count + 1, timer: setTimeout(again, pause) });
+    }
+  }
+
+  /** It is there, or nobody wants it any more. */
+  end(id = ''): void {
+    clearTimeout(this.failed.get(id)?.timer);
+    this.failed.delete(id);
+  }
+
+  endAll(): void {
+    [...this.failed.keys()].forEach((id) => this.end(id));
+  }
+}
+
+type Timer = ReturnType<typeof setTimeout>;
