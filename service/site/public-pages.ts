@@ -1,6 +1,7 @@
 import { FastifyInstance } from 'fastify';
 
 import { SHORTCUTS } from '../../common/shortcuts/shortcuts';
+import { page, pageFont } from './page';
 
 const LEGAL_TEXT = `<p>This Halvio service runs on your own computer. Nobody offers it to you, so there is nothing
   to agree to, and what you enter stays in its data folder.</p>`;
@@ -13,11 +14,11 @@ const keys = (accelerator: string) =>
     .join(' ');
 
 const shortcuts = Object.values(SHORTCUTS).map(
-  ({ description, browserKeys }) => `<dt>${description}</dt><dd>${keys(browserKeys)}</dd>`,
+  ({ description, browserKeys }) => `<tr><th>${description}</th><td>${keys(browserKeys)}</td></tr>`,
 );
 
 /** What the client links to outside itself. The hosted service has its lawyers' texts and its handbook here. */
-const PAGES = {
+const PAGES: Readonly<Record<string, [title: string, content: string, head?: string]>> = {
   'terms-of-use': ['Terms of Use', LEGAL_TEXT],
   'terms-and-conditions': ['Terms &amp; Conditions', LEGAL_TEXT],
   'privacy-policy': ['Privacy Policy', LEGAL_TEXT],
@@ -29,29 +30,21 @@ const PAGES = {
   docs: [
     'Documentation',
     `<h2>Keys in the browser</h2>
-  <dl>${shortcuts.join('\n    ')}</dl>
-  <p>In the desktop app the same keys work without Alt.</p>`,
+  <table>${shortcuts.join('\n    ')}</table>
+  <p class="second">In the desktop app the same keys work without Alt.</p>`,
+    `<style>
+    table { width: 100%; margin-bottom: 16px; border-collapse: collapse; }
+    tr { border-top: 1px solid var(--line); }
+    th { padding: 9px 16px 9px 0; font-weight: 400; text-align: start; }
+    td { padding: 9px 0; text-align: end; white-space: nowrap; }
+  </style>`,
   ],
-} as const;
-
-const page = (title: string, content: string) => `<!doctype html>
-<html lang="en">
-  <meta charset="utf-8">
-  <meta name="viewport" content="width=device-width">
-  <title>${title}</title>
-  <style>
-    :root { color-scheme: light dark; font: 14px/22px system-ui, sans-serif; }
-    body { max-width: 480px; margin: 64px auto; padding: 0 20px; }
-    dd { margin: 0 0 12px; }
-    kbd { padding: 1px 6px; border: 1px solid #8886; border-radius: 4px; font: inherit; }
-  </style>
-  <h1>${title}</h1>
-  ${content}
-</html>`;
+};
 
 export function publicPages(app: FastifyInstance): void {
-  for (const [path, [title, content]] of Object.entries(PAGES)) {
-    const html = page(title, content);
+  pageFont(app);
+  for (const [path, [title, content, head]] of Object.entries(PAGES)) {
+    const html = page(title, content, head);
     app.get(`/${path}`, (_request, reply) => reply.type('text/html; charset=utf-8').send(html));
   }
 }

@@ -9,12 +9,10 @@ const heading = (level: number) =>
 
 const slash = (width: number) => bar(14.25, 7.25, 9.75, 16.75, width);
 
-// A spool that leans a little: its two ends, three rounds of thread like lines of text, and the loose end.
+// A spool seen from the side where it leans: its two ends, three rounds of thread like lines of text, and the loose end.
 const spool = line(
-  'M3 4.25H16M3 20.25H18.5M6 8.25H17.5C20 8.25 21.25 6.75 21.25 3.5M6 12.25H15.5M6 16.25H15.5',
-)
-  .turn(-7)
-  .move(0.6, 0.2);
+  'M5.25 4.75H17M3.25 19.25H17M7.5 8.25H17.5A3.25 3.25 0 0 0 20.75 5V3.25M7 12H15M6.5 15.75H14.5',
+);
 
 const boxLines = frame(2.5, 3.5, 21.5, 8.75, 2).plus(
   line('M4.25 8.25V17.75A2.75 2.75 0 0 0 7 20.5H17A2.75 2.75 0 0 0 19.75 17.75V8.25'),
