@@ -1,3 +1,4 @@
+import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Component, effect, inject, input, untracked, viewChild } from '@angular/core';
 
 import { polyfillCountryFlagEmojis } from 'country-flag-emoji-polyfill';
@@ -11,7 +12,7 @@ import { PANEL_ID, VynEmojiService } from './vyn-emoji.service';
 /** Holds the floating emoji panel of a window: one in the shell, one in each call window. */
 @Component({
   selector: 'vyn-emoji-panel-host',
-  imports: [EmojiPanelComponent, EmojiPortalHostDirective, LoaderComponent],
+  imports: [CdkTrapFocus, EmojiPanelComponent, EmojiPortalHostDirective, LoaderComponent],
   template: `
     @if (emojiPanel.panelIsInitialized()) {
       <div
@@ -20,6 +21,7 @@ import { PANEL_ID, VynEmojiService } from './vyn-emoji.service';
         role="dialog"
         aria-label="Emoji"
         [id]="id"
+        [cdkTrapFocus]="emojiPanel.panelIsShown()"
         [class.show]="emojiPanel.panelIsShown()"
         [style.top.px]="emojiPanel.panelPosition().top"
         [style.right.px]="emojiPanel.panelPosition().right"
