@@ -85,28 +85,46 @@ for (const [group, openers, within] of [
   });
 }
 
-test('the keyboard reaches the messages, and comes back from their menus', async ({ openAs }) => {
+test('the keyboard goes to the messages and into their menus, editors and panels, and comes back', async ({
+  openAs,
+}) => {
   const page = await openAs();
   const composer = page.getByRole('textbox', { name: 'Message #autumn-release' });
-  await expect(composer).toBeFocused();
   const newest = page.getByRole('article').last();
+  const above = page.getByRole('article').nth(-2);
+  await expect(composer).toBeFocused();
   await newest.click({ button: 'right' });
   await expect(page.getByRole('menu', { name: 'Message' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(composer).toBeFocused();
 
-  await expect(async () => {
-    await page.keyboard.press('Shift+Tab');
-    await expect(newest).toBeFocused({ timeout: 100 });
-  }).toPass();
+  // One stop in front of the composer, however many names, links and reactions there are.
+  await page.keyboard.press('Shift+Tab');
+  await expect(newest).toBeFocused();
+  await page.keyboard.press('Shift+Tab');
+  await expect(page.getByRole('link', { name: 'Threads' })).toBeFocused();
+  await page.keyboard.press('Tab');
   await page.keyboard.press('ArrowUp');
-  const above = page.getByRole('article').nth(-2);
   await expect(above).toBeFocused();
   await page.keyboard.press('Shift+F10');
   await expect(page.getByRole('menu', { name: 'Message' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(above).toBeFocused();
-  await page.keyboard.press('y');
-  await expect(page.getByText('Replying to')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(composer).toBeFocused();
+
+  // Her newest message lies above what is on screen.
+  await page.keyboard.press('ArrowUp');
+  const editor = page.getByRole('textbox', { name: 'Edit message' });
+  await expect(editor).toBeFocused();
+  await expect(editor).toBeInViewport();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Escape');
+  await expect(editor).toHaveCount(0);
+  await expect(composer).toBeFocused();
+
+  await page.getByRole('link', { name: 'Threads' }).press('Enter');
+  await expect(page.getByRole('heading', { name: 'Threads', exact: true })).toBeFocused();
+  await page.keyboard.press('Escape');
   await expect(composer).toBeFocused();
 });

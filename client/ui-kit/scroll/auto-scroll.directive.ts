@@ -77,8 +77,11 @@ export class AutoScrollDirective implements AfterContentInit {
     this.scrollDown();
   }
 
-  /** Only whoever moves up leaves the bottom; lines that wrap anew push it away from them. */
-  private followPerson(): void {
+  /**
+   * Only whoever moves up leaves the bottom; lines that wrap anew push it away from them. Scripts that scroll for a
+   * person call this themselves: the browser tells of it a frame later, when new content may have led down again.
+   */
+  followPerson(): void {
     const { scrollTop } = this.host;
     const movesUp = scrollTop < this.lastTop;
     this.lastTop = scrollTop;

@@ -21,6 +21,7 @@ import { Subject, filter, throttleTime } from 'rxjs';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
+import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
@@ -92,6 +93,7 @@ export class MessageListComponent implements RowsSetting {
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly pause = inject(UnreadPause);
   private readonly wrapper = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly follower = inject(AutoScrollDirective, { optional: true });
   private readonly heights = new RowHeights();
 
   private readonly dayViews = viewChildren(MessageDayComponent);
@@ -212,6 +214,12 @@ export class MessageListComponent implements RowsSetting {
       }
     });
     effect(() => this.rememberPlace());
+    effect(() => {
+      const id = this.editingMessageId();
+      if (id) {
+        untracked(() => this.reveal(id));
+      }
+    });
     this.readMarks
       .pipe(throttleTime(READ_PAUSE_MS, undefined, { leading: true, trailing: true }), takeUntilDestroyed())
       .subscribe(({ chatId, time }) => {
@@ -254,19 +262,20 @@ export class MessageListComponent implements RowsSetting {
     return this.wrapper.querySelector<HTMLElement>(`[message-id="${CSS.escape(messageId)}"]`) ?? undefined;
   }
 
-  /** Rows that are only now drawn move the others, so the place is looked at twice more. */
   focusMessage(messageId: string): void {
-    const row = this.rowOf(messageId);
-    if (!row) {
-      return;
-    }
-    row.querySelector<HTMLElement>('.message')?.focus({ preventScroll: true });
-    const reveal = () => {
+    this.rowOf(messageId)?.querySelector<HTMLElement>('.message')?.focus({ preventScroll: true });
+    this.reveal(messageId);
+  }
+
+  /** Rows that are only now drawn move the others, so the place is looked at twice more. */
+  private reveal(messageId: string): void {
+    const show = () => {
       this.rowOf(messageId)?.scrollIntoView({ block: 'nearest' });
+      this.follower?.followPerson();
       this.visibility.requestBand();
     };
-    const recheck = () => this.focusedMessageId() === messageId && reveal();
-    reveal();
+    const recheck = () => [this.focusedMessageId(), this.editingMessageId()].includes(messageId) && show();
+    show();
     this.focusChecks.forEach((cancel) => cancel());
     const frame = requestAnimationFrame(recheck);
     const timer = setTimeout(recheck, FOCUS_RECHECK_MS);

@@ -48,6 +48,7 @@ import { UnsavedEdits } from './unsaved-edits';
       margin: 6px 0 4px;
     }
   `,
+  host: { '(keydown.escape)': 'leaveByButton($event)' },
 })
 export class MessageEditorComponent implements OnInit {
   readonly message = input.required<ChatMessage>();
@@ -86,6 +87,13 @@ export class MessageEditorComponent implements OnInit {
 
   protected onKey(key: ControlKey): void {
     if (key === 'Escape') {
+      this.end();
+    }
+  }
+
+  /** The text tells of the key itself, unless it has a use for it. */
+  protected leaveByButton({ target }: Event): void {
+    if ((target as Element).closest('button')) {
       this.end();
     }
   }
