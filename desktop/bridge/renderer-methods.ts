@@ -18,9 +18,15 @@ import { sendToMainPage } from './page-events';
 /** Answers everything that pages ask through their bridge. */
 export function initRendererMethods(control: AppControl & { quitAndInstall(): void }): void {
   answerRequests({
-    getAppVersion: () => environment.version,
+    getAppVersion: () => {
+      ElectronLogger.debug(`Fetching application version... [v${environment.version}]`);
+      return environment.version;
+    },
     getAppName: () => app.getName(),
-    getOSPlatform: () => process.platform,
+    getOSPlatform: () => {
+      ElectronLogger.debug('platform: ', process.platform);
+      return process.platform;
+    },
     getLogLevel: () => ElectronLogger.getLogLevel(),
     getHistory: ({ navigationHistory }) => ({
       entries: navigationHistory.getAllEntries().map(({ url, title }) => ({ url, title })),

@@ -33,6 +33,9 @@ export function listenForLinks(onSecondStart: () => void): void {
 
 /** Makes the app the system's handler of its links and takes the one that it was started with. */
 export function initHalvioProtocolHandler(): void {
+  ElectronLogger.debug('Initializing Halvio protocol handler');
+  ElectronLogger.debug('protocol: ', appProtocol);
+  ElectronLogger.debug('isPackaged: ', app.isPackaged);
   void registerProtocol();
   const link = process.argv.find(isDeepLink);
   if (link) {

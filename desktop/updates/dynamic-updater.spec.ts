@@ -1,5 +1,6 @@
 import { app } from 'electron';
 import { autoUpdater } from 'electron-updater';
+import { EventEmitter } from 'node:events';
 import { beforeEach, expect, it, vi } from 'vitest';
 
 import { sendToMainPage } from '../bridge/page-events';
@@ -20,7 +21,7 @@ vi.mock('electron-updater', async () => {
 });
 vi.mock('../bridge/page-events', () => ({ sendToMainPage: vi.fn() }));
 vi.mock('../host/electron-logger', () => ({
-  ElectronLogger: { info: vi.fn(), error: vi.fn(), setAppUpdaterLogger: vi.fn() },
+  ElectronLogger: { debug: vi.fn(), info: vi.fn(), error: vi.fn(), setAppUpdaterLogger: vi.fn() },
 }));
 
 async function updaterWith(...versions: readonly string[]): Promise<DynamicUpdater> {
@@ -43,6 +44,15 @@ it('tells of each version once, however often it is downloaded', async () => {
     ['sendUpdateNotification', '1.72.0'],
     ['sendUpdateNotification', '1.73.0'],
   ]);
+});
+
+it('tells a page that comes later too', async () => {
+  const webContents = new EventEmitter();
+  const updater = await updaterWith('1.72.0');
+  updater.followWindow(Object.assign(new EventEmitter(), { webContents }) as never);
+  vi.mocked(sendToMainPage).mockClear();
+  webContents.emit('did-finish-load');
+  expect(sendToMainPage).toHaveBeenCalledWith('sendUpdateNotification', '1.72.0');
 });
 
 it.each([

@@ -41,6 +41,7 @@ export class DynamicUpdater {
     if (!this.updater) {
       return;
     }
+    ElectronLogger.debug('Quitting and installing update');
     hostState.isQuitting = true;
     this.afterInstall = forceRunAfter ? 'start' : 'end';
     // macOS looks only here.
@@ -53,8 +54,14 @@ export class DynamicUpdater {
     }
   }
 
-  /** Windows asks its windows before it shuts down: a pending update is installed first. */
   followWindow(window: BrowserWindow): void {
+    // What was downloaded before the page listened, or told to a former one.
+    window.webContents.on('did-finish-load', () => {
+      if (this.pendingAppUpdateVersion) {
+        sendToMainPage('sendUpdateNotification', this.pendingAppUpdateVersion);
+      }
+    });
+    // Windows asks its windows before it shuts down: a pending update is installed first.
     window.on('query-session-end', (event) => {
       if (this.hasPendingUpdate()) {
         ElectronLogger.warn('[Updater] Blocking system shutdown - installing pending update first');
@@ -85,6 +92,7 @@ export class DynamicUpdater {
     updater.autoInstallOnAppQuit = false;
     updater.requestHeaders = FRESH_ANSWERS;
     ElectronLogger.setAppUpdaterLogger(updater);
+    updater.on('checking-for-update', () => ElectronLogger.info('[Updater] Checking for update...'));
     updater.on('update-available', (info) => ElectronLogger.info('[Updater] Update available:', info));
     updater.on('update-not-available', ({ version }) =>
       ElectronLogger.info('[Updater] No update available', { latestVersion: version }),
