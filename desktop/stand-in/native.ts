@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 
 import { app } from './app';
 
@@ -91,13 +92,43 @@ export class Tray extends EventEmitter {
   }
 }
 
+interface NotificationOptions {
+  readonly title: string;
+  readonly body: string;
+  readonly icon?: NativeImage;
+}
+
 export class Notification extends EventEmitter {
-  constructor(readonly options: { readonly title: string; readonly body: string }) {
+  constructor(readonly options: NotificationOptions) {
     super();
   }
 
   show(): void {
     shown.notifications.push(this);
+    if (!app.chromium.isHeadless) {
+      void this.showInBrowser();
+    }
+  }
+
+  /** The browser's notifications are those of the system. */
+  private async showInBrowser(): Promise<void> {
+    const { title, body, icon } = this.options;
+    const event = await app.chromium.context
+      .pages()[0]
+      ?.evaluate(
+        ([title, options]) =>
+          new Promise<'click' | 'close'>((resolve) => {
+            const notification = new window.Notification(title, options);
+            notification.onclick = () => resolve('click');
+            notification.onclose = () => resolve('close');
+          }),
+        [title, { body, silent: true, ...(icon && { icon: icon.source }) }] as const,
+      )
+      // With the page go its notifications.
+      .catch(() => undefined);
+    if (event) {
+      this.emit(event, {});
+    }
   }
 
   close(): void {
@@ -141,7 +172,12 @@ export const shell = {
 };
 
 export const dialog = {
-  showSaveDialog: async () => ({ canceled: !shown.saveTo, filePath: shown.saveTo ?? '' }),
+  /** Nobody sees it. Whoever runs the app by hand finds the file in the home folder. */
+  showSaveDialog: async ({ defaultPath }: { readonly defaultPath: string }) => {
+    const byHand = app.chromium.isHeadless ? '' : join(app.getPath('home'), defaultPath);
+    const filePath = shown.saveTo ?? byHand;
+    return { canceled: !filePath, filePath };
+  },
   showErrorBox: (title: string, message: string) => console.error(`${title}: ${message}`),
 };
 
