@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import { Locator, Page } from '@playwright/test';
 
+import { accessibilityFindings } from './accessibility-findings';
 import { expect, test as base } from './fixtures';
 
 interface Composer {
@@ -332,7 +332,6 @@ for (const theme of ['sunshine', 'moonshine']) {
     await expect(page.locator('[role=textbox][aria-label="Message #general"]')).toBeFocused(FIRST_PAGE);
     await page.keyboard.type('**a** `b` @mar');
     await expect(page.getByRole('option')).toHaveCount(10);
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations.map(({ id, nodes }) => [id, ...nodes.map((node) => node.html)])).toEqual([]);
+    expect(await accessibilityFindings(page)).toEqual([]);
   });
 }

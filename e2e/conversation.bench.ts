@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
 import type { RunningService } from '../service/service';
+import { chatNamed } from './conversation-page';
 import { test } from './fixtures';
 
 const VISITS = 50;
@@ -102,10 +103,7 @@ function addChannels({ context: { db } }: RunningService, sourceId: string): str
 
 test('measures a conversation beside an empty page', async ({ openAs, service, browser }) => {
   const { db } = service.context;
-  const [desk] = db.all<{ id: string }>(
-    `SELECT id FROM chats WHERE json_extract(record, '$.name') = 'support-desk'`,
-  );
-  const deskId = desk?.id ?? '';
+  const { id: deskId } = chatNamed(service, 'support-desk');
   const channelIds = addChannels(service, deskId);
   const newestRow = (chatId: string) => {
     const [newest] = db.all<{ id: string }>(

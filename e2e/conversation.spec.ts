@@ -1,22 +1,14 @@
 import { Locator, Page } from '@playwright/test';
 
 import type { RunningService } from '../service/service';
+import { chatNamed, composer, row, write } from './conversation-page';
 import { expect, test } from './fixtures';
 import { signIn } from './signed-in';
 import { startChannel } from './start-channel';
 
-const composer = (page: Page) => page.locator('halvio-tiptap-message-input .ProseMirror').first();
-const row = (page: Page, text: string) => page.locator('halvio-message', { hasText: text });
-
 async function open(page: Page, channel: string): Promise<void> {
   await page.getByRole('link', { name: channel }).first().click();
   await expect(page.getByRole('heading', { name: channel, exact: true })).toBeVisible();
-}
-
-async function write(page: Page, text: string): Promise<void> {
-  await composer(page).click();
-  await composer(page).pressSequentially(text);
-  await composer(page).press('Enter');
 }
 
 test('what one person writes arrives at the other, once', async ({ openAs }) => {
@@ -182,13 +174,10 @@ test('what is typed before the editor is there stays in its conversation', async
 });
 
 /** The ids of a chat's messages, oldest first, as the service has them. */
-function supportDesk({ context: { db } }: RunningService) {
-  const [chat] = db.all<{ id: string }>(
-    `SELECT id FROM chats WHERE json_extract(record, '$.name') = 'support-desk'`,
-  );
-  const chatId = chat?.id ?? '';
+function supportDesk(service: RunningService) {
+  const { id: chatId } = chatNamed(service, 'support-desk');
   const messageIds = () =>
-    db
+    service.context.db
       .all<{ id: string }>(`SELECT id FROM messages WHERE chat_id = ? ORDER BY created_at`, chatId)
       .map(({ id }) => id);
   return { chatId, messageIds };
@@ -316,10 +305,7 @@ test('a thread is started on a message; whoever comes second finds it there', as
 });
 
 test('whoever looks at a public channel can join it, and reads on at once', async ({ openAs, service }) => {
-  const [design] = service.context.db.all<{ id: string }>(
-    `SELECT id FROM chats WHERE json_extract(record, '$.name') = 'design'`,
-  );
-  const ben = await openAs('ben@northwind.example', `/${design?.id}`);
+  const ben = await openAs('ben@northwind.example', `/${chatNamed(service, 'design').id}`);
   await expect(ben.getByText('Welcome to #design')).toBeVisible();
   await ben.getByRole('button', { name: 'Join channel' }).click();
   await expect(ben.locator('halvio-message').first()).toBeVisible();

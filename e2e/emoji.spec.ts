@@ -1,7 +1,7 @@
-import AxeBuilder from '@axe-core/playwright';
 import { Locator, Page } from '@playwright/test';
 
 import { signInForTest } from '../service/testing';
+import { accessibilityFindings } from './accessibility-findings';
 import { expect, test } from './fixtures';
 import { signIn } from './signed-in';
 
@@ -167,7 +167,6 @@ for (const theme of ['sunshine', 'moonshine']) {
     await page.getByRole('button', { name: 'Emoji middle' }).click();
     await expect(panel(page).getByRole('option').first()).toBeVisible();
     await expect(panel(page)).toHaveCSS('opacity', '1');
-    const { violations } = await new AxeBuilder({ page }).analyze();
-    expect(violations.map(({ id, nodes }) => [id, ...nodes.map((node) => node.html)])).toEqual([]);
+    expect(await accessibilityFindings(page)).toEqual([]);
   });
 }

@@ -1,16 +1,5 @@
-import { Page } from '@playwright/test';
-
+import { composer, row, write } from './conversation-page';
 import { expect, test } from './fixtures';
-
-const composer = (page: Page) => page.locator('.input-area .ProseMirror');
-const row = (page: Page, text: string) => page.locator('halvio-message', { hasText: text });
-
-async function write(page: Page, text: string): Promise<void> {
-  await composer(page).click();
-  await composer(page).pressSequentially(text);
-  await composer(page).press('Enter');
-  await expect(row(page, text)).toBeVisible();
-}
 
 test.slow();
 
@@ -18,6 +7,7 @@ test('arrow up edits the newest own message, and letters act from the menu', asy
   const page = await openAs();
   await page.getByRole('link', { name: 'engineering' }).first().click();
   await write(page, 'A slip of the pen');
+  await expect(row(page, 'A slip of the pen')).toBeVisible();
   await composer(page).press('ArrowUp');
   const editor = page.locator('.ProseMirror[aria-label="Edit message"]');
   await expect(editor).toBeFocused();
@@ -50,6 +40,7 @@ test('the arrow keys walk through the messages and back', async ({ openAs }) => 
   await page.getByRole('link', { name: 'engineering' }).first().click();
   await write(page, 'The first of two');
   await write(page, 'The second of two');
+  await expect(row(page, 'The second of two')).toBeVisible();
   const focused = page.locator('.message.focused');
   await composer(page).press('ArrowUp');
   await expect(focused).toContainText('The second of two');

@@ -1,5 +1,4 @@
-import AxeBuilder from '@axe-core/playwright';
-
+import { accessibilityFindings } from './accessibility-findings';
 import { expect, test } from './fixtures';
 
 // A check of a whole page takes a while on a busy machine.
@@ -10,8 +9,7 @@ for (const theme of ['sunshine', 'moonshine']) {
     test(`the ${name} page has no accessibility finding in ${theme}`, async ({ page, gallery }) => {
       await page.goto(`${gallery.url}/${name}?theme=${theme}`);
       await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
-      const { violations } = await new AxeBuilder({ page }).analyze();
-      expect(violations.map(({ id, nodes }) => [id, ...nodes.map((node) => node.html)])).toEqual([]);
+      expect(await accessibilityFindings(page)).toEqual([]);
     });
   }
 
@@ -23,8 +21,7 @@ for (const theme of ['sunshine', 'moonshine']) {
       await expect(dialog).toBeVisible();
       // Colours count only once the dialog has faded in.
       await expect(dialog.locator('.mdc-dialog__container')).toHaveCSS('opacity', '1');
-      const { violations } = await new AxeBuilder({ page }).include('[role=dialog]').analyze();
-      expect(violations.map(({ id, nodes }) => [kind, id, ...nodes.map((node) => node.html)])).toEqual([]);
+      expect(await accessibilityFindings(page, '[role=dialog]'), kind).toEqual([]);
       await page.keyboard.press('Escape');
       await expect(dialog).toHaveCount(0);
     }

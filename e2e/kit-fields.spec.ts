@@ -1,18 +1,11 @@
-import AxeBuilder from '@axe-core/playwright';
 import type { Page } from '@playwright/test';
 
+import { accessibilityFindings } from './accessibility-findings';
 import { expect, test } from './fixtures';
 
-/** What axe finds, in words that name the element. */
-async function findings(axe: AxeBuilder): Promise<string[]> {
-  const { violations } = await axe.analyze();
-  return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
-}
-
-/** Open lists lie above the page and so outside its landmarks. */
 async function findingsInOpenList(page: Page): Promise<string[]> {
   await expect(page.getByRole('option').first()).toBeVisible();
-  return findings(new AxeBuilder({ page }).include('.cdk-overlay-container').disableRules('region'));
+  return accessibilityFindings(page, '.cdk-overlay-container');
 }
 
 for (const theme of ['sunshine', 'moonshine']) {
@@ -23,11 +16,11 @@ for (const theme of ['sunshine', 'moonshine']) {
     test.slow();
     await page.goto(`${gallery.url}/lists?theme=${theme}`);
     await expect(page.getByRole('heading', { name: 'Lists' })).toBeVisible();
-    expect(await findings(new AxeBuilder({ page }))).toEqual([]);
+    expect(await accessibilityFindings(page)).toEqual([]);
 
     await page.goto(`${gallery.url}/fields?theme=${theme}`);
     await expect(page.getByRole('combobox', { name: 'Search for members' })).toBeVisible();
-    expect(await findings(new AxeBuilder({ page }))).toEqual([]);
+    expect(await accessibilityFindings(page)).toEqual([]);
 
     await page.getByRole('button', { name: 'From' }).click();
     expect(await findingsInOpenList(page)).toEqual([]);

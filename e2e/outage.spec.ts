@@ -1,4 +1,5 @@
 import { signInForTest } from '../service/testing';
+import { chatNamed } from './conversation-page';
 import { expect, test } from './fixtures';
 import { signIn } from './signed-in';
 import { startChannel } from './start-channel';
@@ -11,18 +12,16 @@ test('after a lost network everybody reads on where they were, and finds what wa
   service,
 }) => {
   test.slow();
-  const [chat] = service.context.db.all<{ id: string; space_id: string }>(
-    `SELECT * FROM chats WHERE json_extract(record, '$.name') = 'support-desk'`,
-  );
+  const chat = chatNamed(service, 'support-desk');
   const ben = await signInForTest(service, 'ben@northwind.example');
-  const path = `api/v1/orgs/[org]/spaces/${chat?.space_id}/channels/${chat?.id}/messages`;
+  const path = `api/v1/orgs/[org]/spaces/${chat.space_id}/channels/${chat.id}/messages`;
   const post = (text: string, replyToMessageId?: string) =>
     ben.send('POST', path, { body: [{ type: 'TextMessageBlock', text }], replyToMessageId });
   await post('The lamp stays on');
   const [quoted] = await ben.get<{ id: string }[]>(path);
   await post('Agreed', quoted?.id);
 
-  const page = await openAs(undefined, `/${chat?.id}`);
+  const page = await openAs(undefined, `/${chat.id}`);
   const loseNetworkDuring = async (work: () => Promise<unknown>) => {
     await page.context().setOffline(true);
     await expect(page.getByText('Having trouble connecting')).toBeVisible();

@@ -1,8 +1,8 @@
-import AxeBuilder from '@axe-core/playwright';
 import { Locator, Page } from '@playwright/test';
 
 import type { InternalChat, Space } from '../client/core/records/chat-records';
 import { signInForTest } from '../service/testing';
+import { accessibilityFindings } from './accessibility-findings';
 import { expect, test } from './fixtures';
 import { mention } from './written';
 import { signIn } from './signed-in';
@@ -164,6 +164,5 @@ test('the left bar works by keyboard and has no accessibility finding', async ({
   await page.getByRole('menuitem', { name: /^Messages/ }).press('Enter');
   await expect(chatLink(page, 'Ben Sato')).toBeVisible();
   await expect(more).toBeFocused();
-  const { violations } = await new AxeBuilder({ page }).analyze();
-  expect(violations.map(({ id, nodes }) => [id, ...nodes.map((node) => node.html)])).toEqual([]);
+  expect(await accessibilityFindings(page)).toEqual([]);
 });

@@ -1,6 +1,6 @@
-import AxeBuilder from '@axe-core/playwright';
 import { Page } from '@playwright/test';
 
+import { accessibilityFindings } from './accessibility-findings';
 import { expect, test } from './fixtures';
 import { enterByCode, enterPassword, logOut, signIn } from './signed-in';
 
@@ -91,10 +91,7 @@ test('a page that was opened without a network shows as soon as there is one', a
 for (const mode of ['light', 'dark']) {
   test(`the sign-in pages have no accessibility finding in ${mode}`, async ({ page, service }) => {
     await page.addInitScript((value) => localStorage.setItem('halvio-ui-theme-mode', value), mode);
-    const expectNoFinding = async () => {
-      const { violations } = await new AxeBuilder({ page }).analyze();
-      expect(violations.map(({ id, nodes }) => [id, ...nodes.map((node) => node.html)])).toEqual([]);
-    };
+    const expectNoFinding = async () => expect(await accessibilityFindings(page)).toEqual([]);
     for (const path of ['welcome', 'not-allowed', 'auth-error', 'login']) {
       await page.goto(`${service.url}/${path}`);
       await expect(page.getByRole('heading', { level: 1 })).toBeVisible();

@@ -3,6 +3,7 @@ import { Subject } from 'rxjs';
 import { FileUtils } from '../files/file-utils';
 import { fallbackAvatarKey } from '../notifications/org-image';
 import { fromBase64Url, toBase64Url } from './base64url';
+import { initialOf } from './initial-of';
 import { JwtUtils } from './jwt-utils';
 import { ObjectUtils } from './object-utils';
 import { PromiseUtils } from './promise-utils';
@@ -116,4 +117,13 @@ it.each([
   ['', 'fallback-2-?'],
 ])('the letter picture of "%s" has the key %s', (name, key) => {
   expect(fallbackAvatarKey(2, name)).toBe(key);
+});
+
+it.each([
+  ['mara', 'm'],
+  ['𝒜da', '𝒜'],
+  ['👩🏽‍🚀 Ola', '👩🏽‍🚀'],
+  ['e\u0301lodie', 'e\u0301'],
+])('shows the whole first character of %s', (name, initial) => {
+  expect(initialOf(name)).toBe(initial);
 });

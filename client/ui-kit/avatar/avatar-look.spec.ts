@@ -3,7 +3,6 @@ import {
   AvatarSubject,
   chooseMark,
   choosePicture,
-  initialOf,
   notchClasses,
   withVersion,
 } from './avatar-look';
@@ -83,14 +82,5 @@ describe('the look of an avatar', () => {
     ['', 7, undefined],
   ])('loads %s in version %s from %s', (src, version, address) => {
     expect(withVersion(src, version)).toBe(address);
-  });
-
-  it.each([
-    ['mara', 'm'],
-    ['𝒜da', '𝒜'],
-    ['👩🏽‍🚀 Ola', '👩🏽‍🚀'],
-    ['e\u0301lodie', 'e\u0301'],
-  ])('shows the whole first character of %s', (name, initial) => {
-    expect(initialOf(name)).toBe(initial);
   });
 });

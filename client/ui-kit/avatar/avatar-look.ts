@@ -60,5 +60,3 @@ export function withVersion(
   if (/[?&]v(ersion)?=/.test(src)) return src;
   return version === undefined ? undefined : `${src}?v=${version}`;
 }
-
-export { initialOf } from '@client/core/utils/initial-of';

@@ -1,5 +1,7 @@
 import { Component, computed, input, linkedSignal } from '@angular/core';
 
+import { initialOf } from '@client/core/utils/initial-of';
+
 import { Icon } from '../icons/icon';
 import { IconComponent } from '../icons/icon.component';
 import { badgeNumberIcon } from '../icons/badge-number-icon';
@@ -18,7 +20,6 @@ import {
   AvatarSubject,
   chooseMark,
   choosePicture,
-  initialOf,
   notchClasses,
   withVersion,
 } from './avatar-look';

@@ -47,7 +47,8 @@ export function searchText(document: Node, caret: number): string {
   return typedText(document.textBetween(searchStart(document, caret), caret)).trim();
 }
 
-function typedText(text: string): string {
+/** Without the invisible spaces behind chips. */
+export function typedText(text: string): string {
   return text.replaceAll(ZERO_WIDTH_SPACE, '');
 }
 

@@ -13,6 +13,7 @@ import {
   sameChips,
   searchStart,
   searchText,
+  typedText,
 } from './chip-document';
 import { createChipNode } from './chip-node';
 
@@ -123,7 +124,7 @@ export class ChipEditor {
   private removeChipAtCaret(): boolean {
     const { doc, selection } = this.editor.state;
     const start = searchStart(doc, this.caret);
-    if (!selection.empty || start === 1 || !isInvisible(doc.textBetween(start, this.caret))) return false;
+    if (!selection.empty || start === 1 || typedText(doc.textBetween(start, this.caret))) return false;
     const next = selection.$from.nodeAfter?.text?.startsWith(ZERO_WIDTH_SPACE) ? 1 : 0;
     return this.editor.commands.deleteRange({ from: start - 1, to: this.caret + next });
   }
@@ -139,10 +140,6 @@ export class ChipEditor {
 }
 
 const OneParagraph = TiptapNode.create({ name: 'doc', topNode: true, content: 'paragraph' });
-
-function isInvisible(text: string): boolean {
-  return text.replaceAll(ZERO_WIDTH_SPACE, '') === '';
-}
 
 /** What is pasted from several lines goes on in this one. */
 function inOneLine(pasted: Slice): Slice {

@@ -1,16 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  AfterContentInit,
-  Component,
-  TemplateRef,
-  booleanAttribute,
-  inject,
-  input,
-  signal,
-} from '@angular/core';
-import { ControlValueAccessor, NgControl } from '@angular/forms';
+import { AfterContentInit, Component, TemplateRef, booleanAttribute, computed, input } from '@angular/core';
 
-import { ControlState } from '../field/control-state';
+import { BoundControl } from '../field/bound-control';
 import { choiceErrorMessages } from '../field/error-messages';
 
 export interface Choice<T = unknown> {
@@ -34,7 +25,7 @@ let count = 0;
     '[attr.aria-describedby]': "description() ? id + '-description' : null",
   },
 })
-export class ChoiceListComponent<T> implements ControlValueAccessor, AfterContentInit {
+export class ChoiceListComponent<T> implements AfterContentInit {
   readonly label = input<string>();
   readonly description = input<string>();
   readonly multiSelect = input(false, { transform: booleanAttribute });
@@ -44,48 +35,26 @@ export class ChoiceListComponent<T> implements ControlValueAccessor, AfterConten
   readonly itemDisplayMode = input<'default' | 'tall'>('default');
 
   protected readonly id = `vyn-choice-list-${count++}`;
-  protected readonly selectedValues = signal<readonly T[]>([]);
-  protected readonly disabled = signal(false);
-
-  private readonly state = new ControlState();
-  private changed: (values: readonly T[]) => void = () => undefined;
-  private touched: () => void = () => undefined;
-
-  constructor() {
-    inject(NgControl, { self: true }).valueAccessor = this;
-  }
+  protected readonly control = new BoundControl<readonly T[]>();
+  protected readonly selectedValues = computed(() => this.control.value() ?? []);
 
   ngAfterContentInit(): void {
-    this.state.follow();
+    this.control.follow();
   }
 
   protected errorMessages(): string[] {
-    return choiceErrorMessages(this.state.errors());
+    return choiceErrorMessages(this.control.errors());
   }
 
   /** Values keep the order in which they were chosen. */
   protected toggleSelection({ value }: Choice<T>): void {
     const values = this.selectedValues();
-    if (!this.multiSelect()) this.selectedValues.set([value]);
-    else if (values.includes(value)) this.selectedValues.set(values.filter((other) => other !== value));
-    else this.selectedValues.set([...values, value]);
-    this.changed(this.selectedValues());
-    this.touched();
-  }
-
-  writeValue(values: readonly T[] | null | undefined): void {
-    this.selectedValues.set(values ?? []);
-  }
-
-  registerOnChange(changed: (values: readonly T[]) => void): void {
-    this.changed = changed;
-  }
-
-  registerOnTouched(touched: () => void): void {
-    this.touched = touched;
-  }
-
-  setDisabledState(isDisabled: boolean): void {
-    this.disabled.set(isDisabled);
+    if (!this.multiSelect()) {
+      this.control.change([value]);
+    } else if (values.includes(value)) {
+      this.control.change(values.filter((other) => other !== value));
+    } else {
+      this.control.change([...values, value]);
+    }
   }
 }

@@ -1,25 +1,27 @@
 import { CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, booleanAttribute, input, output, viewChildren } from '@angular/core';
 
+import { TextOf, textEnum } from '@client/core/utils/text-enum';
+
 import { ListItemComponent } from '../list-item/list-item.component';
 import { joinMenu } from '../menu/join-menu';
 import { SubmenuTriggerDirective } from '../menu/submenu-trigger.directive';
 
 /** What can be done to a table in an editor. */
-export const TableCommand = {
-  AddRowAbove: 'AddRowAbove',
-  AddRowBelow: 'AddRowBelow',
-  AddColumnLeft: 'AddColumnLeft',
-  AddColumnRight: 'AddColumnRight',
-  AlignColumnLeft: 'AlignColumnLeft',
-  AlignColumnCenter: 'AlignColumnCenter',
-  AlignColumnRight: 'AlignColumnRight',
-  ToggleHeaderRow: 'ToggleHeaderRow',
-  DeleteRow: 'DeleteRow',
-  DeleteColumn: 'DeleteColumn',
-  DeleteTable: 'DeleteTable',
-} as const;
-export type TableCommand = (typeof TableCommand)[keyof typeof TableCommand];
+export const TableCommand = textEnum(
+  'AddRowAbove',
+  'AddRowBelow',
+  'AddColumnLeft',
+  'AddColumnRight',
+  'AlignColumnLeft',
+  'AlignColumnCenter',
+  'AlignColumnRight',
+  'ToggleHeaderRow',
+  'DeleteRow',
+  'DeleteColumn',
+  'DeleteTable',
+);
+export type TableCommand = TextOf<typeof TableCommand>;
 
 export type ColumnAlignment = 'left' | 'center' | 'right';
 

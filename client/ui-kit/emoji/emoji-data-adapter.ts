@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/import-again';
 
-import { emojiEntries, entryOfUnified, unifiedOf } from './emoji-index';
+import { emojiEntries, entryOfUnified, skinToneSuffix, unifiedOf } from './emoji-index';
 import { seedFrequentlyUsed } from './emoji-preferences';
 import { EmojiRecord, toEmojiRecord } from './emoji-record';
 
@@ -50,7 +50,6 @@ export class EmojiDataAdapter {
       return undefined;
     }
     const emoji = toEmojiRecord(entry, tone);
-    const suffix = tone > 1 ? `:skin-tone-${tone}:` : '';
-    return { id: emoji.id, native: emoji.native, colons: `:${emoji.id}:${suffix}` };
+    return { id: emoji.id, native: emoji.native, colons: `:${emoji.id}:${skinToneSuffix(tone)}` };
   }
 }

@@ -119,9 +119,14 @@ export function emojiSpriteClass(cell: SpriteCell | null): string {
   return cell ? `qv-ql-emoji-sprite sx-${cell.sx} sy-${cell.sy}` : 'qv-ql-emoji-sprite';
 }
 
+/** A tone counts from 1, which is none. */
+export function skinToneSuffix(tone: number): string {
+  return tone > 1 ? `:skin-tone-${tone}:` : '';
+}
+
 export function skinToneSuffixOf(unified: string): string {
   const modifier = SKIN_MODIFIER.exec(unified)?.[1];
-  return modifier ? `:skin-tone-${parseInt(modifier, 16) - 9}:` : '';
+  return modifier ? skinToneSuffix(parseInt(modifier, 16) - 9) : '';
 }
 
 function namesOf({ shortNames: [id] }: EmojiEntry, unified: string): { id: string; colons: string } {

@@ -1,8 +1,9 @@
-import { Service, inject, signal } from '@angular/core';
+import { Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
 import { EmojiDataAdapter } from './emoji-data-adapter';
+import { parseEmojiName, skinToneSuffix } from './emoji-index';
 import { SKIN_TONE_KEY, readSkinToneSuffix, writeSkinTone } from './emoji-preferences';
 import { EmojiRecord, uniqueEmojis } from './emoji-record';
 
@@ -14,6 +15,8 @@ export class EmojiSearchService {
 
   /** ":skin-tone-N:", or nothing for plain emoji. */
   readonly getEmojiSkinTone = this.skinToneSuffix.asReadonly();
+  /** From 1 (none) to 6. */
+  readonly skinTone = computed(() => parseEmojiName(`:emoji:${this.skinToneSuffix()}`).skinTone ?? 1);
 
   constructor() {
     // Another window chose a tone, or emptied the storage.
@@ -51,7 +54,7 @@ export class EmojiSearchService {
   /** From 1 (none) to 6. */
   chooseSkinTone(tone: number): void {
     writeSkinTone(tone);
-    this.skinToneSuffix.set(tone > 1 ? `:skin-tone-${tone}:` : '');
+    this.skinToneSuffix.set(skinToneSuffix(tone));
   }
 
   refreshSkinTone(): void {

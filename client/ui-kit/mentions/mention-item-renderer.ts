@@ -1,4 +1,5 @@
-import { initialOf } from '../avatar/avatar-look';
+import { initialOf } from '@client/core/utils/initial-of';
+
 import type { Icon } from '../icons/icon';
 import type { MentionMatch } from './mention-match';
 

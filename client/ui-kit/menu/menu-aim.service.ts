@@ -2,7 +2,8 @@ import { FocusableElement, Menu, MenuAim, PointerFocusTracker, Toggler } from '@
 import { DOCUMENT, OnDestroy, Service, inject } from '@angular/core';
 import { Subscription } from 'rxjs';
 
-import { Box, Point, isAimingAt, isInside } from './menu-aim';
+import { Box, Point, isInside } from '../geometry';
+import { isAimingAt } from './menu-aim';
 
 const DECISION_MS = 500;
 

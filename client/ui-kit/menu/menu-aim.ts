@@ -1,20 +1,6 @@
-export interface Point {
-  x: number;
-  y: number;
-}
-
-export type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
+import { Box, Point, isInside } from '../geometry';
 
 const TOLERANCE = 24;
-
-export function isInside(point: Point, box: Box, tolerance = 0): boolean {
-  return (
-    point.x >= box.left - tolerance &&
-    point.x <= box.right + tolerance &&
-    point.y >= box.top - tolerance &&
-    point.y <= box.bottom + tolerance
-  );
-}
 
 /**
  * Whether the pointer is on its way from `anchor`, where it left the parent item, to the submenu:

@@ -1,7 +1,9 @@
-import { CdkDrag, Point } from '@angular/cdk/drag-drop';
+import { CdkDrag } from '@angular/cdk/drag-drop';
 import { DestroyRef, Directive, ElementRef, afterNextRender, inject, input } from '@angular/core';
 
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
+
+import { Box, Point } from '../geometry';
 
 /** Keeps a freely dragged floating window inside its boundary and remembers where it was left. */
 @Directive({ selector: '[vynDraggableWindow]' })
@@ -68,10 +70,8 @@ export class DraggableWindowDirective {
   }
 }
 
-type Edges = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
-
 /** How far a window must move to lie inside; one that is too large aligns with the left and top edges. */
-export function shiftInside(window: Edges, boundary: Edges): Point {
+export function shiftInside(window: Box, boundary: Box): Point {
   const x = Math.min(0, boundary.right - window.right);
   const y = Math.min(0, boundary.bottom - window.bottom);
   return {

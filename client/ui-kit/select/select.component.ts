@@ -17,17 +17,17 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { ControlValueAccessor, NgControl } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { EventUtils } from '@client/core/utils/event-utils';
 
 import { ButtonComponent } from '../button/button.component';
 import { ChipComponent } from '../chip/chip.component';
-import { ControlState } from '../field/control-state';
+import { BoundControl } from '../field/bound-control';
 import { ErrorMessages, choiceErrorMessages } from '../field/error-messages';
 import { InputFieldDirective } from '../field/input-field.directive';
 import { DropdownArrow } from '../icons/generated/DropdownArrow';
+import { isInside } from '../geometry';
 import { IconComponent } from '../icons/icon.component';
 import { ListItemComponent } from '../list-item/list-item.component';
 import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
@@ -71,7 +71,7 @@ let count = 0;
   templateUrl: './select.component.html',
   styleUrl: './select.component.scss',
 })
-export class SelectComponent<Option> implements ControlValueAccessor, AfterContentInit {
+export class SelectComponent<Option> implements AfterContentInit {
   readonly options = input<readonly Option[]>([]);
   readonly placeholder = input('');
   readonly label = input('');
@@ -102,15 +102,13 @@ export class SelectComponent<Option> implements ControlValueAccessor, AfterConte
   protected readonly icons = { DropdownArrow };
   protected readonly positions = POSITIONS;
 
+  protected readonly control = new BoundControl<unknown>();
   protected readonly isOpen = signal(false);
-  protected readonly isDisabled = signal(false);
   /** The panel is never narrower than the field that it belongs to. */
   protected readonly minimumWidth = signal(MINIMUM_WIDTH);
-  private readonly formValue = signal<unknown>(undefined);
-
   /** Values in the order in which they were chosen. */
   private readonly selection = computed<readonly unknown[]>(() => {
-    const value = this.formValue();
+    const value = this.control.value();
     if (this.multiSelect()) return Array.isArray(value) ? value : [];
     return value === null || value === undefined || value === '' ? [] : [value];
   });
@@ -156,22 +154,15 @@ export class SelectComponent<Option> implements ControlValueAccessor, AfterConte
   private readonly searchField = viewChild<ElementRef<HTMLInputElement>>('searchField');
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
 
-  private readonly state = new ControlState();
   private readonly injector = inject(Injector);
-  private changed: (value: unknown) => void = () => undefined;
-  private touched: () => void = () => undefined;
-
-  constructor() {
-    inject(NgControl, { self: true }).valueAccessor = this;
-  }
 
   ngAfterContentInit(): void {
-    this.state.follow();
+    this.control.follow();
   }
 
   protected errorText(): string {
-    if (!this.state.touched()) return '';
-    return choiceErrorMessages(this.state.errors(), this.customErrorMessages()).join(', ');
+    if (!this.control.touched()) return '';
+    return choiceErrorMessages(this.control.errors(), this.customErrorMessages()).join(', ');
   }
 
   protected describedBy(): string | null {
@@ -191,7 +182,7 @@ export class SelectComponent<Option> implements ControlValueAccessor, AfterConte
   }
 
   open(): void {
-    if (this.isDisabled() || this.isOpen()) return;
+    if (this.control.isDisabled() || this.isOpen()) return;
     this.minimumWidth.set(Math.max(MINIMUM_WIDTH, this.trigger().nativeElement.offsetWidth));
     this.isOpen.set(true);
     // Screen readers follow the active row only from the element that has the focus.
@@ -205,7 +196,7 @@ export class SelectComponent<Option> implements ControlValueAccessor, AfterConte
     if (this.panel()?.nativeElement.contains(document.activeElement)) this.trigger().nativeElement.focus();
     this.isOpen.set(false);
     this.search.set('');
-    this.touched();
+    this.control.markAsTouched();
   }
 
   protected closeOnOutsideClick(event: MouseEvent): void {
@@ -214,7 +205,7 @@ export class SelectComponent<Option> implements ControlValueAccessor, AfterConte
     if (target instanceof HTMLLabelElement && target.control === this.trigger().nativeElement) return;
     // What was clicked may be gone from the panel by now, so its place decides.
     const places = [this.panel()?.nativeElement, this.trigger().nativeElement];
-    if (!places.some((element) => element && holds(element.getBoundingClientRect(), event))) this.close();
+    if (!places.some((element) => element && isInside(event, element.getBoundingClientRect()))) this.close();
   }
 
   protected choose(row: OptionRow<Option>): void {
@@ -247,9 +238,7 @@ export class SelectComponent<Option> implements ControlValueAccessor, AfterConte
   }
 
   private report(selection: readonly unknown[]): void {
-    this.formValue.set(this.multiSelect() ? selection : (selection[0] ?? null));
-    this.changed(this.formValue());
-    this.touched();
+    this.control.change(this.multiSelect() ? selection : (selection[0] ?? null));
   }
 
   /** Keys pressed anywhere while the panel is open: without a search field they filter the list. */
@@ -315,29 +304,4 @@ export class SelectComponent<Option> implements ControlValueAccessor, AfterConte
     this.choose(row);
     if (this.clearSearchOnSelect()) this.search.set('');
   }
-
-  writeValue(value: unknown): void {
-    this.formValue.set(value);
-  }
-
-  registerOnChange(changed: (value: unknown) => void): void {
-    this.changed = changed;
-  }
-
-  registerOnTouched(touched: () => void): void {
-    this.touched = touched;
-  }
-
-  setDisabledState(isDisabled: boolean): void {
-    this.isDisabled.set(isDisabled);
-  }
-}
-
-function holds(rectangle: DOMRect, { clientX, clientY }: MouseEvent): boolean {
-  return (
-    clientX >= rectangle.left &&
-    clientX <= rectangle.right &&
-    clientY >= rectangle.top &&
-    clientY <= rectangle.bottom
-  );
 }

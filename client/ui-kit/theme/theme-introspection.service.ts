@@ -16,8 +16,7 @@ import {
 @Service()
 export class ThemeIntrospectionService {
   private readonly document = inject(DOCUMENT);
-  private styleRules: StyleRuleSnapshot[] = [];
-  private metadataRules: StyleRuleSnapshot[] = [];
+  private readonly rules = new Map<string, StyleRuleSnapshot[]>();
 
   /** The style sheet doesn't hold up the first paint: themes are known once the page has loaded. */
   readonly revision = signal(0);
@@ -58,30 +57,27 @@ export class ThemeIntrospectionService {
   }
 
   getStyleRules(): StyleRuleSnapshot[] {
-    if (this.styleRules.length) {
-      return this.styleRules;
-    }
-    const rules = this.readRules((style) =>
-      Array.from(style, (name) => ({ name, value: style.getPropertyValue(name) })),
+    return this.kept('all', () =>
+      this.readRules((style) => Array.from(style, (name) => ({ name, value: style.getPropertyValue(name) }))),
     );
-    if (this.document.readyState === 'complete') {
-      this.styleRules = rules;
-    }
-    return rules;
   }
 
   /** Only what tells the themes apart: a cheap look at every rule while the client starts. */
   getThemeMetadataRules(): StyleRuleSnapshot[] {
-    if (this.metadataRules.length) {
-      return this.metadataRules;
-    }
-    const rules = this.readRules((style) =>
-      THEME_METADATA_VARS.map((name) => ({ name, value: style.getPropertyValue(name) })).filter(
-        ({ value }) => value,
-      ),
-    ).filter(({ declarations }) => declarations.length);
-    if (this.document.readyState === 'complete') {
-      this.metadataRules = rules;
+    return this.kept('metadata', () =>
+      this.readRules((style) =>
+        THEME_METADATA_VARS.map((name) => ({ name, value: style.getPropertyValue(name) })).filter(
+          ({ value }) => value,
+        ),
+      ).filter(({ declarations }) => declarations.length),
+    );
+  }
+
+  /** Until the page has loaded, there may be more to read the next time. */
+  private kept(kind: 'all' | 'metadata', read: () => StyleRuleSnapshot[]): StyleRuleSnapshot[] {
+    const rules = this.rules.get(kind) ?? read();
+    if (rules.length && this.document.readyState === 'complete') {
+      this.rules.set(kind, rules);
     }
     return rules;
   }

@@ -15,7 +15,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { InputFieldDirective } from '../../field/input-field.directive';
 import { emojiCategories, findEmojis } from '../emoji-catalog';
 import { EmojiDataAdapter } from '../emoji-data-adapter';
-import { parseEmojiName, useNativeEmoji } from '../emoji-index';
+import { useNativeEmoji } from '../emoji-index';
 import { addFrequentlyUsed, frequentlyUsedIds, seedFrequentlyUsed } from '../emoji-preferences';
 import { CustomEmoji, EmojiRecord, customEmojiRecord, inTone } from '../emoji-record';
 import { EmojiSearchService } from '../emoji-search.service';
@@ -63,7 +63,7 @@ const VIEWPORT_HEIGHT = 400;
 })
 export class EmojiPanelComponent {
   private readonly adapter = inject(EmojiDataAdapter);
-  private readonly skinTone = inject(EmojiSearchService).getEmojiSkinTone;
+  private readonly skinTone = inject(EmojiSearchService).skinTone;
   private readonly injector = inject(Injector);
 
   readonly customEmojis = input<readonly CustomEmoji[]>([]);
@@ -101,9 +101,9 @@ export class EmojiPanelComponent {
     const found = this.found();
     const results = found?.length ? [{ id: 'found', label: 'Search results', emojis: found }] : [];
     const sections = found ? results : this.categories();
-    const tone = parseEmojiName(`:emoji:${this.skinTone()}`).skinTone;
+    const tone = this.skinTone();
     return placeSections(
-      tone
+      tone > 1
         ? sections.map((section) => ({
             ...section,
             emojis: section.emojis.map((emoji) => inTone(emoji, tone)),

@@ -1,7 +1,6 @@
-import { Component, ElementRef, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
+import { Component, ElementRef, Injector, afterNextRender, inject, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { parseEmojiName } from '../emoji-index';
 import { EmojiSearchService } from '../emoji-search.service';
 import { EmojiComponent } from '../emoji.component';
 
@@ -69,10 +68,7 @@ export class SkinTonePickerComponent {
 
   protected readonly tones = TONES;
   protected readonly isOpen = signal(false);
-  /** From 1 (none) to 6. */
-  protected readonly chosen = computed(
-    () => parseEmojiName(`:emoji:${this.search.getEmojiSkinTone()}`).skinTone ?? 1,
-  );
+  protected readonly chosen = this.search.skinTone;
 
   protected hand(tone: number): string {
     return `:raised_hand::skin-tone-${tone}:`;
