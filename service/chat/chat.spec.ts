@@ -414,4 +414,17 @@ describe('channels', () => {
     expect((await mara.send('POST', `${open}/user/membership`, null)).status).toBe(204);
     expect((await mara.post(open, 'Hello')).status).toBe(204);
   });
+
+  it('disappear for people of the space who only look at them, when they close or end', async () => {
+    const opened = { type: 'Public', name: 'open' } as const;
+    const [closed, ended] = [await ann.makeChannel(space, opened), await ann.makeChannel(space, opened)];
+    expect((await ann.caller.send('PATCH', `api/v1/orgs/[org]/${closed}`, { type: 'Private' })).ok).toBe(
+      true,
+    );
+    await ann.send('POST', `${ended}/archive`, null);
+    const goneFor = (person: TestPerson) =>
+      person.heardOf('InternalChatArchived').map(({ internalChatId }) => internalChatId);
+    await expect.poll(() => goneFor(mara)).toEqual([idOf(closed), idOf(ended)]);
+    expect(goneFor(ann)).toEqual([idOf(ended)]);
+  });
 });

@@ -216,6 +216,9 @@ function editChat(call: Call<'chatId'>): unknown {
   if (chat.spaceId && details.autoMembership && !chat.details.autoMembership) {
     joinChat(call, edited, memberIdsOf(context, chat.spaceId));
   }
+  if (type === 'Private') {
+    hideFromOthers(call, chat);
+  }
   tellUsers(call, memberIdsOf(context, chat.membersId), {
     type: 'InternalChatUpdated',
     internalChatId: chat.id,
@@ -240,4 +243,14 @@ export function archiveChat(work: Work, chat: Chat): void {
     type: 'InternalChatArchived',
     internalChatId: chat.id,
   });
+  hideFromOthers(work, chat);
+}
+
+/** People of the space may be looking at a public channel without belonging to it. For them it is gone. */
+function hideFromOthers(work: Work, { id, type, spaceId }: Chat): void {
+  if (type === 'Public' && spaceId) {
+    const memberIds = new Set(memberIdsOf(work.context, id));
+    const otherIds = memberIdsOf(work.context, spaceId).filter((userId) => !memberIds.has(userId));
+    tellUsers(work, otherIds, { type: 'InternalChatArchived', internalChatId: id });
+  }
 }
