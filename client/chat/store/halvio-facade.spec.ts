@@ -181,6 +181,34 @@ it('counts unread direct messages as mentions, also those told of before their c
   expect(page.store.unreadsMap().get('d')?.unreadMentionCount).toBe(3);
 });
 
+it('sends a lost read mark again, unless somebody has moved it since', async () => {
+  const page = new ChatPage();
+  await page.load({
+    chats: [
+      { id: 'c', type: 'Private' },
+      { id: 'd', type: 'Private' },
+    ],
+  });
+  const marks = () => page.http.match(({ url }) => url.endsWith('/setLastReadTimestamp'));
+  const lose = async (chatId: string) => {
+    const sent = page.store.setLastReadTimestamp(chatId, '2026-02').catch(() => undefined);
+    marks()[0]?.error(new ProgressEvent('error'));
+    await sent;
+  };
+  await lose('c');
+  await lose('d');
+  page.hear({
+    type: 'InternalChatReadInformationUpdated',
+    orgId: 'org',
+    internalChatId: 'd',
+    lastReadDateTime: '2026-01',
+    unreadMessageCount: 1,
+    unreadMentionCount: 0,
+  });
+  page.store.handleOnline();
+  expect(marks().map(({ request }) => request.url)).toEqual([expect.stringContaining('/c/')]);
+});
+
 it('reads a chat again once, however often that is asked for meanwhile', async () => {
   const runs: (() => void)[] = [];
   const queue = new RefreshQueue(() => new Promise((resolve) => runs.push(resolve)));

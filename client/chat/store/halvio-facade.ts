@@ -279,6 +279,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.distrust();
     // Behind what is shown something may be missing from now on.
     this.openConversations.chatIds.forEach((chatId) => this.store.patchChannel(chatId, superseded));
+    this.readMarks.catchUp();
     this.ephemeral.clear();
     this.references.distrust(this.openConversations.chatIds);
     this.initData();

@@ -41,8 +41,12 @@ it('has one try waiting for each thing, and none after a refusal or the end', as
   retries.after(failure(403), load, 'b');
   await vi.advanceTimersByTimeAsync(60_000);
   expect(load).toHaveBeenCalledTimes(1);
+  retries.end('a');
+  retries.after(failure(500), load, 'c');
+  retries.hurry();
+  expect(load).toHaveBeenCalledTimes(2);
   retries.after(failure(500), load, 'c');
   retries.endAll();
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(load).toHaveBeenCalledTimes(1);
+  expect(load).toHaveBeenCalledTimes(2);
 });

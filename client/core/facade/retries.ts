@@ -8,7 +8,7 @@ const PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
  */
 export class Retries {
   /** By what was to be loaded, where one store loads several things. */
-  private readonly failed = new Map<string, { readonly count: number; readonly timer: Timer }>();
+  private readonly failed = new Map<string, Failed>();
 
   /** Whether the next failure is news to anybody. */
   isFirst(id = ''): boolean {
@@ -23,7 +23,15 @@ export class Retries {
       const pause = PAUSES_MS[Math.min(count, PAUSES_MS.length - 1)];
       // Whoever loads tells of the next failure, too.
       const again = () => void load().catch(() => undefined);
-      this.failed.set(id, { count: count + 1, timer: setTimeout(again, pause) });
+      this.failed.set(id, { count: count + 1, again, timer: setTimeout(again, pause) });
+    }
+  }
+
+  /** The service is there again: nothing has to wait any longer. */
+  hurry(): void {
+    for (const { again, timer } of [...this.failed.values()]) {
+      clearTimeout(timer);
+      again();
     }
   }
 
@@ -38,4 +46,8 @@ export class Retries {
   }
 }
 
-type Timer = ReturnType<typeof setTimeout>;
+interface Failed {
+  readonly count: number;
+  readonly again: () => void;
+  readonly timer: ReturnType<typeof setTimeout>;
+}

@@ -223,7 +223,7 @@ export class MessageListComponent implements RowsSetting {
     this.readMarks
       .pipe(throttleTime(READ_PAUSE_MS, undefined, { leading: true, trailing: true }), takeUntilDestroyed())
       .subscribe(({ chatId, time }) => {
-        // The next one makes up for a failure.
+        // The store sends it again.
         this.chats.setLastReadTimestamp(chatId, time).catch(() => undefined);
       });
     inject(ServiceBus)

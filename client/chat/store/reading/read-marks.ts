@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { withEach } from '@client/core/facade/collection-state';
+import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
 
 import { ChatStore } from '../chat-store';
@@ -34,6 +35,7 @@ export function readMarkBefore(
 export class ReadMarks {
   private readonly api = inject(InternalChatV1Api);
   private readonly feedback = inject(Feedback);
+  private readonly retries = new Retries();
 
   constructor(private readonly store: ChatStore) {}
 
@@ -77,13 +79,33 @@ export class ReadMarks {
     }
   };
 
-  /** Only forward: views call it for whatever comes into sight. */
+  /**
+   * Only forward: views call it for whatever comes into sight. They do so once, so a mark that is lost on its way
+   * is sent again, unless somebody has moved the mark meanwhile.
+   */
   readonly setLastReadTimestamp = async (chatId: string, time: string): Promise<void> => {
-    const { lastReadDateTime } = this.store.state.unreads().entityMap.get(chatId) ?? {};
-    if (!lastReadDateTime || time > lastReadDateTime) {
+    const markOf = () => this.store.state.unreads().entityMap.get(chatId)?.lastReadDateTime;
+    const before = markOf();
+    if (before && time <= before) {
+      return;
+    }
+    const belongs = this.store.generation.ofCommand();
+    try {
       await this.api.setLastReadTimestamp(chatId, time);
+      this.retries.end(chatId);
+    } catch (error) {
+      const again = async () => {
+        if (belongs() && markOf() === before) {
+          await this.setLastReadTimestamp(chatId, time);
+        }
+      };
+      this.retries.after(error, again, chatId);
+      throw error;
     }
   };
+
+  /** The connection is back, and with it the way for marks that were lost. */
+  readonly catchUp = (): void => this.retries.hurry();
 
   private async markRead(
     isMeant: (information: ReadInformation) => boolean,
