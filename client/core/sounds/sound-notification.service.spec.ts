@@ -19,7 +19,15 @@ class FakeSource {
 }
 
 class FakeAudioContext {
-  readonly state = 'running';
+  static state = 'none';
+  constructor() {
+    void this.resume();
+  }
+  get state() {
+    return FakeAudioContext.state;
+  }
+  resume = async () => void (FakeAudioContext.state = 'running');
+  suspend = async () => void (FakeAudioContext.state = 'suspended');
   createBufferSource = () => new FakeSource();
   decodeAudioData = (file: string) => Promise.resolve(file);
 }
@@ -51,7 +59,10 @@ describe('SoundNotificationService', () => {
     sounds.registerAudio();
   });
 
-  afterEach(() => vi.unstubAllGlobals());
+  afterEach(() => {
+    vi.useRealTimers();
+    vi.unstubAllGlobals();
+  });
 
   it('is silent until the first click and for sounds that are switched off', async () => {
     sounds.play('Mute');
@@ -81,6 +92,20 @@ describe('SoundNotificationService', () => {
     sounds.stop();
     expect(playing()).toEqual([]);
     expect(onEnded).toHaveBeenCalledOnce();
+  });
+
+  it('keeps the device awake only while something sounds, and shortly after', async () => {
+    vi.useFakeTimers();
+    document.body.click();
+    sounds.playLoop('CallRinging1');
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(FakeAudioContext.state).toBe('running');
+    sounds.stopLoop();
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(FakeAudioContext.state).toBe('suspended');
+    sounds.play('Mute');
+    await vi.advanceTimersByTimeAsync(1);
+    expect([FakeAudioContext.state, playing()]).toEqual(['running', ['mute.wav']]);
   });
 
   it('doesn’t start to ring after the ringing was stopped', async () => {

@@ -5,6 +5,9 @@ import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { SOUND_FILES, SoundType } from './sound-type';
 
+/** Sounds often come in groups, and waking the device takes a moment. */
+const REST_DELAY_MS = 10_000;
+
 /**
  * Plays the client's short sounds from memory, one loop at a time. Browsers allow no sound before the
  * person has clicked somewhere; until then every call is silent.
@@ -16,6 +19,8 @@ export class SoundNotificationService {
   private readonly logger = inject(LoggerService);
 
   private context: AudioContext | undefined;
+  private mayPlay = false;
+  private restTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly buffers = new Map<string, AudioBuffer>();
   private readonly playing = new Set<AudioBufferSourceNode>();
   private readonly disabled = new Set<SoundType>();
@@ -27,10 +32,9 @@ export class SoundNotificationService {
     this.window.document.body?.addEventListener(
       'click',
       () => {
-        this.context ??= new AudioContext();
-        if (this.context.state === 'suspended') {
-          void this.context.resume();
-        }
+        this.mayPlay = true;
+        // Opening the device takes long: what the click leads to shows first.
+        setTimeout(() => this.wake());
       },
       { once: true },
     );
@@ -82,6 +86,26 @@ export class SoundNotificationService {
     this.endLoop();
   }
 
+  /** Keeps the device only for a while: even in silence it would cost power all day. */
+  private wake(): AudioContext | undefined {
+    if (!this.mayPlay) {
+      return undefined;
+    }
+    const context = (this.context ??= new AudioContext());
+    if (context.state === 'suspended') {
+      void context.resume();
+    }
+    clearTimeout(this.restTimer);
+    this.restTimer = setTimeout(() => this.rest(context), REST_DELAY_MS);
+    return context;
+  }
+
+  private rest(context: AudioContext): void {
+    if (this.playing.size === 0) {
+      void context.suspend();
+    }
+  }
+
   private endLoop(): void {
     if (this.loop) {
       this.playing.delete(this.loop);
@@ -96,6 +120,7 @@ export class SoundNotificationService {
     source.connect(context.destination);
     source.onended = () => {
       this.playing.delete(source);
+      this.wake();
       onEnded?.();
     };
     this.playing.add(source);
@@ -118,12 +143,15 @@ export class SoundNotificationService {
       this.logger.warn(`Unrecognized audio type passed to SoundNotificationService.${operation}:`, sound);
       return;
     }
-    if (!this.context) {
+    const context = this.wake();
+    if (!context) {
       this.logger.debug(`SoundNotificationService.${step}: AudioContext not initialized`);
       return;
     }
     try {
-      use(this.context, await this.load(this.context, `${this.locationConfig.assetsLocation}/${file}`));
+      const buffer = await this.load(context, `${this.locationConfig.assetsLocation}/${file}`);
+      this.wake();
+      use(context, buffer);
     } catch (failure) {
       this.logger.warn(`SoundNotificationService.${step}: Failed to play sound:`, failure);
     }

@@ -30,17 +30,15 @@ function findable([id, keywords]: CatalogRow): Findable {
   };
 }
 
-const categories = (catalog.categories as [string, CatalogRow[]][]).map(([id, rows]) => ({
-  id,
-  emojis: rows.map(findable),
-}));
-const standardEmojis = categories.flatMap(({ emojis }) => emojis);
+const categories = catalog.categories as [string, CatalogRow[]][];
 
 /** The groups of the data set, in its order. */
-export const emojiCategories = categories.map(({ id, emojis }) => ({
+export const emojiCategories = categories.map(([id, rows]) => ({
   id,
-  emojis: emojis.map(({ emoji }) => emoji),
+  emojis: rows.map(([emojiId]) => toEmojiRecord(entryOf(emojiId))),
 }));
+
+let standardEmojis: readonly Findable[] | undefined;
 
 /**
  * The emoji that match every word of the query, best first. With a colon in front only short names and
@@ -56,6 +54,8 @@ export function findEmojis(query: string, customEmojis: readonly CustomEmoji[] =
   const rank = wanted.startsWith(':')
     ? (one: Findable) => rankByShortName(one, wanted.slice(1).replace(/:$/, ''))
     : (one: Findable) => rankByShortName(one, wanted) ?? rankByTerms(one, terms);
+  // Who only looks needn't wait for the words.
+  standardEmojis ??= categories.flatMap(([, rows]) => rows.map(findable));
   const ranked = [...customEmojis.map(findableCustom), ...standardEmojis]
     .map((one) => ({ emoji: one.emoji, rank: rank(one) }))
     .filter((one): one is { emoji: EmojiRecord; rank: number } => one.rank !== undefined)
