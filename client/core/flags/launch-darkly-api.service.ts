@@ -9,6 +9,8 @@ import { AppVersionService } from '../logging/app-version.service';
 import { LoggerService } from '../logging/logger.service';
 import { FlagBusEvents, FlagValues } from './feature-flag';
 
+const FLUSH_MS = 30_000;
+
 /** Runs the flag service's client kit for one person at a time, and publishes what it says. */
 @Service()
 export class LaunchDarklyApiService {
@@ -47,6 +49,8 @@ export class LaunchDarklyApiService {
       baseUrl: uri.flags,
       streamUrl: uri.flagStream,
       eventsUrl: uri.flagEvents,
+      // By itself it would look every two seconds, all day, whether there is something to send.
+      flushInterval: FLUSH_MS,
       // Below a warning the kit writes addresses that hold the person's context.
       logger: basicLogger({ level: 'warn' }),
     });

@@ -5,6 +5,8 @@ import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { SOUND_FILES, SoundType } from './sound-type';
 
+/** Opening the device can hold up the page: what the click leads to shows first. Some browsers allow a second. */
+const OPEN_DELAY_MS = 700;
 /** Sounds often come in groups, and waking the device takes a moment. */
 const REST_DELAY_MS = 10_000;
 
@@ -33,8 +35,7 @@ export class SoundNotificationService {
       'click',
       () => {
         this.mayPlay = true;
-        // Opening the device takes long: what the click leads to shows first.
-        setTimeout(() => this.wake());
+        setTimeout(() => this.wake(), OPEN_DELAY_MS);
       },
       { once: true },
     );
