@@ -304,6 +304,25 @@ test('a thread is started on a message; whoever comes second finds it there', as
   await expect(bensWords).toHaveText('Me');
 });
 
+test('a thread that is slow to start calls nobody back who has gone elsewhere', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  await write(page, 'Shall we have a thread?');
+  await row(page, 'Shall we have a thread?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+  await page.route('**/internalchats', async (route) => {
+    await open(page, 'design');
+    await route.continue();
+  });
+  await page.locator('aside .ProseMirror').pressSequentially('We shall');
+  const isStarted = page.waitForResponse(/internalchats$/);
+  await page.keyboard.press('Enter');
+  await isStarted;
+  await write(page, 'Still here');
+  await expect(row(page, 'Still here')).toBeVisible();
+  await expect(page).toHaveTitle('design');
+});
+
 test('whoever looks at a public channel can join it, and reads on at once', async ({ openAs, service }) => {
   const ben = await openAs('ben@northwind.example', `/${chatNamed(service, 'design').id}`);
   await expect(ben.getByText('Welcome to #design')).toBeVisible();

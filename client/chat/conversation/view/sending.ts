@@ -1,4 +1,4 @@
-import { ApplicationRef, computed, inject, signal } from '@angular/core';
+import { ApplicationRef, DestroyRef, computed, inject, signal } from '@angular/core';
 
 import { MessageBlockType } from '@client/core/records/chat-enums';
 
@@ -24,6 +24,7 @@ export class Sending {
   private readonly context = inject(ChannelContext);
   private readonly shown = inject(ShownConversation);
   private readonly app = inject(ApplicationRef);
+  private readonly lifetime = inject(DestroyRef);
 
   /** What the next message answers. */
   readonly reply = computed(() => this.chats.getReplyDraft(this.shown.draftKey()));
@@ -72,9 +73,9 @@ export class Sending {
     this.isCreatingThread.set(false);
   }
 
-  /** What was written before there was a thread, or until it shows, goes there. */
+  /** What was written before there was a thread, or until it shows, goes there; who has left stays away. */
   async goToThread(threadId: string, parentMessageId = this.shown.parentMessageId()): Promise<void> {
-    if (this.shown.draftKey() === parentMessageId) {
+    if (!this.lifetime.destroyed && this.shown.draftKey() === parentMessageId) {
       await this.context.openThread(threadId);
     }
     this.moveDraft(parentMessageId, threadId);
