@@ -2,10 +2,13 @@ import {
   MonoTypeOperatorFunction,
   Observable,
   OperatorFunction,
+  groupBy,
   map,
+  mergeMap,
   pairwise,
   startWith,
   switchMap,
+  throttleTime,
   timer,
 } from 'rxjs';
 
@@ -35,6 +38,20 @@ export function debounceByKey<T>(
         timers.forEach((timer) => clearTimeout(timer));
       };
     });
+}
+
+/** Passes on the first value of each key at once, then its latest one at most every so often. */
+export function throttleByKey<T>(
+  milliseconds: number,
+  keyOf: (value: T) => unknown,
+): MonoTypeOperatorFunction<T> {
+  return (source) =>
+    source.pipe(
+      groupBy(keyOf),
+      mergeMap((values) =>
+        values.pipe(throttleTime(milliseconds, undefined, { leading: true, trailing: true })),
+      ),
+    );
 }
 
 /**

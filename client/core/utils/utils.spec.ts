@@ -8,7 +8,7 @@ import { JwtUtils } from './jwt-utils';
 import { ObjectUtils } from './object-utils';
 import { PromiseUtils } from './promise-utils';
 import { sortByText } from './sorting';
-import { debounceByKey, debounceOnKeyChange } from './stream-operators';
+import { debounceByKey, debounceOnKeyChange, throttleByKey } from './stream-operators';
 import { StringUtils } from './string-utils';
 
 it.each([
@@ -91,6 +91,17 @@ describe('streams', () => {
     source.complete();
     vi.advanceTimersByTime(100);
     expect(heard).toEqual(['b1', 'a2']);
+  });
+
+  it('pass on the first and the latest of each key, also at their end', () => {
+    const source = new Subject<string>();
+    const heard: string[] = [];
+    source.pipe(throttleByKey(100, (value) => value[0])).subscribe((value) => heard.push(value));
+    ['a1', 'a2', 'a3', 'b1', 'b2', 'c1'].forEach((value) => source.next(value));
+    expect(heard).toEqual(['a1', 'b1', 'c1']);
+    source.complete();
+    vi.advanceTimersByTime(100);
+    expect(heard).toEqual(['a1', 'b1', 'c1', 'a3', 'b2']);
   });
 
   it('save a form after a pause in the typing, and at once for the rest', () => {

@@ -16,10 +16,11 @@ import {
   viewChildren,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Subject, filter, throttleTime } from 'rxjs';
+import { Subject, filter } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ChatMessage } from '@client/core/records/chat-records';
+import { throttleByKey } from '@client/core/utils/stream-operators';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 
@@ -221,7 +222,11 @@ export class MessageListComponent implements RowsSetting {
       }
     });
     this.readMarks
-      .pipe(throttleTime(READ_PAUSE_MS, undefined, { leading: true, trailing: true }), takeUntilDestroyed())
+      // Who goes from chat to chat quickly, or closes one, has read them all.
+      .pipe(
+        takeUntilDestroyed(),
+        throttleByKey(READ_PAUSE_MS, ({ chatId }) => chatId),
+      )
       .subscribe(({ chatId, time }) => {
         // The store sends it again.
         this.chats.setLastReadTimestamp(chatId, time).catch(() => undefined);

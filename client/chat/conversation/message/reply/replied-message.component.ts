@@ -84,6 +84,8 @@ export class RepliedMessageComponent {
   }
 
   protected jump(): void {
+    // The message itself comes into view.
+    this.card?.close();
     const { chatId, id } = this.message();
     if (chatId && id) {
       void this.chats.jumpToMessageInChat(chatId, id);
