@@ -9,10 +9,7 @@ declare const SERVICE_ORIGIN: string;
 /** The packaged desktop page has no origin of its own and needs a fixed one. */
 const LOCAL_SERVICE = 'http://localhost:7400';
 
-export function deploymentUris(
-  serviceOrigin: string,
-  page: Pick<Location, 'protocol' | 'origin'>,
-): EnvironmentUris {
+function deploymentUris(serviceOrigin: string, page: Pick<Location, 'protocol' | 'origin'>): EnvironmentUris {
   const origin = serviceOrigin || (page.protocol === 'file:' ? LOCAL_SERVICE : page.origin);
   const apiBase = `${origin}/`;
   const webSocket = origin.replace(/^http/, 'ws');

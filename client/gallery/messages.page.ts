@@ -47,7 +47,7 @@ import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-
   `,
   providers: provideChannelContext(),
 })
-export class ConversationSample {
+class ConversationSample {
   protected readonly view = inject(ViewState);
   protected readonly editingId = signal<string | undefined>(undefined);
   protected readonly answered = signal('');

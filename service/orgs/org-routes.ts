@@ -8,6 +8,7 @@ import { Call, Endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
 import { notFound } from '../core/http-error';
 import { readPicture } from '../core/picture';
+import { tellPersons } from '../core/work';
 import { removePicture, storePicture } from '../people/pictures';
 import { orgSettingsIn, securityPolicyIn } from './org-fields';
 import { changeOrg, orgById, securityPolicyOf, setSecurityPolicy } from './orgs';
@@ -66,15 +67,14 @@ function orgIdsOf({ db }: ServiceContext, { personId }: Caller, onlyOwn: boolean
 }
 
 /** Reaches people in their other orgs as well: the org stands in their lists. */
-function tellOfOrg({ context, caller, publish }: Call): void {
+function tellOfOrg(call: Call): void {
+  const { context, caller } = call;
   const persons = context.db.all<{ person_id: string }>(
     'SELECT person_id FROM users WHERE org_id = ? AND removed_at IS NULL AND person_id IS NOT NULL',
     caller.orgId,
   );
-  publish(
-    { personIds: persons.map(({ person_id }) => person_id) },
-    orgUpdated(orgById(context, caller.orgId)),
-  );
+  const personIds = persons.map(({ person_id }) => person_id);
+  tellPersons(call, personIds, orgUpdated(orgById(context, caller.orgId)));
 }
 
 /** Clients keep or blank what is missing, each field by its own rule; so none is. */

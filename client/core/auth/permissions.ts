@@ -17,13 +17,11 @@ const UUIDS = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/gi;
 const MOCK_ORG_ID = 'MOCK_ORG_ID';
 
 /** What a role's scope is about: the last id in its path. */
-export function entityIdOf(scope: string): string | undefined {
+function entityIdOf(scope: string): string | undefined {
   return scope.match(UUIDS)?.at(-1) ?? (scope.includes(MOCK_ORG_ID) ? MOCK_ORG_ID : undefined);
 }
 
-export function permissionsByEntity(
-  roles: readonly ScopedRole[],
-): Readonly<Record<string, readonly string[]>> {
+function permissionsByEntity(roles: readonly ScopedRole[]): Readonly<Record<string, readonly string[]>> {
   return Object.fromEntries(
     roles.flatMap(({ scope, role }) => {
       const entityId = entityIdOf(scope);

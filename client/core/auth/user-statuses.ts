@@ -20,7 +20,7 @@ interface StatusState {
 const NONE: StatusState = { currentStatus: undefined, recentStatuses: undefined };
 
 /** Null empties the time of the end; a presence that isn't named stays. */
-export function patchedStatus(status: UserStatus, changes: NewUserStatus): UserStatus {
+function patchedStatus(status: UserStatus, changes: NewUserStatus): UserStatus {
   const { presence, ...named } = changes;
   return { ...status, statusText: undefined, ...named, ...(presence && { presence }) };
 }

@@ -37,7 +37,7 @@ export interface MembersChange {
 }
 
 /** Known members keep their place, new ones follow; nobody is in twice. */
-export function changedMembers(
+function changedMembers(
   members: readonly GroupMember[],
   { addedUserIds = [], removedUserIds = [] }: MembersChange,
 ): readonly GroupMember[] {

@@ -1,7 +1,5 @@
 import { randomUUID } from 'node:crypto';
 
-import type { User } from '@client/core/records/people-records';
-
 import { Chat, insertChat } from '../../chat/chats/chat';
 import { grantGroups } from '../../chat/members/groups';
 import { joinChat, joinSpace } from '../../chat/members/joining';
@@ -11,6 +9,7 @@ import { Space, insertSpace } from '../../chat/spaces/space';
 import { Work } from '../../core/work';
 import { usersOfOrg } from '../../people/users';
 import { Calendar } from './calendar';
+import { DemoPeople } from './demo-people';
 import { supportHistory } from './history';
 import { PLACES, SeedChannel, SeedPlaces, SeedSpace } from './places';
 import { TalkWriter } from './talk-writer';
@@ -23,15 +22,9 @@ export function seedChats(work: Work, orgId: string, orgName: string): void {
   }
 }
 
-const firstNameKey = ({ firstName = '' }: User) =>
-  firstName
-    .normalize('NFD')
-    .replace(/[^a-z]/gi, '')
-    .toLowerCase();
-
 class ChatSeed {
   private readonly calendar = new Calendar();
-  private readonly users: ReadonlyMap<string, User>;
+  private readonly people: DemoPeople;
   private readonly channels = new Map<string, Chat>();
   private readonly spaces = new Map<string, Space>();
 
@@ -40,7 +33,7 @@ class ChatSeed {
     private readonly orgId: string,
     private readonly places: SeedPlaces,
   ) {
-    this.users = new Map(usersOfOrg(work.context, orgId).map((user) => [firstNameKey(user), user]));
+    this.people = new DemoPeople(usersOfOrg(work.context, orgId));
   }
 
   run(): void {
@@ -50,7 +43,7 @@ class ChatSeed {
     sections.forEach((section) => this.addSection(section));
     this.addGroups();
 
-    const writer = new TalkWriter(this.work.context, folder, this.calendar, this.users, this.channels);
+    const writer = new TalkWriter(this.work.context, folder, this.calendar, this.people, this.channels);
     const support = this.channels.get('support-desk');
     if (support) {
       writer.write(support, supportHistory());
@@ -59,13 +52,7 @@ class ChatSeed {
   }
 
   private idsOf(names: readonly string[]): string[] {
-    return names.map((name) => {
-      const id = this.users.get(name)?.id;
-      if (!id) {
-        throw new Error(`The demo has nobody called ${name}.`);
-      }
-      return id;
-    });
+    return names.map((name) => this.people.called(name).id);
   }
 
   private addSpace({ channels, members, ...details }: SeedSpace): void {

@@ -19,6 +19,7 @@ import { insertMessage } from '../../chat/messages/message';
 import { setReadMark } from '../../chat/reading/unread';
 import { ServiceContext } from '../../core/context';
 import { Calendar } from './calendar';
+import { DemoPeople } from './demo-people';
 import { toDelta } from './old-format';
 import { ScriptedMessage, readScreenplay } from './screenplay';
 
@@ -36,7 +37,7 @@ export class TalkWriter {
     private readonly context: ServiceContext,
     private readonly folder: string,
     private readonly calendar: Calendar,
-    private readonly users: ReadonlyMap<string, User>,
+    private readonly people: DemoPeople,
     private readonly channels: ReadonlyMap<string, Chat>,
   ) {
     const rows = context.db.all<{ id: string; name: string }>('SELECT id, name FROM user_groups');
@@ -58,8 +59,10 @@ export class TalkWriter {
       const { marks, reactions, thread, newFor } = scripted;
       // People who write twice in a minute do so one after the other.
       const time = Math.max(this.calendar.timeOf(scripted.daysBack, scripted.clock).getTime(), last + PAUSE);
-      const author = this.user(scripted.author);
-      newFor.forEach((name) => setReadMark(db, chat.id, this.user(name).id, new Date(last).toISOString()));
+      const author = this.people.called(scripted.author);
+      newFor.forEach((name) =>
+        setReadMark(db, chat.id, this.people.called(name).id, new Date(last).toISOString()),
+      );
       last = time;
 
       const text = this.withTokens(scripted.text);
@@ -76,12 +79,12 @@ export class TalkWriter {
         ...(answered && { replyToMessageId: ids.get(answered) ?? randomUUID() }),
         ...this.appOf(author),
         ...(pinnedBy && {
-          pinnedByUserId: this.user(pinnedBy).id,
+          pinnedByUserId: this.people.called(pinnedBy).id,
           pinnedDateTime: new Date(time + 9 * 60_000).toISOString(),
         }),
         reactions: reactions.map(({ emoji, people }, index) => ({
           emoji,
-          userIds: people.map((name) => this.user(name).id),
+          userIds: people.map((name) => this.people.called(name).id),
           emojiGroupTimestamp: new Date(time + (index + 1) * 60_000).toISOString(),
         })),
       };
@@ -132,18 +135,10 @@ export class TalkWriter {
       type: 'Thread',
       parentId: chat.id,
       parentMessageId: message.id,
-      createdBy: this.user(author).id,
+      createdBy: this.people.called(author).id,
       createdAt: message.createdDateTime,
       details: { name, channelColor: 0 },
     });
-  }
-
-  private user(name: string): User {
-    const user = this.users.get(name);
-    if (!user) {
-      throw new Error(`The demo has nobody called ${name}.`);
-    }
-    return user;
   }
 
   /** `{ann}`, `{#pricing}`, `{@Launch crew}`, `{channel}` and `{release}` as messages hold them. */
@@ -160,7 +155,7 @@ export class TalkWriter {
       if (name === 'release') {
         return this.calendar.release;
       }
-      const user = this.users.get(name);
+      const user = this.people.find(name);
       return name === 'channel' ? '<@channel>' : user ? `<@${user.id}|${user.fullName}>` : source;
     });
   }

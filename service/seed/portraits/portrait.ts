@@ -1,6 +1,6 @@
 import { HAIR, HairStyle } from './hair';
 
-export const SKIN = {
+const SKIN = {
   porcelain: ['#fbe0cf', '#f0c4ab'],
   light: ['#f6cfae', '#e6b08a'],
   olive: ['#e3b086', '#cf9467'],

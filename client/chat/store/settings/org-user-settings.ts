@@ -18,7 +18,7 @@ const SERVER_MODES = { light: 'Light', dark: 'Dark', system: 'System' } as const
 const CLIENT_MODES = { Light: 'light', Dark: 'dark', System: 'system' } as const;
 
 /** The theme as it is kept among the settings. */
-export function themeSettings(family: string, mode: ThemeMode) {
+function themeSettings(family: string, mode: ThemeMode) {
   return {
     themeFamily: family.charAt(0).toUpperCase() + family.slice(1),
     themeMode: SERVER_MODES[mode],

@@ -7,8 +7,8 @@ export interface PanelPosition {
   readonly right: number;
 }
 
-export const PANEL_WIDTH = 384;
-export const PANEL_HEIGHT = 468;
+const PANEL_WIDTH = 384;
+const PANEL_HEIGHT = 468;
 
 const GAP_TO_TRIGGER = 10;
 /** Below the window's header, above what floats at its bottom. */
