@@ -77,9 +77,14 @@ test('an emoticon between blanks becomes an emoji, and undo gives it back', asyn
   await expect(composer.text.locator('.qv-quill-emoji')).toHaveCount(1);
   await composer.press('Control+z');
   await expect(composer.text).toHaveText('a:) :) ');
-  await composer.type('`:) ` :D');
+  await composer.type('`:) ` ``');
+  // The second pair is there before the code is.
+  await composer.press('ArrowLeft');
+  await composer.type('ab');
+  await composer.press('ArrowRight');
+  await composer.type(':D');
   await composer.press('Enter');
-  await expect(composer.sent).toHaveText('a:) :) `:) ` :D');
+  await expect(composer.sent).toHaveText('a:) :) `:) ` `ab` :D');
 });
 
 test('undo takes back a mention or a link alone, not the words around it', async ({ composer }) => {

@@ -4,6 +4,7 @@ import { Node } from '@tiptap/pm/model';
 import { Plugin, PluginKey, TextSelection, Transaction } from '@tiptap/pm/state';
 
 const OWN_TRANSACTION = 'halvioAutoCode';
+const UNTOUCHED = [OWN_TRANSACTION, 'history$', 'composition'];
 /** Runs of backticks close each other when they are equally long. */
 const PAIR = /(?<!`)(`+)(?!`)([^`]+)(?<!`)\1(?!`)/g;
 
@@ -15,10 +16,10 @@ export const AutoCode = Extension.create({
     return [
       new Plugin({
         key: new PluginKey(OWN_TRANSACTION),
-        appendTransaction: (transactions, _before, { doc, tr, schema }) => {
+        appendTransaction: (transactions, _before, { doc, tr, schema, selection }) => {
           const changes = transactions.filter(({ docChanged }) => docChanged);
-          // Who undoes it, or loads a text with real backticks, wants them.
-          if (changes.some((change) => change.getMeta(OWN_TRANSACTION) || change.getMeta('history$'))) {
+          // Who undoes it wants the backticks, and a word that is being composed must not be touched.
+          if (changes.some((change) => UNTOUCHED.some((reason) => change.getMeta(reason) !== undefined))) {
             return null;
           }
           const pair = changedPair(doc, transactions);
@@ -27,8 +28,10 @@ export const AutoCode = Extension.create({
             return null;
           }
           tr.replaceWith(pair.from, pair.to, schema.text(pair.text, [code.create()]));
-          tr.setSelection(TextSelection.create(tr.doc, pair.from + pair.text.length)).removeStoredMark(code);
-          return closeHistory(tr).setMeta(OWN_TRANSACTION, true);
+          tr.setSelection(TextSelection.create(tr.doc, pair.from + pair.text.length));
+          // Who writes between the two goes on with the code.
+          const isInside = selection.from > pair.from + pair.fence && selection.from < pair.to;
+          return closeHistory(isInside ? tr : tr.removeStoredMark(code)).setMeta(OWN_TRANSACTION, true);
         },
       }),
     ];
@@ -38,18 +41,18 @@ export const AutoCode = Extension.create({
 /** The first pair that the transactions have touched. */
 function changedPair(doc: Node, transactions: readonly Transaction[]) {
   const changed = changedRange(transactions);
-  let found: { from: number; to: number; text: string } | undefined;
+  let found: { from: number; to: number; fence: number; text: string } | undefined;
   if (changed) {
     doc.nodesBetween(changed.from, Math.min(changed.to, doc.content.size), (node, position, parent) => {
       const isCode = parent?.type.spec.code || node.marks.some(({ type }) => type.spec.code);
       if (found || !node.isText || isCode) {
         return !found;
       }
-      for (const { index, 0: source, 2: text = '' } of (node.text ?? '').matchAll(PAIR)) {
+      for (const { index, 0: source, 1: { length: fence } = '', 2: text = '' } of (node.text ?? '').matchAll(PAIR)) {
         const from = position + index;
         const to = from + source.length;
         if (!found && from <= changed.to && to >= changed.from) {
-          found = { from, to, text };
+          found = { from, to, fence, text };
         }
       }
       return false;

@@ -10,19 +10,27 @@ const NOT_TEXT = '\uFFFC';
 const OWN_TRANSACTION = 'halvioAutoLinkify';
 
 const WORD = /[^\s"<>{}\uFFFC]+/g;
-/** Punctuation around an address. A bracket at its end belongs to it when it has opened that itself. */
-const EDGES = /^["'([{]+|(?:[\s.,!?;:'"([\]{}\uFFFC]|(?<!\([^()]*)\))+$/g;
+const OPENING = /^["'([{]+/;
+const CLOSING = /[\s.,!?;:'"([\]{}\uFFFC]/;
 const TOP_LEVEL = 'com|org|net|io|gov|edu|co|us|ca|uk|de|fr|jp|au|space';
-const ADDRESS = new RegExp(
-  `^(?:https?://\\S+|www\\.\\S+|(?:[\\w.~%-]+\\.)+(?:${TOP_LEVEL})(?:[/?#]\\S*)?)$`,
-  'i',
-);
+const ADDRESS = new RegExp(`^(?:https?://\\S+|www\\.\\S+|[\\w.~%-]+\\.(?:${TOP_LEVEL})(?:[/?#]\\S*)?)$`, 'i');
 const SHORTEST = 4;
 
 interface Address {
   readonly from: number;
   readonly to: number;
   readonly text: string;
+}
+
+/** Without the punctuation around it. A bracket at the end of an address belongs to it when it has opened that itself. */
+function withoutEdges(text: string): string {
+  const address = text.replace(OPENING, '');
+  let unopened = address.split(')').length - address.split('(').length;
+  let end = address.length;
+  while (end > 0 && (address[end - 1] === ')' ? unopened-- > 0 : CLOSING.test(address.charAt(end - 1)))) {
+    end--;
+  }
+  return address.slice(0, end);
 }
 
 /** Bare addresses in a text block, by their positions in the document. */
@@ -32,7 +40,7 @@ function addressesIn(block: Node, blockStart: number, end = block.content.size):
   }
   const text = block.textBetween(0, end, NOT_TEXT, NOT_TEXT);
   return [...text.matchAll(WORD)].flatMap(({ 0: word, index }) => {
-    const address = word.replace(EDGES, '');
+    const address = withoutEdges(word);
     const from = index + word.indexOf(address);
     const inCode = block.nodeAt(from)?.marks.some(({ type }) => type.name === 'code');
     return address.length >= SHORTEST && ADDRESS.test(address) && !inCode
@@ -72,7 +80,7 @@ function finishedAddress({ selection, doc }: EditorState): Address | undefined {
 function lastWord(block: Node, blockStart: number, end: number): Address | undefined {
   const last = addressesIn(block, blockStart, end).at(-1);
   const rest = last && block.textBetween(last.to - blockStart, end, NOT_TEXT, NOT_TEXT);
-  return rest === undefined || rest.replace(EDGES, '') ? undefined : last;
+  return rest === undefined || withoutEdges(rest) ? undefined : last;
 }
 
 /** Turns an address into a link as soon as it is written. */

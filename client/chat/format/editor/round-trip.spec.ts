@@ -79,13 +79,19 @@ describe('a message opened for editing and saved unchanged', () => {
 describe('links', () => {
   it('finds every address of every block, but none in code', () => {
     const editor = editorWith(
-      '<p>see x.org, (and www.a.com/b_(c)). then</p><p>http://c.d <code>e.org</code> a.b</p><pre>f.org</pre>',
+      '<p>see (x.org), (and www.a.com/b_(c)). then</p><p>http://c.d <code>e.org</code> a.b</p><pre>f.org</pre>',
     );
     linkifyDocument(editor);
     expect(serializeEditorToMarkdown(editor)).toBe(
-      'see [x.org](https://x.org), (and [www.a.com/b\\_(c)](https://www.a.com/b_%28c%29)). then\n\n' +
+      'see ([x.org](https://x.org)), (and [www.a.com/b\\_(c)](https://www.a.com/b_%28c%29)). then\n\n' +
         '[http://c.d](http://c.d) `e.org` a.b\n\n```\nf.org\n```',
     );
+  });
+
+  it('looks through a table of contents at once', () => {
+    const editor = editorWith(`<p>1.1.1 Purpose${'.'.repeat(5000)}7</p>`);
+    linkifyDocument(editor);
+    expect(editor.getHTML()).not.toContain('<a');
   });
 
   it('links what a blank or Enter finishes', () => {
