@@ -9,7 +9,7 @@ import { splitAtBreak } from './lines';
 const FENCE = /(?:^|\n)```([a-z]*)$/;
 
 /**
- * What is written at the start of a line makes lists and code. The kit knows the usual marks at the
+ * What is written at the start of a line makes lists, quotes and code. The kit knows the usual marks at the
  * start of a block; these are the others, and all of them after a line break inside a block.
  */
 export const BlockRules = Extension.create({
@@ -17,21 +17,22 @@ export const BlockRules = Extension.create({
   priority: 200,
 
   addInputRules() {
-    const { bulletList, orderedList } = this.editor.schema.nodes;
+    const { bulletList, orderedList, blockquote } = this.editor.schema.nodes;
     return [
       new InputRule({
         find: /```([a-z]*)\s$/,
         handler: ({ state, range, match }) =>
           openCodeBlock(state.tr, range.from, range.to, match[1]) ? undefined : null,
       }),
-      listRule(/^(\d+)(?:\)| -)\s$/, orderedList),
-      listRule(/(?<=\n)(\d+)(?:[.)]| -)\s$/, orderedList),
-      listRule(/(?<=\n)[-+*]\s$/, bulletList),
+      wrappingRule(/^(\d+)(?:\)| -)\s$/, orderedList),
+      wrappingRule(/(?<=\n)(\d+)(?:[.)]| -)\s$/, orderedList),
+      wrappingRule(/(?<=\n)[-+*]\s$/, bulletList),
+      wrappingRule(/(?<=\n)>\s$/, blockquote),
     ];
   },
 });
 
-function listRule(find: RegExp, list: NodeType | undefined): InputRule {
+function wrappingRule(find: RegExp, wrapper: NodeType | undefined): InputRule {
   return new InputRule({
     find,
     handler: ({ state: { tr }, range, match }) => {
@@ -40,10 +41,10 @@ function listRule(find: RegExp, list: NodeType | undefined): InputRule {
       if ($start.nodeBefore?.type.name === 'hardBreak') {
         splitAtBreak(tr, range.from - 1);
       }
-      // A list that can't stand here leaves the text as it was written.
+      // What can't stand here leaves the text as it was written.
       const lineStart = tr.selection.$from.blockRange();
       const start = match[1] ? { start: Number(match[1]) } : null;
-      const wrapping = list && lineStart && findWrapping(lineStart, list, start);
+      const wrapping = wrapper && lineStart && findWrapping(lineStart, wrapper, start);
       return wrapping ? void tr.wrap(lineStart, wrapping) : null;
     },
   });
