@@ -209,15 +209,15 @@ test('what is pasted', async ({ composer, page }) => {
       '<b>bold</b> <a href="javascript:alert(1)">bad</a> <a href="https://x.org/">good</a><img src="x">',
   });
   await composer.press('Shift+Enter');
-  await composer.type('docs');
-  await composer.press('Shift+Home');
-  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('docs');
+  await composer.type('docs end');
+  await composer.press('ArrowLeft', 'ArrowLeft', 'ArrowLeft', 'Shift+Home');
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('docs ');
   await paste(page, { 'text/plain': 'www.example.com/a' });
   await paste(page, { 'text/plain': 'text beside the picture' }, 'picture.png');
   await expect(page.getByLabel('Images')).toHaveText('picture.png');
   await composer.press('Enter');
   await expect(composer.sent).toHaveText(
-    'a\nb\n\nc\n**bold** bad [good](https://x.org/)\n[docs](https://www.example.com/a)',
+    'a\nb\n\nc\n**bold** bad [good](https://x.org/)\n[docs](https://www.example.com/a) end',
     { useInnerText: true },
   );
 });

@@ -168,9 +168,14 @@ export class ComposerEditor {
       .trim();
   }
 
-  /** Takes the place of the selection. */
+  /** Takes the place of what is selected, but not of the blank behind it: a double click may select that too. */
   insertLink(link: LinkAttributes): void {
-    this.insert({ type: 'halvioLink', attrs: link });
+    const { from, to } = this.editor.state.selection;
+    const text = this.editor.state.doc.textBetween(from, to, '\uFFFC', '\uFFFC');
+    const range = text.trim()
+      ? { from: from + text.search(/\S/), to: to - text.length + text.trimEnd().length }
+      : { from, to };
+    insertAsStep(this.editor, range, { type: 'halvioLink', attrs: link });
   }
 
   /** A link that is gone by now isn't written again. */
