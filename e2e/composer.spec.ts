@@ -67,6 +67,7 @@ test('popups: ten emoji, groups and broadcasts beside people, Escape and the arr
   await expect(composer.offers).toHaveCount(10);
   await expect(composer.offers.filter({ hasText: 'Notify everyone' })).toHaveCount(2);
   await expect(composer.offers.filter({ hasText: 'members' })).toHaveCount(3);
+  await expect(composer.offers.first()).toBeInViewport({ ratio: 1 });
   await composer.offers.filter({ hasText: 'Design' }).click();
   await composer.press('Enter');
   await expect(composer.sent).toHaveText('<@usergroup:g0|Design>');

@@ -48,11 +48,11 @@ function changedPair(doc: Node, transactions: readonly Transaction[]) {
       if (found || !node.isText || isCode) {
         return !found;
       }
-      for (const { index, 0: source, 1: { length: fence } = '', 2: text = '' } of (node.text ?? '').matchAll(PAIR)) {
+      for (const { index, 0: source, 1: run = '', 2: text = '' } of (node.text ?? '').matchAll(PAIR)) {
         const from = position + index;
         const to = from + source.length;
         if (!found && from <= changed.to && to >= changed.from) {
-          found = { from, to, fence, text };
+          found = { from, to, fence: run.length, text };
         }
       }
       return false;

@@ -1,4 +1,4 @@
-import { shift } from '@floating-ui/dom';
+import { shift, size } from '@floating-ui/dom';
 import type { SuggestionOptions, SuggestionProps } from '@tiptap/suggestion';
 
 export interface SuggestionRendererOptions<Item> {
@@ -13,11 +13,22 @@ const GAP = 8;
 const CONTAINER = 'halvio-quill-mention-container';
 let count = 0;
 
-/** How every popup stands to what is written: above it, below where there is no room. */
+/** How every popup stands to what is written: above it, below where there is no room, and never beyond the window. */
 export const popupPlace = {
   placement: 'top-start',
   offset: { mainAxis: GAP },
-  floatingUi: { strategy: 'fixed', middleware: [shift({ padding: GAP })] },
+  floatingUi: {
+    strategy: 'fixed',
+    middleware: [
+      shift({ padding: GAP }),
+      size({
+        padding: GAP,
+        apply: ({ availableHeight, elements }) => {
+          elements.floating.style.maxHeight = `${availableHeight}px`;
+        },
+      }),
+    ],
+  },
 } as const satisfies Partial<SuggestionOptions>;
 
 /** The popup beside the caret, for the editor's suggestion plugin. */
