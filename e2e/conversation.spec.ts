@@ -157,7 +157,9 @@ test('what is typed before the editor is there stays in its conversation', async
   const { promise: loading, resolve: load } = Promise.withResolvers<void>();
   await page.route('**/*.js', async (route) => {
     const response = await route.fetch();
-    if ((await response.text()).includes('halvioKeyboard')) await loading;
+    if ((await response.text()).includes('halvioKeyboard')) {
+      await loading;
+    }
     await route.fulfill({ response });
   });
   await page.goto(origin);

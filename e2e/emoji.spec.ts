@@ -19,7 +19,9 @@ test('draws text, and on Windows cells of the sheet, which no other system loads
     const sheets: string[] = [];
     page.on('request', (request) => {
       expect(new URL(request.url()).host, 'nothing comes from elsewhere').toBe(new URL(gallery.url).host);
-      if (request.url().endsWith('.png')) sheets.push(request.url());
+      if (request.url().endsWith('.png')) {
+        sheets.push(request.url());
+      }
     });
     await page.goto(`${gallery.url}/emoji`);
     const emoji = (name: string) => page.locator(`[data-pw="emoji-${name}"]`);

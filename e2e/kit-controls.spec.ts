@@ -106,7 +106,9 @@ test('content collapses, and at once for who wants less motion', async ({ page, 
     const contents = [page.getByText('Grows into place'), page.getByText('Fades', { exact: true })];
     for (const count of [0, 1, 0]) {
       await toggle.click();
-      for (const content of contents) await expect(content).toHaveCount(count);
+      for (const content of contents) {
+        await expect(content).toHaveCount(count);
+      }
     }
   }
 });

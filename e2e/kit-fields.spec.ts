@@ -133,7 +133,9 @@ test('a floating window comes back where it was left, and into a desk that shrin
   /** How far the window lies from the desk's right and lower edges, in whole pixels. */
   const place = async () => {
     const [inner, outer] = [await window.boundingBox(), await desk.boundingBox()];
-    if (!inner || !outer) throw new Error('The window or its desk is not on the page.');
+    if (!inner || !outer) {
+      throw new Error('The window or its desk is not on the page.');
+    }
     const right = outer.x + outer.width - inner.x - inner.width;
     const bottom = outer.y + outer.height - inner.y - inner.height;
     return `${Math.round(right)} ${Math.round(bottom)}`;

@@ -100,7 +100,9 @@ describe('MemberLoginComponent', () => {
     const { fixture, host, texts, passwordLogin } = await open(['password']);
     passwordLogin.mockRejectedValue(toAuthError(new HttpErrorResponse({ status })));
     const field = host.querySelector<HTMLInputElement>('input[type=password]');
-    if (!field) throw new Error('The field is missing.');
+    if (!field) {
+      throw new Error('The field is missing.');
+    }
     field.value = 'secret';
     field.dispatchEvent(new Event('input'));
     host.querySelector('form')?.requestSubmit();

@@ -2,8 +2,12 @@
 export class ErrorUtils {
   /** Never fails, whatever it is given. */
   static extractErrorMessage(error: unknown): string {
-    if (!error) return 'Unknown error';
-    if (typeof error === 'string') return error;
+    if (!error) {
+      return 'Unknown error';
+    }
+    if (typeof error === 'string') {
+      return error;
+    }
     // Where no answer came at all, the browser hands over the progress event instead of a body.
     if (typeof ProgressEvent !== 'undefined' && error instanceof ProgressEvent) {
       return 'Network error or request aborted';
@@ -14,7 +18,9 @@ export class ErrorUtils {
 
   /** The texts in the list fields of a validation answer such as `{name: ['Required']}`, in field order. */
   static flattenFieldErrors(error: unknown): string[] {
-    if (typeof error !== 'object' || error === null) return [];
+    if (typeof error !== 'object' || error === null) {
+      return [];
+    }
     return Object.values(error)
       .filter((field) => Array.isArray(field))
       .flatMap((field: unknown[]) => field.filter((text) => typeof text === 'string'));

@@ -150,8 +150,11 @@ describe('the style sheet', () => {
     [undefined, undefined],
   ])('draws from %j: %s', (imageUrl, address) => {
     const drawn = /url\("(.*?)"\)/.exec(customEmojiRules([{ name: 'a', imageUrl }], SERVICE))?.[1];
-    if (address instanceof RegExp) expect(drawn).toMatch(address);
-    else expect(drawn).toBe(address);
+    if (address instanceof RegExp) {
+      expect(drawn).toMatch(address);
+    } else {
+      expect(drawn).toBe(address);
+    }
   });
 
   it('has a working rule for any name', () => {

@@ -15,10 +15,18 @@ export interface AvatarSubject {
 export type AvatarPicture = 'persona' | 'deleted' | 'icon' | 'photo' | 'initial' | 'none';
 
 export function choosePicture({ isZib, isDeleted, icon, photo, name }: AvatarSubject): AvatarPicture {
-  if (isZib) return 'persona';
-  if (isDeleted) return 'deleted';
-  if (icon) return 'icon';
-  if (photo) return 'photo';
+  if (isZib) {
+    return 'persona';
+  }
+  if (isDeleted) {
+    return 'deleted';
+  }
+  if (icon) {
+    return 'icon';
+  }
+  if (photo) {
+    return 'photo';
+  }
   return name ? 'initial' : 'none';
 }
 
@@ -30,17 +38,27 @@ export type AvatarMark =
 /** The one mark over the lower right edge. */
 export function chooseMark(subject: AvatarSubject): AvatarMark | undefined {
   const { isZib, showConnectionIcon, numberBadge = 0, online, snoozed } = subject;
-  if (isZib) return undefined;
-  if (showConnectionIcon) return { kind: 'connection' };
-  if (numberBadge > 0) return { kind: 'count', count: numberBadge };
-  if (online === undefined && !snoozed) return undefined;
+  if (isZib) {
+    return undefined;
+  }
+  if (showConnectionIcon) {
+    return { kind: 'connection' };
+  }
+  if (numberBadge > 0) {
+    return { kind: 'count', count: numberBadge };
+  }
+  if (online === undefined && !snoozed) {
+    return undefined;
+  }
   return { kind: 'status', isOnline: !!online, isSnoozed: !!snoozed, isGuest: !!subject.isGuest };
 }
 
 /** The classes that cut a notch for the mark into the picture. */
 export function notchClasses(subject: AvatarSubject): string[] {
   const { isZib, isDeleted, showConnectionIcon, numberBadge = 0, online, snoozed } = subject;
-  if (isZib) return [];
+  if (isZib) {
+    return [];
+  }
   const showsStatus = !isDeleted && !showConnectionIcon;
   return [
     showsStatus && (online !== undefined || snoozed !== undefined) && 'show-status',
@@ -56,7 +74,11 @@ export function withVersion(
   src: string | null | undefined,
   version: number | string | null | undefined,
 ): string | undefined {
-  if (!src) return undefined;
-  if (/[?&]v(ersion)?=/.test(src)) return src;
+  if (!src) {
+    return undefined;
+  }
+  if (/[?&]v(ersion)?=/.test(src)) {
+    return src;
+  }
   return version === undefined ? undefined : `${src}?v=${version}`;
 }

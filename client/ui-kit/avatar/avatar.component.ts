@@ -95,8 +95,12 @@ export class AvatarComponent {
 }
 
 function iconOf(mark: AvatarMark): Icon {
-  if (mark.kind === 'connection') return ExternalConnection_Fill;
-  if (mark.kind === 'count') return badgeNumberIcon(mark.count);
+  if (mark.kind === 'connection') {
+    return ExternalConnection_Fill;
+  }
+  if (mark.kind === 'count') {
+    return badgeNumberIcon(mark.count);
+  }
   const [circle, diamond] = mark.isOnline
     ? mark.isSnoozed
       ? [Status_Online_snoozed, StatusGuest_Online_snoozed]
@@ -108,7 +112,11 @@ function iconOf(mark: AvatarMark): Icon {
 }
 
 function classesOf(mark: AvatarMark, size: string): string {
-  if (mark.kind === 'connection') return 'connection-icon color-preset-3';
-  if (mark.kind === 'count') return `number-badge ${size}-icon`;
+  if (mark.kind === 'connection') {
+    return 'connection-icon color-preset-3';
+  }
+  if (mark.kind === 'count') {
+    return `number-badge ${size}-icon`;
+  }
   return `status-icon ${size}-icon${mark.isOnline ? ' online' : ''}`;
 }

@@ -92,17 +92,26 @@ export class ButtonComponent implements OnInit, AfterContentInit {
 
   ngOnInit(): void {
     const { classList } = this.element;
-    if (classList.contains('x-small-button')) this.iconSize.set('x-small');
-    else if (classList.contains('small-button')) this.iconSize.set('small');
+    if (classList.contains('x-small-button')) {
+      this.iconSize.set('x-small');
+    } else if (classList.contains('small-button')) {
+      this.iconSize.set('small');
+    }
     const color = this.color();
-    if (color) this.colorClass.set(`color-${color}`);
-    if (this.element instanceof HTMLButtonElement) this.element.type = this.type();
+    if (color) {
+      this.colorClass.set(`color-${color}`);
+    }
+    if (this.element instanceof HTMLButtonElement) {
+      this.element.type = this.type();
+    }
   }
 
   /** The content has its first texts by now and the element's classes are still to come: no flicker. */
   ngAfterContentInit(): void {
     const textBox = this.element.querySelector('.text-content');
-    if (!textBox) return;
+    if (!textBox) {
+      return;
+    }
     const detect = () => this.hasText.set(holdsText(textBox));
     detect();
     const observer = new MutationObserver(detect);
@@ -114,6 +123,8 @@ export class ButtonComponent implements OnInit, AfterContentInit {
 /** A lone icon or avatar is no text, whatever words its drawing holds. */
 function holdsText(textBox: Element): boolean {
   const only = textBox.children.length === 1 ? textBox.firstElementChild?.tagName : undefined;
-  if (only === 'VYN-AVATAR' || only === 'VYN-ICON') return false;
+  if (only === 'VYN-AVATAR' || only === 'VYN-ICON') {
+    return false;
+  }
   return !!textBox.textContent?.trim();
 }

@@ -28,7 +28,9 @@ export const CHIP_FIELDS = [
 export function chipsIn(document: Node): MentionMatch[] {
   const chips: MentionMatch[] = [];
   document.descendants((node) => {
-    if (node.type.name === CHIP) chips.push(node.attrs);
+    if (node.type.name === CHIP) {
+      chips.push(node.attrs);
+    }
   });
   return chips;
 }
@@ -38,7 +40,9 @@ export function searchStart(document: Node, caret: number): number {
   let start = 1;
   document.descendants((node, position) => {
     const end = position + node.nodeSize;
-    if (node.type.name === CHIP && end <= caret) start = end;
+    if (node.type.name === CHIP && end <= caret) {
+      start = end;
+    }
   });
   return start;
 }

@@ -95,16 +95,22 @@ export class ChipEditor {
 
   /** Shows these chips and keeps what is being typed; does nothing when they are there already. */
   show(chips: readonly MentionMatch[]): void {
-    if (sameChips(this.chips(), chips)) return;
+    if (sameChips(this.chips(), chips)) {
+      return;
+    }
     this.editor.commands.setContent(contentWith(chips, this.editor.state.doc), { emitUpdate: false });
-    if (this.editor.isFocused) this.focus();
+    if (this.editor.isFocused) {
+      this.focus();
+    }
   }
 
   /** Puts a chip in the place of the search that led to it. */
   insert(chip: MentionMatch): void {
     const start = searchStart(this.editor.state.doc, this.caret);
     const chain = this.editor.chain().focus();
-    if (this.caret > start) chain.deleteRange({ from: start, to: this.caret });
+    if (this.caret > start) {
+      chain.deleteRange({ from: start, to: this.caret });
+    }
     chain.insertContentAt(start, chipContent(chip)).run();
   }
 
@@ -124,18 +130,24 @@ export class ChipEditor {
   private removeChipAtCaret(): boolean {
     const { doc, selection } = this.editor.state;
     const start = searchStart(doc, this.caret);
-    if (!selection.empty || start === 1 || typedText(doc.textBetween(start, this.caret))) return false;
+    if (!selection.empty || start === 1 || typedText(doc.textBetween(start, this.caret))) {
+      return false;
+    }
     const next = selection.$from.nodeAfter?.text?.startsWith(ZERO_WIDTH_SPACE) ? 1 : 0;
     return this.editor.commands.deleteRange({ from: start - 1, to: this.caret + next });
   }
 
   /** The next Backspace would take this chip, so it shows itself. */
   private markChipAtCaret(hasCaret: boolean): void {
-    for (const chip of this.dom.querySelectorAll('.focused')) chip.classList.remove('focused');
+    for (const chip of this.dom.querySelectorAll('.focused')) {
+      chip.classList.remove('focused');
+    }
     const { $from } = this.editor.state.selection;
     const chip = hasCaret && $from.nodeBefore?.type.name === CHIP && $from.nodeBefore;
     const element = chip && this.editor.view.nodeDOM($from.pos - chip.nodeSize);
-    if (element instanceof HTMLElement) element.classList.add('focused');
+    if (element instanceof HTMLElement) {
+      element.classList.add('focused');
+    }
   }
 }
 
@@ -145,8 +157,12 @@ const OneParagraph = TiptapNode.create({ name: 'doc', topNode: true, content: 'p
 function inOneLine(pasted: Slice): Slice {
   const content: Node[] = [];
   pasted.content.descendants((node) => {
-    if (node.isTextblock && content.length) content.push(node.type.schema.text(' '));
-    if (node.isInline) content.push(node);
+    if (node.isTextblock && content.length) {
+      content.push(node.type.schema.text(' '));
+    }
+    if (node.isInline) {
+      content.push(node);
+    }
     return !node.isInline;
   });
   return new Slice(Fragment.from(content), 0, 0);

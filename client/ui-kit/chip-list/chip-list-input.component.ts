@@ -115,15 +115,21 @@ export class ChipListInputComponent<Item> {
     effect(() => this.editor()?.show(this.chosen()));
     effect(() => {
       this.editor()?.setEditable(!this.readOnly());
-      if (this.readOnly()) this.closeSuggestions();
+      if (this.readOnly()) {
+        this.closeSuggestions();
+      }
     });
     effect(() => {
       const editor = this.editor();
-      if (this.shouldAutoFocus() && editor) this.nextTurn(() => editor.focus());
+      if (this.shouldAutoFocus() && editor) {
+        this.nextTurn(() => editor.focus());
+      }
     });
     effect(() => {
       this.candidates();
-      if (untracked(this.isFocused)) untracked(() => this.updateSuggestions());
+      if (untracked(this.isFocused)) {
+        untracked(() => this.updateSuggestions());
+      }
     });
     effect(() => this.describeToScreenReaders());
   }
@@ -139,7 +145,9 @@ export class ChipListInputComponent<Item> {
         blurred: () => {
           this.isFocused.set(false);
           setTimeout(() => {
-            if (!this.isFocused()) this.closeSuggestions();
+            if (!this.isFocused()) {
+              this.closeSuggestions();
+            }
           }, BLUR_DELAY_MS);
         },
       }),
@@ -167,7 +175,9 @@ export class ChipListInputComponent<Item> {
   private updateSuggestions(offersAll = false): void {
     const editor = this.editor();
     this.isOutdated = false;
-    if (!editor || this.isDestroyed) return;
+    if (!editor || this.isDestroyed) {
+      return;
+    }
     const search = offersAll ? '' : editor.search();
     if (editor.caret <= 1 || (!search && !offersAll)) {
       this.closeSuggestions();
@@ -178,7 +188,9 @@ export class ChipListInputComponent<Item> {
       this.closeSuggestions();
       return;
     }
-    if (!this.suggestions().length) this.place.set(placeAtCaret(editor));
+    if (!this.suggestions().length) {
+      this.place.set(placeAtCaret(editor));
+    }
     this.suggestions.set(found);
     this.highlighted.set(0);
     this.viewport()?.scrollToOffset(0);
@@ -199,32 +211,46 @@ export class ChipListInputComponent<Item> {
   private handleKey(event: KeyboardEvent): boolean {
     const { key, code } = event;
     // The next key may be faster than the next turn.
-    if (this.isOutdated) this.updateSuggestions();
+    if (this.isOutdated) {
+      this.updateSuggestions();
+    }
     const count = this.suggestions().length;
     if (key === ' ' || code === 'Space') {
       this.offerAllAfterSpace();
       return false;
     }
     if (!count) {
-      if (key !== 'Enter' || !this.selectedItems().length) return false;
+      if (key !== 'Enter' || !this.selectedItems().length) {
+        return false;
+      }
       event.preventDefault();
       // Whoever they are still looking for would be missing.
-      if (!this.editor()?.search()) this.submitChips.emit();
+      if (!this.editor()?.search()) {
+        this.submitChips.emit();
+      }
       return true;
     }
     const match = this.suggestions()[this.highlighted()];
-    if (key === 'ArrowDown') this.highlight((this.highlighted() + 1) % count);
-    else if (key === 'ArrowUp') this.highlight((this.highlighted() - 1 + count) % count);
-    else if (key === 'Escape') this.closeSuggestions();
-    else if (key !== 'Enter' && key !== 'Tab') return false;
-    else if (match) this.choose(match);
+    if (key === 'ArrowDown') {
+      this.highlight((this.highlighted() + 1) % count);
+    } else if (key === 'ArrowUp') {
+      this.highlight((this.highlighted() - 1 + count) % count);
+    } else if (key === 'Escape') {
+      this.closeSuggestions();
+    } else if (key !== 'Enter' && key !== 'Tab') {
+      return false;
+    } else if (match) {
+      this.choose(match);
+    }
     event.preventDefault();
     return true;
   }
 
   /** A space where no search was begun asks for everything that can still be chosen. */
   private offerAllAfterSpace(): void {
-    if (this.readOnly() || this.editor()?.search()) return;
+    if (this.readOnly() || this.editor()?.search()) {
+      return;
+    }
     this.ignoresNextUpdate = true;
     this.nextTurn(() => {
       this.ignoresNextUpdate = false;
@@ -235,7 +261,9 @@ export class ChipListInputComponent<Item> {
   private highlight(index: number): void {
     this.highlighted.set(index);
     const viewport = this.viewport();
-    if (viewport) scrollRowIntoView(viewport, index, ROW_HEIGHT, INSET);
+    if (viewport) {
+      scrollRowIntoView(viewport, index, ROW_HEIGHT, INSET);
+    }
   }
 
   private describeToScreenReaders(): void {
@@ -245,13 +273,18 @@ export class ChipListInputComponent<Item> {
     dom?.setAttribute('aria-label', this.placeholder());
     dom?.setAttribute('aria-expanded', String(isOpen));
     dom?.setAttribute('aria-controls', 'chip-list-suggestions');
-    if (isOpen) dom?.setAttribute('aria-activedescendant', `suggestion-${this.highlighted()}`);
-    else dom?.removeAttribute('aria-activedescendant');
+    if (isOpen) {
+      dom?.setAttribute('aria-activedescendant', `suggestion-${this.highlighted()}`);
+    } else {
+      dom?.removeAttribute('aria-activedescendant');
+    }
   }
 
   private nextTurn(run: () => void): void {
     setTimeout(() => {
-      if (!this.isDestroyed) run();
+      if (!this.isDestroyed) {
+        run();
+      }
     });
   }
 }

@@ -47,7 +47,9 @@ export function createChipNode(findById: (id: string) => MentionMatch | undefine
       ({ node }) => {
         const chip: MentionMatch = node.attrs;
         const dom = document.createElement('div');
-        for (const [name, value] of Object.entries(htmlAttributes(chip))) dom.setAttribute(name, value);
+        for (const [name, value] of Object.entries(htmlAttributes(chip))) {
+          dom.setAttribute(name, value);
+        }
         const hasPicture = chip.avatarColor !== undefined || !!chip.avatarUrl || !!chip.svgIcon;
         const content = MentionItemRenderer.RenderQvMentionItem(chip, hasPicture);
         content.classList.add('halvio-quill-mention-item');
@@ -62,7 +64,9 @@ function htmlAttributes(chip: MentionMatch): Record<string, string> {
   const attributes: Record<string, string> = { class: CHIP_CLASS, contenteditable: 'false' };
   for (const field of CHIP_FIELDS) {
     const name = field.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`);
-    if ((chip[field] ?? null) !== null) attributes[`data-${name}`] = String(chip[field]);
+    if ((chip[field] ?? null) !== null) {
+      attributes[`data-${name}`] = String(chip[field]);
+    }
   }
   return attributes;
 }

@@ -75,7 +75,10 @@ export class DialogComponent {
   }
 
   protected press(kind: ButtonKind): void {
-    if (this.customButtonHandlers()) this[`${kind}ButtonClicked`].emit();
-    else this.complete(kind === 'primary' || kind === 'danger');
+    if (this.customButtonHandlers()) {
+      this[`${kind}ButtonClicked`].emit();
+    } else {
+      this.complete(kind === 'primary' || kind === 'danger');
+    }
   }
 }

@@ -42,8 +42,11 @@ export class DialogService {
   /** Runs `onYes` after the primary or danger button, `onNo` after anything else that closes it. */
   async confirm(data: DialogData, onYes?: () => void, onNo?: () => void): Promise<void> {
     const handle = this.show(DialogComponent, { width: '472px', data: { ...data }, autoFocus: false });
-    if (await closeResult(handle)) onYes?.();
-    else onNo?.();
+    if (await closeResult(handle)) {
+      onYes?.();
+    } else {
+      onNo?.();
+    }
   }
 
   open<T, R = unknown>(
@@ -126,13 +129,18 @@ export class DialogService {
     config: MatDialogConfig,
     [onResult, onCancel, onClosed]: DialogCallbacks<R> = [],
   ): Promise<MatDialogRef<T, R> | undefined> {
-    if (this.openDialogs.has(component)) return undefined;
+    if (this.openDialogs.has(component)) {
+      return undefined;
+    }
     this.openDialogs.add(component);
     try {
       const handle = this.show<T, R>(component, config);
       const result = await closeResult(handle);
-      if (result && onResult) onResult(result);
-      else onCancel?.();
+      if (result && onResult) {
+        onResult(result);
+      } else {
+        onCancel?.();
+      }
       onClosed?.();
       return handle;
     } finally {

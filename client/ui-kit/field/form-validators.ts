@@ -112,7 +112,9 @@ function isVisible(text: string): boolean {
 function hasContent(text: string): boolean {
   const inserts = operationInserts(text);
   // Markdown may begin with a bracket as well: "[Notes](https://…)" or "[1]".
-  if (!inserts) return isVisible(text) && !/^\[\s*\{/.test(text);
+  if (!inserts) {
+    return isVisible(text) && !/^\[\s*\{/.test(text);
+  }
   return (
     inserts.some((insert) => typeof insert === 'object' && insert !== null) ||
     isVisible(inserts.filter((insert) => typeof insert === 'string').join(''))
@@ -121,7 +123,9 @@ function hasContent(text: string): boolean {
 
 /** What the operations of an older rich text insert; nothing when the text isn't a list of them. */
 function operationInserts(text: string): unknown[] | undefined {
-  if (!text.startsWith('[')) return undefined;
+  if (!text.startsWith('[')) {
+    return undefined;
+  }
   try {
     const operations = JSON.parse(text) as unknown[];
     return operations.every(isOperation) ? operations.map(({ insert }) => insert) : undefined;

@@ -77,7 +77,9 @@ describe('InputFieldDirective', () => {
   it('follows the errors of signal forms as well', async () => {
     const { page, host, error, test } = await render();
     const field = host.querySelector<HTMLInputElement>('footer input');
-    if (!field) throw new Error('The field is missing.');
+    if (!field) {
+      throw new Error('The field is missing.');
+    }
     field.value = '';
     field.dispatchEvent(new Event('input'));
     test.topic.text().markAsTouched();

@@ -64,15 +64,21 @@ export class InputFieldDirective implements AfterContentInit {
     inject(DestroyRef).onDestroy(() => {
       this.statusChanges?.unsubscribe();
       this.stopWatchingValue?.();
-      for (const element of [...this.created, this.error]) element.remove();
+      for (const element of [...this.created, this.error]) {
+        element.remove();
+      }
     });
   }
 
   // Only here have all directives of the field seen their inputs, so that a named control is bound.
   ngAfterContentInit(): void {
-    if (this.field.parentElement) this.dress();
+    if (this.field.parentElement) {
+      this.dress();
+    }
     // A field handed to another component has no place in the page until that one is drawn.
-    else afterNextRender(() => this.dress(), { injector: this.injector });
+    else {
+      afterNextRender(() => this.dress(), { injector: this.injector });
+    }
   }
 
   private dress(): void {
@@ -81,14 +87,20 @@ export class InputFieldDirective implements AfterContentInit {
     this.addLabel();
     this.addDescription();
     const type = this.field.getAttribute('type');
-    if (type === 'search') this.dressSearch();
-    if (type === 'password') this.dressPassword();
+    if (type === 'search') {
+      this.dressSearch();
+    }
+    if (type === 'password') {
+      this.dressPassword();
+    }
     this.followErrors();
   }
 
   private addLabel(): void {
     const text = this.label();
-    if (!text) return;
+    if (!text) {
+      return;
+    }
     const label = this.insertBefore('label', this.description() ? '' : 'no-description');
     label.textContent = text;
     label.htmlFor = this.field.id;
@@ -96,7 +108,9 @@ export class InputFieldDirective implements AfterContentInit {
 
   private addDescription(): void {
     const text = this.description();
-    if (!text) return;
+    if (!text) {
+      return;
+    }
     const description = this.insertBefore('div', 'input-description');
     description.textContent = text;
     description.id = `${this.field.id}-description`;
@@ -177,7 +191,9 @@ export class InputFieldDirective implements AfterContentInit {
   }
 
   private followErrors(): void {
-    if (!this.control) return;
+    if (!this.control) {
+      return;
+    }
     this.error.className = 'input-error';
     this.error.id = `${this.field.id}-error`;
     if (this.control.statusChanges) {
@@ -212,9 +228,15 @@ export class InputFieldDirective implements AfterContentInit {
   /** Screen readers say the description and the error with the field. */
   private describe(element: Element, isShown: boolean): void {
     const ids = new Set(this.field.getAttribute('aria-describedby')?.split(' '));
-    if (isShown) ids.add(element.id);
-    else ids.delete(element.id);
-    if (ids.size) this.field.setAttribute('aria-describedby', [...ids].join(' '));
-    else this.field.removeAttribute('aria-describedby');
+    if (isShown) {
+      ids.add(element.id);
+    } else {
+      ids.delete(element.id);
+    }
+    if (ids.size) {
+      this.field.setAttribute('aria-describedby', [...ids].join(' '));
+    } else {
+      this.field.removeAttribute('aria-describedby');
+    }
   }
 }

@@ -73,12 +73,16 @@ export class ListItemComponent implements OnInit {
 
   protected readonly colorClass = computed(() => {
     const preset = this.iconPresetColorNumber();
-    if (this.isDisabled()) return 'disabled';
+    if (this.isDisabled()) {
+      return 'disabled';
+    }
     return preset === undefined ? this.iconColorClass : `color-preset-${preset}`;
   });
 
   ngOnInit(): void {
     const color = this.iconColor();
-    if (color) this.iconColorClass = `color-${color}`;
+    if (color) {
+      this.iconColorClass = `color-${color}`;
+    }
   }
 }

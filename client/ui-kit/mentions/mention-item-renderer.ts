@@ -14,7 +14,9 @@ export class MentionItemRenderer {
       second.textContent = match.secondaryValue;
       text.append(second);
     }
-    if (showAvatar) root.append(avatarOf(match));
+    if (showAvatar) {
+      root.append(avatarOf(match));
+    }
     root.append(text);
     return root;
   }
@@ -70,8 +72,11 @@ function nameOf(match: MentionMatch): HTMLElement {
   if (match.statusSvg) {
     const status = drawing(match.statusSvg);
     status.classList.add('halvio-quill-mention-item-status');
-    if (match.isConnectedUser) status.classList.add('connected-user-icon');
-    else if (match.isGuestUser) status.classList.add('guest-icon');
+    if (match.isConnectedUser) {
+      status.classList.add('connected-user-icon');
+    } else if (match.isGuestUser) {
+      status.classList.add('guest-icon');
+    }
     name.append(status);
   }
   return name;

@@ -33,7 +33,9 @@ export class MenuAimService implements MenuAim, OnDestroy {
     this.exits?.unsubscribe();
     this.exits = pointerTracker.exited.subscribe((item) => {
       const submenu = item.getMenu();
-      if (!submenu || !this.pointer) return;
+      if (!submenu || !this.pointer) {
+        return;
+      }
       this.anchor = this.pointer;
       this.submenu = submenu.nativeElement.getBoundingClientRect();
     });

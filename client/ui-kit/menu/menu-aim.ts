@@ -7,13 +7,21 @@ const TOLERANCE = 24;
  * close to it, or within the triangle between the anchor and the submenu's near edge.
  */
 export function isAimingAt(submenu: Box | undefined, pointer: Point | undefined, anchor?: Point): boolean {
-  if (!submenu || !pointer) return false;
-  if (isInside(pointer, submenu, TOLERANCE)) return true;
-  if (!anchor) return false;
+  if (!submenu || !pointer) {
+    return false;
+  }
+  if (isInside(pointer, submenu, TOLERANCE)) {
+    return true;
+  }
+  if (!anchor) {
+    return false;
+  }
 
   const left = submenu.left - TOLERANCE;
   const right = submenu.right + TOLERANCE;
-  if (anchor.x >= left && anchor.x <= right) return false;
+  if (anchor.x >= left && anchor.x <= right) {
+    return false;
+  }
   const x = anchor.x < left ? left : right;
   const top = { x, y: submenu.top - TOLERANCE };
   const bottom = { x, y: submenu.bottom + TOLERANCE };

@@ -9,7 +9,9 @@ export class MenuService {
   /** With a selector, an open panel that matches it (the caller's own, say) makes the answer false. */
   hasOpenMenu(exceptSelector?: string): boolean {
     const container = this.overlays.getContainerElement();
-    if (!container.querySelector('menu')) return false;
+    if (!container.querySelector('menu')) {
+      return false;
+    }
     return !exceptSelector || !container.querySelector(exceptSelector);
   }
 }

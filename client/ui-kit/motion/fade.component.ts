@@ -71,17 +71,25 @@ export class FadeComponent extends AnimationBaseDirective {
       const isReduced = prefersStillness();
       const startMs = isVisible && !isReduced ? enterDelay * 1000 : 0;
       const endMs = startMs + (isReduced || skips ? 0 : duration * 1000);
-      if (isVisible) this.isEntering.set(true);
+      if (isVisible) {
+        this.isEntering.set(true);
+      }
 
       const end = () => {
         this.isEntering.set(false);
-        if (!isVisible) this.isMounted.set(false);
+        if (!isVisible) {
+          this.isMounted.set(false);
+        }
         this.handleAnimationEnd.emit();
       };
       const startTimer = startMs && setTimeout(() => this.handleAnimationStart.emit(), startMs);
-      if (!startMs) this.handleAnimationStart.emit();
+      if (!startMs) {
+        this.handleAnimationStart.emit();
+      }
       const endTimer = endMs && setTimeout(end, endMs);
-      if (!endMs) end();
+      if (!endMs) {
+        end();
+      }
 
       onCleanup(() => {
         clearTimeout(startTimer);

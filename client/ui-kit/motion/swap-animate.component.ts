@@ -62,8 +62,11 @@ export class SwapAnimateComponent<T> {
   constructor() {
     effect(() => {
       const model = this.model();
-      if (this.isFirst) this.shown.set(model);
-      else untracked(() => void this.run());
+      if (this.isFirst) {
+        this.shown.set(model);
+      } else {
+        untracked(() => void this.run());
+      }
       this.isFirst = false;
     });
 
@@ -90,21 +93,27 @@ export class SwapAnimateComponent<T> {
     this.shown.set(this.model());
     await nextFrame();
     await nextFrame();
-    if (run !== this.newestRun) return;
+    if (run !== this.newestRun) {
+      return;
+    }
 
     const newHeight = Math.ceil(content.getBoundingClientRect().height);
     if (newHeight !== height) {
       box.classList.add('resizing');
       box.style.height = `${newHeight}px`;
       await transitionEnd(box, Math.max(50, this.resizeMs() + 50));
-      if (run !== this.newestRun) return;
+      if (run !== this.newestRun) {
+        return;
+      }
     }
     box.classList.remove('resizing');
     box.style.height = '';
 
     content.style.opacity = '1';
     await transitionEnd(content, this.fadeMs() + 50);
-    if (run === this.newestRun) box.classList.remove('animating');
+    if (run === this.newestRun) {
+      box.classList.remove('animating');
+    }
   }
 }
 
@@ -115,10 +124,14 @@ function nextFrame(): Promise<void> {
 /** The end of the element's transition, at the latest after `maxMs`, at once when it has none. */
 function transitionEnd(element: HTMLElement, maxMs: number): Promise<void> {
   const { transitionDuration } = getComputedStyle(element);
-  if (!transitionDuration.split(',').some((duration) => parseFloat(duration) > 0)) return Promise.resolve();
+  if (!transitionDuration.split(',').some((duration) => parseFloat(duration) > 0)) {
+    return Promise.resolve();
+  }
   return new Promise((resolve) => {
     const end = (event?: Event) => {
-      if (event && event.target !== element) return;
+      if (event && event.target !== element) {
+        return;
+      }
       clearTimeout(timer);
       element.removeEventListener('transitionend', end);
       resolve();

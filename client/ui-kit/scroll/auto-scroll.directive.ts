@@ -85,7 +85,9 @@ export class AutoScrollDirective implements AfterContentInit {
     const { scrollTop } = this.host;
     const movesUp = scrollTop < this.lastTop;
     this.lastTop = scrollTop;
-    if (movesUp || this.locked || !this.enabled()) this.updateLock();
+    if (movesUp || this.locked || !this.enabled()) {
+      this.updateLock();
+    }
   }
 
   private updateLock(): void {
@@ -95,13 +97,18 @@ export class AutoScrollDirective implements AfterContentInit {
 
   private follow(): void {
     // What grows meanwhile leaves the person above the bottom, without a scroll event.
-    if (!this.enabled()) this.updateLock();
-    else if (!this.locked) this.scrollDown();
+    if (!this.enabled()) {
+      this.updateLock();
+    } else if (!this.locked) {
+      this.scrollDown();
+    }
   }
 
   private scrollDown(): void {
     const height = this.host.scrollHeight;
-    if (!this.enabled() || height === this.lastHeight) return;
+    if (!this.enabled() || height === this.lastHeight) {
+      return;
+    }
     this.host.scrollTop = height;
     this.lastHeight = height;
   }
@@ -109,13 +116,19 @@ export class AutoScrollDirective implements AfterContentInit {
   private animationStarted(event: Event): void {
     const element = event.target as Element;
     // An endless animation (a spinner) would keep the frame loop alive for good.
-    if (event instanceof AnimationEvent && repeatsForever(element, event.pseudoElement)) return;
+    if (event instanceof AnimationEvent && repeatsForever(element, event.pseudoElement)) {
+      return;
+    }
     this.animating.add(element);
-    if (this.animating.size === 1 && this.frame === undefined) this.followAnimations();
+    if (this.animating.size === 1 && this.frame === undefined) {
+      this.followAnimations();
+    }
   }
 
   private animationEnded(event: Event): void {
-    if (!this.animating.delete(event.target as Element) || this.animating.size) return;
+    if (!this.animating.delete(event.target as Element) || this.animating.size) {
+      return;
+    }
     this.cancelFrame();
     this.follow();
   }
@@ -124,13 +137,19 @@ export class AutoScrollDirective implements AfterContentInit {
     this.frame = undefined;
     this.follow();
     for (const element of this.animating) {
-      if (!this.host.contains(element)) this.animating.delete(element);
+      if (!this.host.contains(element)) {
+        this.animating.delete(element);
+      }
     }
-    if (this.animating.size) this.frame = requestAnimationFrame(() => this.followAnimations());
+    if (this.animating.size) {
+      this.frame = requestAnimationFrame(() => this.followAnimations());
+    }
   }
 
   private cancelFrame(): void {
-    if (this.frame !== undefined) cancelAnimationFrame(this.frame);
+    if (this.frame !== undefined) {
+      cancelAnimationFrame(this.frame);
+    }
     this.frame = undefined;
   }
 }

@@ -23,33 +23,47 @@ export class DraggableWindowDirective {
       this.restore();
       this.boundary = this.findBoundary();
       this.clamp();
-      if (typeof ResizeObserver === 'undefined') return;
+      if (typeof ResizeObserver === 'undefined') {
+        return;
+      }
       observer = new ResizeObserver(() => this.clampNextFrame());
       observer.observe(this.element);
-      if (this.boundary) observer.observe(this.boundary);
+      if (this.boundary) {
+        observer.observe(this.boundary);
+      }
     });
     inject(DestroyRef).onDestroy(() => {
       dragEnd.unsubscribe();
       observer?.disconnect();
-      if (this.frame !== undefined) cancelAnimationFrame(this.frame);
+      if (this.frame !== undefined) {
+        cancelAnimationFrame(this.frame);
+      }
     });
   }
 
   private restore(): void {
     const key = this.persistKey();
     const position = key && readPoint(BrowserStorageService.getLocalStorageItem(key));
-    if (position) this.drag.setFreeDragPosition(position);
+    if (position) {
+      this.drag.setFreeDragPosition(position);
+    }
   }
 
   private persist(): void {
     const key = this.persistKey();
-    if (key) BrowserStorageService.setLocalStorageItem(key, JSON.stringify(this.drag.getFreeDragPosition()));
+    if (key) {
+      BrowserStorageService.setLocalStorageItem(key, JSON.stringify(this.drag.getFreeDragPosition()));
+    }
   }
 
   private findBoundary(): Element | null {
     const setting = this.drag.boundaryElement;
-    if (!setting) return this.element.offsetParent;
-    if (typeof setting === 'string') return this.element.closest(setting);
+    if (!setting) {
+      return this.element.offsetParent;
+    }
+    if (typeof setting === 'string') {
+      return this.element.closest(setting);
+    }
     return setting instanceof ElementRef ? setting.nativeElement : setting;
   }
 
@@ -61,9 +75,13 @@ export class DraggableWindowDirective {
   }
 
   private clamp(): void {
-    if (!this.boundary) return;
+    if (!this.boundary) {
+      return;
+    }
     const shift = shiftInside(this.element.getBoundingClientRect(), this.boundary.getBoundingClientRect());
-    if (!shift.x && !shift.y) return;
+    if (!shift.x && !shift.y) {
+      return;
+    }
     const { x, y } = this.drag.getFreeDragPosition();
     this.drag.setFreeDragPosition({ x: x + shift.x, y: y + shift.y });
     this.persist();

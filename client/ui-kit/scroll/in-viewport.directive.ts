@@ -13,11 +13,15 @@ export class InViewportDirective {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     let observer: IntersectionObserver | undefined;
     afterNextRender(() => {
-      if (typeof IntersectionObserver === 'undefined') return;
+      if (typeof IntersectionObserver === 'undefined') {
+        return;
+      }
       observer = new IntersectionObserver(
         (entries) => {
           for (const entry of entries) {
-            if (entry.isIntersecting && !this.disabled()) this.viewportEntered.emit();
+            if (entry.isIntersecting && !this.disabled()) {
+              this.viewportEntered.emit();
+            }
           }
         },
         { rootMargin: this.rootMargin() },

@@ -23,7 +23,9 @@ export class ScrollIsNearEdgeDirective {
   private check(): void {
     const { scrollTop, scrollHeight, clientHeight } = this.host;
     const edge = this.edgeToCheck();
-    if (edge !== 'bottom' && scrollTop <= this.edgeOffset()) this.nearTopEdge.emit();
+    if (edge !== 'bottom' && scrollTop <= this.edgeOffset()) {
+      this.nearTopEdge.emit();
+    }
     if (edge !== 'top' && scrollHeight - scrollTop - clientHeight <= this.edgeOffset()) {
       this.nearBottomEdge.emit();
     }

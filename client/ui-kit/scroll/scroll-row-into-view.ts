@@ -14,6 +14,9 @@ export function scrollRowIntoView(
   const bottom = top + rowHeight + inset;
   const height = viewport.getViewportSize();
   const offset = viewport.measureScrollOffset();
-  if (top < offset) viewport.scrollToOffset(top);
-  else if (bottom > offset + height) viewport.scrollToOffset(bottom - height);
+  if (top < offset) {
+    viewport.scrollToOffset(top);
+  } else if (bottom > offset + height) {
+    viewport.scrollToOffset(bottom - height);
+  }
 }

@@ -11,7 +11,9 @@ export function toRow<Option>(
   labelProperty?: string,
   valueProperty?: string,
 ): OptionRow<Option> {
-  if (typeof option === 'string') return { label: option, value: option, rawOption: option };
+  if (typeof option === 'string') {
+    return { label: option, value: option, rawOption: option };
+  }
   return {
     label: labelProperty ? propertyText(option, labelProperty) : '',
     value: valueProperty ? property(option, valueProperty) : option,
@@ -37,7 +39,9 @@ export function filterRows<Option>(
   search: string,
   searchProperties: readonly string[] = [],
 ): readonly OptionRow<Option>[] {
-  if (!search) return rows;
+  if (!search) {
+    return rows;
+  }
   const wanted = search.toLowerCase();
   return rows.filter(({ label, rawOption }) => {
     const texts = searchProperties.length
@@ -49,8 +53,12 @@ export function filterRows<Option>(
 
 /** Every text and number in a value, however deep; names of properties are no content. */
 function valueTexts(value: unknown): string[] {
-  if (typeof value === 'string') return [value];
-  if (typeof value === 'number') return [String(value)];
+  if (typeof value === 'string') {
+    return [value];
+  }
+  if (typeof value === 'number') {
+    return [String(value)];
+  }
   return typeof value === 'object' && value ? Object.values(value).flatMap(valueTexts) : [];
 }
 

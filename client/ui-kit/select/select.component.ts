@@ -109,7 +109,9 @@ export class SelectComponent<Option> implements AfterContentInit {
   /** Values in the order in which they were chosen. */
   private readonly selection = computed<readonly unknown[]>(() => {
     const value = this.control.value();
-    if (this.multiSelect()) return Array.isArray(value) ? value : [];
+    if (this.multiSelect()) {
+      return Array.isArray(value) ? value : [];
+    }
     return value === null || value === undefined || value === '' ? [] : [value];
   });
   private readonly selected = computed(() => new Set(this.selection()));
@@ -161,7 +163,9 @@ export class SelectComponent<Option> implements AfterContentInit {
   }
 
   protected errorText(): string {
-    if (!this.control.touched()) return '';
+    if (!this.control.touched()) {
+      return '';
+    }
     return choiceErrorMessages(this.control.errors(), this.customErrorMessages()).join(', ');
   }
 
@@ -177,12 +181,17 @@ export class SelectComponent<Option> implements AfterContentInit {
   protected readonly trackByValue = (_: number, row: OptionRow<Option>): unknown => row.value;
 
   toggle(): void {
-    if (this.isOpen()) this.close();
-    else this.open();
+    if (this.isOpen()) {
+      this.close();
+    } else {
+      this.open();
+    }
   }
 
   open(): void {
-    if (this.control.isDisabled() || this.isOpen()) return;
+    if (this.control.isDisabled() || this.isOpen()) {
+      return;
+    }
     this.minimumWidth.set(Math.max(MINIMUM_WIDTH, this.trigger().nativeElement.offsetWidth));
     this.isOpen.set(true);
     // Screen readers follow the active row only from the element that has the focus.
@@ -192,8 +201,12 @@ export class SelectComponent<Option> implements AfterContentInit {
   }
 
   close(): void {
-    if (!this.isOpen()) return;
-    if (this.panel()?.nativeElement.contains(document.activeElement)) this.trigger().nativeElement.focus();
+    if (!this.isOpen()) {
+      return;
+    }
+    if (this.panel()?.nativeElement.contains(document.activeElement)) {
+      this.trigger().nativeElement.focus();
+    }
     this.isOpen.set(false);
     this.search.set('');
     this.control.markAsTouched();
@@ -202,10 +215,14 @@ export class SelectComponent<Option> implements AfterContentInit {
   protected closeOnOutsideClick(event: MouseEvent): void {
     const { target } = event;
     // A click on the label comes back as one on the trigger, which closes the panel itself.
-    if (target instanceof HTMLLabelElement && target.control === this.trigger().nativeElement) return;
+    if (target instanceof HTMLLabelElement && target.control === this.trigger().nativeElement) {
+      return;
+    }
     // What was clicked may be gone from the panel by now, so its place decides.
     const places = [this.panel()?.nativeElement, this.trigger().nativeElement];
-    if (!places.some((element) => element && isInside(event, element.getBoundingClientRect()))) this.close();
+    if (!places.some((element) => element && isInside(event, element.getBoundingClientRect()))) {
+      this.close();
+    }
   }
 
   protected choose(row: OptionRow<Option>): void {
@@ -229,7 +246,9 @@ export class SelectComponent<Option> implements AfterContentInit {
     const visible = this.filteredRows().map((row) => row.value);
     const missing = visible.filter((value) => !this.selected().has(value));
     this.report(missing.length ? [...this.selection(), ...missing] : this.without(visible));
-    if (this.clearSearchOnSelect()) this.search.set('');
+    if (this.clearSearchOnSelect()) {
+      this.search.set('');
+    }
   }
 
   private without(values: readonly unknown[]): unknown[] {
@@ -245,9 +264,15 @@ export class SelectComponent<Option> implements AfterContentInit {
   protected handlePageKey(event: KeyboardEvent): void {
     const { key } = event;
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
-    if (key === 'Escape') this.handleKey(event);
-    if (this.enableSearch() || document.activeElement instanceof HTMLInputElement) return;
-    if (IGNORED_KEYS.includes(key) || isShortcut || this.handleKey(event)) return;
+    if (key === 'Escape') {
+      this.handleKey(event);
+    }
+    if (this.enableSearch() || document.activeElement instanceof HTMLInputElement) {
+      return;
+    }
+    if (IGNORED_KEYS.includes(key) || isShortcut || this.handleKey(event)) {
+      return;
+    }
     if (key === 'Backspace') {
       this.search.update((search) => search.slice(0, -1));
     } else if (key.length === 1) {
@@ -271,10 +296,14 @@ export class SelectComponent<Option> implements AfterContentInit {
       ' ': () => this.chooseActive(),
     };
     const action = actions[event.key];
-    if (!action) return false;
+    if (!action) {
+      return false;
+    }
     if (event.key === ' ') {
       const isTyped = this.enableSearch() && this.multiSelect();
-      if (isTyped || this.search() !== '' || active < 0) return false;
+      if (isTyped || this.search() !== '' || active < 0) {
+        return false;
+      }
     }
     if (event.key === 'Tab' && !this.multiSelect() && active < 0) {
       // The browser goes on from the trigger, to which closing gives the focus back.
@@ -288,20 +317,30 @@ export class SelectComponent<Option> implements AfterContentInit {
 
   /** Rows that scroll under a resting pointer don't count as pointed at. */
   protected point(index: number, { movementX, movementY }: MouseEvent): void {
-    if (movementX || movementY) this.activeIndex.set(index);
+    if (movementX || movementY) {
+      this.activeIndex.set(index);
+    }
   }
 
   private activate(index: number): void {
-    if (!this.filteredRows()[index]) return;
+    if (!this.filteredRows()[index]) {
+      return;
+    }
     this.activeIndex.set(index);
     const viewport = this.viewport();
-    if (viewport) scrollRowIntoView(viewport, index, this.virtualItemSize());
+    if (viewport) {
+      scrollRowIntoView(viewport, index, this.virtualItemSize());
+    }
   }
 
   private chooseActive(): void {
     const row = this.filteredRows()[this.activeIndex()];
-    if (!row) return;
+    if (!row) {
+      return;
+    }
     this.choose(row);
-    if (this.clearSearchOnSelect()) this.search.set('');
+    if (this.clearSearchOnSelect()) {
+      this.search.set('');
+    }
   }
 }

@@ -45,7 +45,9 @@ export class TabGroupComponent {
     // Any tab that grows moves those after it.
     effect((onCleanup) => {
       const observer = new ResizeObserver(() => this.measurement.update((count) => count + 1));
-      for (const item of this.items()) observer.observe(item.nativeElement);
+      for (const item of this.items()) {
+        observer.observe(item.nativeElement);
+      }
       onCleanup(() => observer.disconnect());
     });
   }
@@ -59,9 +61,13 @@ export class TabGroupComponent {
       Home: 0,
       End: items.length - 1,
     }[event.key];
-    if (target !== undefined) items[target]?.nativeElement.focus();
-    else if (event.key === 'Enter' || event.key === ' ') this.goTo.emit(this.tabs()[index]?.alias ?? '');
-    else return;
+    if (target !== undefined) {
+      items[target]?.nativeElement.focus();
+    } else if (event.key === 'Enter' || event.key === ' ') {
+      this.goTo.emit(this.tabs()[index]?.alias ?? '');
+    } else {
+      return;
+    }
     event.preventDefault();
   }
 }

@@ -3,14 +3,20 @@ import { ErrorUtils } from '@client/core/utils/error-utils';
 /** Puts the reason of a failure behind the message: "Failed to save: Name is taken". */
 export function toastText(message: string, error?: unknown): string {
   const detail = failureDetail(error);
-  if (!detail) return message;
+  if (!detail) {
+    return message;
+  }
   return `${message}${/[.:]$/.test(message) ? '' : ':'} ${detail}`;
 }
 
 /** A text is the reason itself; of a failed request the body tells it. */
 function failureDetail(error: unknown): string {
-  if (error === undefined || error === null) return '';
-  if (typeof error === 'string') return error;
+  if (error === undefined || error === null) {
+    return '';
+  }
+  if (typeof error === 'string') {
+    return error;
+  }
   const body = typeof error === 'object' && 'error' in error ? error.error : '';
   return ErrorUtils.extractErrorMessage(body);
 }

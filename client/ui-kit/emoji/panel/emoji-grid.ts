@@ -66,13 +66,19 @@ export function moveInGrid(
   const after = sections[section + 1]?.emojis.length;
   switch (key) {
     case 'ArrowLeft':
-      if (index > 0) return { section, index: index - 1 };
+      if (index > 0) {
+        return { section, index: index - 1 };
+      }
       return before ? { section: section - 1, index: before - 1 } : from;
     case 'ArrowRight':
-      if (index < length - 1) return { section, index: index + 1 };
+      if (index < length - 1) {
+        return { section, index: index + 1 };
+      }
       return after ? { section: section + 1, index: 0 } : from;
     case 'ArrowUp':
-      if (index >= EMOJIS_PER_ROW) return { section, index: index - EMOJIS_PER_ROW };
+      if (index >= EMOJIS_PER_ROW) {
+        return { section, index: index - EMOJIS_PER_ROW };
+      }
       return before
         ? { section: section - 1, index: Math.min(rowOf(before - 1) * EMOJIS_PER_ROW + column, before - 1) }
         : from;

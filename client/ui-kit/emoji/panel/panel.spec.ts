@@ -75,7 +75,9 @@ describe('the grid', () => {
 
   it('holds all rows in sight and few others', () => {
     const [first, second] = placeSections([section('a', 9), section('b', 900)]);
-    if (!first || !second) throw new Error('Two sections go in.');
+    if (!first || !second) {
+      throw new Error('Two sections go in.');
+    }
     expect(second.top).toBe(68);
     expect(rowsInSight(first, 2000, 360)).toEqual({ first: 1, end: 1 });
     const { first: from, end } = rowsInSight(second, 1900, 360);
