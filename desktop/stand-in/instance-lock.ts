@@ -1,8 +1,17 @@
+import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { Server, createConnection, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+
+/** Whoever has just started may not listen yet. */
+const ASK = `
+  let tries = 10;
+  const ask = () => require('node:net').connect(process.argv[1])
+    .on('connect', () => process.exit(0))
+    .on('error', () => tries-- ? setTimeout(ask, 100) : process.exit(1));
+  ask();`;
 
 /** One process for each data folder; the others hand it their command line. */
 export class InstanceLock {
@@ -26,7 +35,10 @@ export class InstanceLock {
       rmSync(this.address, { force: true });
     }
     this.server = createServer(async (socket) => {
-      onLaunch(JSON.parse(Buffer.concat(await socket.toArray()).toString()));
+      const commandLine = Buffer.concat(await socket.toArray()).toString();
+      if (commandLine) {
+        onLaunch(JSON.parse(commandLine));
+      }
     }).listen(this.address);
     return true;
   }
@@ -47,11 +59,13 @@ export class InstanceLock {
     }
   }
 
+  /** After a crash its number may belong to another program, which doesn't answer. */
   private isOwnerAlive(): boolean {
     try {
-      return process.kill(Number(readFileSync(this.file, 'utf8')), 0);
+      process.kill(Number(readFileSync(this.file, 'utf8')), 0);
     } catch {
       return false;
     }
+    return spawnSync(process.argv[0] ?? '', ['-e', ASK, this.address]).status === 0;
   }
 }
