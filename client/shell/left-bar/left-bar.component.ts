@@ -99,8 +99,10 @@ export class LeftBarComponent extends BasePageComponent {
     effect((onCleanup) => {
       const id = this.data.currentSpaceId();
       const order = this.data.spaceMap().get(id ?? '')?.displayOrder ?? 0;
-      const timer = untracked(() => this.goToSpace(id, order));
-      onCleanup(() => clearTimeout(timer));
+      if (id !== 'loading') {
+        const timer = untracked(() => this.goToSpace(id, order));
+        onCleanup(() => clearTimeout(timer));
+      }
     });
     effect((onCleanup) => this.chooseFirstSpace(onCleanup));
     effect((onCleanup) => this.drawNextList(onCleanup));
@@ -113,13 +115,18 @@ export class LeftBarComponent extends BasePageComponent {
   }
 
   /** The list that leaves has to know the direction before it goes. */
-  private goToSpace(id: string | undefined, order: number): ReturnType<typeof setTimeout> {
+  private goToSpace(id: string | undefined, order: number): ReturnType<typeof setTimeout> | undefined {
     const before = this.shown();
-    this.navDirection.set(before === undefined || order >= before.order ? 'forward' : 'backward');
-    return setTimeout(() => {
+    const show = () => {
       this.drawList(id);
       this.shown.set({ id, order });
-    });
+    };
+    if (!before) {
+      show();
+      return undefined;
+    }
+    this.navDirection.set(order >= before.order ? 'forward' : 'backward');
+    return setTimeout(show);
   }
 
   private drawList(spaceId: string | undefined): void {
