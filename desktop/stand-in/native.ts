@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { EventEmitter } from 'node:events';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
@@ -162,11 +163,22 @@ export const screen = {
   getPrimaryDisplay: () => app.displays[0],
 };
 
+type Opener = readonly [program: string, ...values: string[]];
+const OPENERS: Partial<Record<NodeJS.Platform, Opener>> = {
+  darwin: ['open'],
+  win32: ['rundll32', 'url.dll,FileProtocolHandler'],
+};
+
 export const shell = {
   openExternal: async (url: string) => {
     shown.openedOutside.push(url);
     if (!app.chromium.isHeadless) {
-      console.log(`Open in your browser: ${url}`);
+      // Also for machines on which nothing opens addresses.
+      console.log(`Opens in your browser: ${url}`);
+      const [program, ...values] = OPENERS[process.platform] ?? ['xdg-open'];
+      spawn(program, [...values, url], { detached: true, stdio: 'ignore' })
+        .on('error', () => undefined)
+        .unref();
     }
   },
 };
