@@ -4,21 +4,12 @@ import { patchState } from '@ngrx/signals';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withEach, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMembership, ChatUserGroupGrant, InternalChat } from '@client/core/records/chat-records';
+import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
 import { EditableChatField, MemberUser } from '@client/core/records/chat-socket-events';
 
 import { ChatStore } from '../chat-store';
-import {
-  AssignedGroup,
-  RoleChange,
-  isLiveMember,
-  withGroupRole,
-  withGroups,
-  withNewMembers,
-  withRoles,
-  withoutGroup,
-  withoutMembers,
-} from '../members/members';
+import { AccessChange, MemberChanges } from '../members/member-changes';
+import { isLiveMember } from '../members/members';
 import { UnreadCounts } from '../reading/unread-counts';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
@@ -44,14 +35,16 @@ const EMPTY_SETTINGS: Record<Exclude<EditableChatField, 'name' | 'autoMembership
 };
 
 /** What happens to chats and their members, told by the socket or by an own command that succeeded. */
-export class ChatChanges {
+export class ChatChanges extends MemberChanges<ChatMembership> {
   private readonly auth = inject(AuthFacade);
 
   constructor(
     private readonly store: ChatStore,
     private readonly loader: ChatLoader,
     private readonly unreads: UnreadCounts,
-  ) {}
+  ) {
+    super();
+  }
 
   readonly socketHandlers: ChatSocketHandlers = {
     // Everything but threads is announced by its members.
@@ -108,16 +101,10 @@ export class ChatChanges {
       }
       return;
     }
-    const added = users.map(({ role, ...user }): ChatMembership => ({
-      user: { ...user, isActive: true },
-      internalChatId: chatId,
-      role,
-    }));
-    const roles = users.map(({ id, role }) => ({ userId: id, role }));
-    this.store.patchChat(chatId, (chat) => {
-      const memberships = withNewMembers(chat.memberships, added);
-      return withFields(chat, { memberships: withRoles(memberships, roles, chat.userGroups) });
-    });
+    this.addMembers(
+      chatId,
+      users.map(({ role, ...user }) => ({ user: { ...user, isActive: true }, internalChatId: chatId, role })),
+    );
   }
 
   /** The chat stays in the store: whoever shows it leaves it first. */
@@ -126,19 +113,11 @@ export class ChatChanges {
     const chat = this.store.chat(chatId);
     const isLeaving =
       userId !== undefined && userIds.includes(userId) && (!chat || isLiveMember(chat.memberships, userId));
-    this.store.patchChat(chatId, (stored) =>
-      withFields(stored, { memberships: withoutMembers(stored.memberships, userIds) }),
-    );
+    this.removeMembers(chatId, userIds);
     if (isLeaving) {
       this.unreads.forgetChats([chatId]);
       this.store.raise('RemovedFromChannel', { channelId: chatId });
     }
-  }
-
-  rolesChanged(chatId: string, changes: readonly RoleChange[]): void {
-    this.store.patchChat(chatId, (chat) =>
-      withFields(chat, { memberships: withRoles(chat.memberships, changes, chat.userGroups) }),
-    );
   }
 
   updated(chatId: string, { autoMembership, ...settings }: ChatSettings): void {
@@ -153,20 +132,8 @@ export class ChatChanges {
     }
   }
 
-  groupsAssigned(chatId: string, groups: readonly AssignedGroup[]): void {
-    this.changeGroups(chatId, (grants) => withGroups(grants, groups));
-  }
-
-  groupRemoved(chatId: string, groupId: string): void {
-    this.changeGroups(chatId, (grants) => withoutGroup(grants, groupId));
-  }
-
-  groupRoleChanged(chatId: string, groupId: string, role: string): void {
-    this.changeGroups(chatId, (grants) => withGroupRole(grants, groupId, role));
-  }
-
-  private changeGroups(chatId: string, change: (grants?: Grants) => Grants | undefined): void {
-    this.store.patchChat(chatId, (chat) => withFields(chat, { userGroups: change(chat.userGroups) }));
+  protected override patchAccess(chatId: string, change: AccessChange<ChatMembership>): void {
+    this.store.patchChat(chatId, (chat) => withFields(chat, change(chat)));
   }
 
   private threadArchived(parentId: string, { id, parentMessageId }: InternalChat): void {
@@ -183,5 +150,3 @@ export class ChatChanges {
     }
   }
 }
-
-type Grants = readonly ChatUserGroupGrant[];

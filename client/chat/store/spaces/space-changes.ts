@@ -15,16 +15,7 @@ import { ChatStore } from '../chat-store';
 import { ChatChanges } from '../chats/chat-changes';
 import { ChatLoader } from '../chats/chat-loader';
 import { LoadsById } from '../loads-by-id';
-import {
-  AssignedGroup,
-  RoleChange,
-  withGroupRole,
-  withGroups,
-  withNewMembers,
-  withRoles,
-  withoutGroup,
-  withoutMembers,
-} from '../members/members';
+import { AccessChange, MemberChanges } from '../members/member-changes';
 import { RefreshQueue } from '../members/refresh-queue';
 import { UnreadCounts } from '../reading/unread-counts';
 import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
@@ -33,7 +24,7 @@ import { withFields } from '../with-fields';
 type MembershipsChange = ChatSocketMessageOf<'SpaceMembershipsChanged'>['spaces'][number];
 
 /** What happens to spaces and their members, told by the socket or by an own command that succeeded. */
-export class SpaceChanges {
+export class SpaceChanges extends MemberChanges<SpaceMembership> {
   private readonly api = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
   private readonly logger = inject(LoggerService);
@@ -45,7 +36,9 @@ export class SpaceChanges {
     private readonly chats: ChatChanges,
     private readonly chatLoader: ChatLoader,
     private readonly unreads: UnreadCounts,
-  ) {}
+  ) {
+    super();
+  }
 
   readonly socketHandlers: ChatSocketHandlers = {
     SpaceMembersAdded: ({ spaceId, users }) => this.membersAdded(spaceId, users),
@@ -119,12 +112,10 @@ export class SpaceChanges {
       }
       return;
     }
-    const added = users.map(({ role, ...user }): SpaceMembership => ({ user, spaceId, role }));
-    const roles = users.map(({ id, role }) => ({ userId: id, role }));
-    this.store.patchSpace(spaceId, (space) => {
-      const memberships = withNewMembers(space.memberships, added);
-      return withFields(space, { memberships: withRoles(memberships, roles, space.userGroups) });
-    });
+    this.addMembers(
+      spaceId,
+      users.map(({ role, ...user }) => ({ user, spaceId, role })),
+    );
   }
 
   membersRemoved(spaceId: string, userIds: readonly string[]): void {
@@ -133,27 +124,7 @@ export class SpaceChanges {
       this.gone(spaceId);
       return;
     }
-    this.store.patchSpace(spaceId, (space) =>
-      withFields(space, { memberships: withoutMembers(space.memberships, userIds) }),
-    );
-  }
-
-  rolesChanged(spaceId: string, changes: readonly RoleChange[]): void {
-    this.store.patchSpace(spaceId, (space) =>
-      withFields(space, { memberships: withRoles(space.memberships, changes, space.userGroups) }),
-    );
-  }
-
-  groupsAssigned(spaceId: string, groups: readonly AssignedGroup[]): void {
-    this.changeGroups(spaceId, (grants) => withGroups(grants, groups));
-  }
-
-  groupRemoved(spaceId: string, groupId: string): void {
-    this.changeGroups(spaceId, (grants) => withoutGroup(grants, groupId));
-  }
-
-  groupRoleChanged(spaceId: string, groupId: string, role: string): void {
-    this.changeGroups(spaceId, (grants) => withGroupRole(grants, groupId, role));
+    this.removeMembers(spaceId, userIds);
   }
 
   /** Spaces and channels that take members from this group have others now. */
@@ -182,11 +153,8 @@ export class SpaceChanges {
     }
   }
 
-  private changeGroups(
-    spaceId: string,
-    change: (grants?: readonly ChatUserGroupGrant[]) => readonly ChatUserGroupGrant[] | undefined,
-  ): void {
-    this.store.patchSpace(spaceId, (space) => withFields(space, { userGroups: change(space.userGroups) }));
+  protected override patchAccess(spaceId: string, change: AccessChange<SpaceMembership>): void {
+    this.store.patchSpace(spaceId, (space) => withFields(space, change(space)));
   }
 
   private ownMembershipChanged({ spaceId, change, role, channels = [] }: MembershipsChange): void {

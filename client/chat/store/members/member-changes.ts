@@ -1,0 +1,55 @@
+import { ChatMembership, ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
+
+import {
+  AssignedGroup,
+  RoleChange,
+  withGroupRole,
+  withGroups,
+  withNewMembers,
+  withRoles,
+  withoutGroup,
+  withoutMembers,
+} from './members';
+
+/** Who belongs to a chat or a space. */
+interface Access<Member> {
+  readonly memberships?: readonly Member[];
+  readonly userGroups?: readonly ChatUserGroupGrant[];
+}
+
+export type AccessChange<Member> = (access: Access<Member>) => Access<Member>;
+
+/** What happens to the members and groups of chats just as to those of spaces. */
+export abstract class MemberChanges<Member extends ChatMembership | SpaceMembership> {
+  /** Lays the changed members or groups over those that are held. */
+  protected abstract patchAccess(id: string, change: AccessChange<Member>): void;
+
+  rolesChanged(id: string, changes: readonly RoleChange[]): void {
+    this.patchAccess(id, ({ memberships, userGroups }) => ({
+      memberships: withRoles(memberships, changes, userGroups),
+    }));
+  }
+
+  groupsAssigned(id: string, groups: readonly AssignedGroup[]): void {
+    this.patchAccess(id, ({ userGroups }) => ({ userGroups: withGroups(userGroups, groups) }));
+  }
+
+  groupRemoved(id: string, groupId: string): void {
+    this.patchAccess(id, ({ userGroups }) => ({ userGroups: withoutGroup(userGroups, groupId) }));
+  }
+
+  groupRoleChanged(id: string, groupId: string, role: string): void {
+    this.patchAccess(id, ({ userGroups }) => ({ userGroups: withGroupRole(userGroups, groupId, role) }));
+  }
+
+  protected addMembers(id: string, added: readonly Member[]): void {
+    const roles = added.map(({ user, role }) => ({ userId: user.id, role }));
+    this.patchAccess(id, ({ memberships, userGroups }) => ({
+      memberships: withRoles(withNewMembers(memberships, added), roles, userGroups),
+    }));
+  }
+
+  protected removeMembers(id: string, userIds: readonly string[]): void {
+    this.patchAccess(id, ({ memberships }) => ({ memberships: withoutMembers(memberships, userIds) }));
+  }
+}
