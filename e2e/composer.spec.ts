@@ -245,6 +245,17 @@ test('a link is added, opens https, and is edited where it stands', async ({ com
   await expect(composer.text).toBeFocused();
 });
 
+test('a block of code takes a link or an emoji as text', async ({ composer, page }) => {
+  await composer.type('``` see docs');
+  await composer.press('Control+Shift+ArrowLeft');
+  await paste(page, { 'text/plain': 'https://x.org' });
+  await composer.type(' ');
+  await page.getByRole('button', { name: 'Emoji', exact: true }).first().click();
+  await page.getByRole('option', { name: 'Thumbs Up' }).first().click();
+  await composer.press('Enter');
+  await expect(composer.sent).toHaveText('```\nsee https://x.org 👍\n```', { useInnerText: true });
+});
+
 test('tools move into a menu one by one, and work from there', async ({ composer, page }) => {
   const toolbar = page.getByRole('toolbar').first();
   const shown = toolbar.getByRole('button');

@@ -241,7 +241,8 @@ export class ComposerEditor {
     }
     const text = clipboardData?.getData('text/plain').trim() ?? '';
     const displayText = this.selectedText();
-    if (!displayText || !isPastedUrl(text)) {
+    const isCode = this.editor.state.selection.$from.parent.type.spec.code;
+    if (!displayText || isCode || !isPastedUrl(text)) {
       return false;
     }
     this.insertLink({ url: UrlUtils.normalizeUrl(text), displayText });

@@ -6,9 +6,23 @@ export function insertAsStep(editor: Editor, range: Range, content: JSONContent 
   editor.view.focus();
   editor
     .chain()
-    .command(({ tr }) => !!closeHistory(tr))
-    .insertContentAt(range, content)
+    .command(({ tr, commands }) => {
+      closeHistory(tr);
+      // A block of code holds nothing but text, and would be torn apart.
+      if (tr.doc.resolve(range.from).parent.type.spec.code) {
+        return !!tr.insertText(textOf(editor, content), range.from, range.to);
+      }
+      return commands.insertContentAt(range, content);
+    })
     .scrollIntoView()
     .run();
   editor.view.dispatch(closeHistory(editor.state.tr));
+}
+
+function textOf({ schema }: Editor, content: JSONContent | string): string {
+  if (typeof content === 'string') {
+    return content;
+  }
+  const node = schema.nodeFromJSON(content);
+  return node.type.spec['toText']({ node });
 }
