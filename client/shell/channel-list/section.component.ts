@@ -97,6 +97,9 @@ export class SectionComponent {
 
   protected hide(chat: InternalChat, event: Event): void {
     event.stopPropagation();
+    // The button goes with its row, and would take the keyboard along.
+    const row = (event.target as Element).closest('li');
+    (row?.nextElementSibling ?? row?.previousElementSibling)?.querySelector('a')?.focus();
     this.hideChat.emit(chat);
   }
 }

@@ -40,6 +40,8 @@ function avatarOf(match: MentionMatch): HTMLElement {
   const initial = initialOf(match.avatarName ?? match.value ?? '').toUpperCase();
   const shape = match.avatarShape === 'squircle' ? 'squircle' : '';
   const container = element('div', 'halvio-quill-mention-avatar-container', shape);
+  // The name beside it says all.
+  container.ariaHidden = 'true';
   if (avatarUrl) {
     const image = element('img', 'halvio-quill-mention-avatar', shape, hasStatus);
     image.src = avatarUrl;
