@@ -21,14 +21,14 @@ import type { AppMenuEntry } from '@common/menu/app-menu';
     SubmenuTriggerDirective,
   ],
   template: `
-    <menu cdkMenu vynMenuAim class="vyn-menu">
+    <menu cdkMenu vynMenuAim class="vyn-menu" [attr.aria-label]="label()">
       @for (entry of entries(); track $index) {
         @if (entry.type === 'separator') {
           <hr />
         } @else if (entry.submenu) {
           <li cdkMenuItem [cdkMenuTriggerFor]="choices">{{ entry.label }}</li>
           <ng-template #choices>
-            <menu cdkMenu class="vyn-menu">
+            <menu cdkMenu class="vyn-menu" [attr.aria-label]="entry.label">
               @for (choice of entry.submenu; track choice.label) {
                 <li
                   cdkMenuItemRadio
@@ -55,6 +55,7 @@ import type { AppMenuEntry } from '@common/menu/app-menu';
   `,
 })
 export class AppMenuComponent {
+  readonly label = input.required<string>();
   readonly entries = input.required<readonly AppMenuEntry[]>();
   readonly choose = output<AppMenuEntry>();
 
