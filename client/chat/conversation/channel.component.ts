@@ -140,7 +140,8 @@ export class ChannelComponent extends BasePageComponent {
     source: this.shown.messages,
     computation: (messages, before) => {
       const id = before?.value;
-      return id && messages.length > 0 && !messages.some((message) => message.id === id) ? undefined : id;
+      const isFilled = messages.length > 0 || this.shown.loadedAllMessages();
+      return isFilled && !messages.some((message) => message.id === id) ? undefined : id;
     },
   });
   protected readonly newThreadName = signal('');
