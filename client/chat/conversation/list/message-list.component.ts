@@ -291,8 +291,13 @@ export class MessageListComponent implements RowsSetting {
    * Every message holds stops for the Tab key, and there may be hundreds. From within one it finds only those of this
    * message; from elsewhere only the message with the keyboard, or the lowest on screen.
    */
-  narrowTab({ target }: Event): void {
+  narrowTab({ target, shiftKey }: Event & Partial<KeyboardEvent>): void {
     const from = (target as Element).closest('[message-id]')?.getAttribute('message-id');
+    const place = this.wrapper.compareDocumentPosition(target as Node);
+    const isBelow = (place & Node.DOCUMENT_POSITION_FOLLOWING) > 0;
+    if (from === undefined && isBelow !== shiftKey) {
+      return;
+    }
     const lowest = this.rows()[this.visibleRows()?.[1] ?? -1]?.message.id;
     const message = this.rowOf(from ?? this.focusedMessageId() ?? lowest ?? '')?.querySelector('.message');
     if (message) {
