@@ -5,7 +5,7 @@ import { Component, output } from '@angular/core';
   selector: 'halvio-other-email',
   template: `
     <p class="hint">
-      <ng-content />
+      <ng-content />&ngsp;
       <button type="button" class="vyn-link" (click)="choose.emit()">Try a different email</button>
     </p>
   `,
