@@ -65,12 +65,14 @@ describe('HalvioFacade', () => {
     expect(chat().memberships?.map(({ user }) => user.id)).toEqual(['ben']);
   });
 
-  it('blanks what an update leaves out, but not the name of a direct message', () => {
+  it('blanks what an update leaves out, but names direct messages after their people', () => {
     const update = { type: 'InternalChatUpdated', name: 'direct', channelColor: 3 } as const;
     page.hear({ ...update, internalChatId: 'c', chatType: 'Public' });
     page.hear({ ...update, internalChatId: 'd', chatType: 'Direct' });
     expect(chat()).toMatchObject({ name: 'direct', type: 'Public', purpose: undefined, channelColor: 3 });
     expect(chat('d').name).toBe('ben');
+    page.hear({ type: 'UserDeleted', orgId: 'org', userId: 'ben' } as never);
+    expect(chat('d').name).toBe('Deleted User');
   });
 
   it('shows who writes until their message comes, or 3 s after their last sign of it', () => {

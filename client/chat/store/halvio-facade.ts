@@ -393,6 +393,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .of('UserTypingPostedToInternalChat')
       .pipe(debounceByKey(TYPING_ENDS_MS, ({ userId, internalChatId }) => `${userId}-${internalChatId}`))
       .subscribe(({ userId, internalChatId }) => this.typing.stopped(userId, internalChatId));
+    // A conversation goes on without people who left the org, and still names them.
+    feed.of('UserDeleted').subscribe(({ userId }) => changePerson(this.store, userId, { isActive: false }));
     feed
       .of('UserGroupMembershipChanged')
       .pipe(debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId))

@@ -5,6 +5,7 @@ import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { withEach } from '@client/core/facade/collection-state';
 import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
+import { ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { MessageWindow } from '../messages/message-window';
@@ -60,8 +61,11 @@ export class ReadMarks {
       return;
     }
     const now = new Date().toISOString();
+    // The service's time may be ahead of this machine's.
+    const timeOf = ({ lastMessage }: ChatThreadSummary) =>
+      lastMessage && lastMessage.createdDateTime > now ? lastMessage.createdDateTime : now;
     await this.told(
-      () => Promise.all(threads.map(({ id }) => this.api.setLastReadTimestamp(id, now))),
+      () => Promise.all(threads.map((thread) => this.api.setLastReadTimestamp(thread.id, timeOf(thread)))),
       'All threads marked as read successfully.',
       'There was an error marking all threads as read.',
     );
