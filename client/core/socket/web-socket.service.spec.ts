@@ -200,6 +200,23 @@ describe('WebSocketService', () => {
     expect(takeHeard()).toEqual(['SocketConnected', 'BackOnline']);
   });
 
+  it('finds that out also while somebody sits before the page and waits', async () => {
+    start();
+    const dead = signIn();
+    dead.open();
+    await pass(29_000);
+    dead.receive({ type: 'pong' });
+    await pass(32_000);
+    dead.receive({ type: 'pong' });
+    await pass(28_000);
+    expect(FakeSocket.all).toHaveLength(1);
+    await pass(38_000);
+    expect(dead.closedWith).toBeDefined();
+    takeHeard();
+    FakeSocket.newest.open();
+    expect(takeHeard()).toEqual(['SocketConnected', 'BackOnline']);
+  });
+
   it('takes a replaced connection that had fallen silent for a gap', async () => {
     start();
     signIn().open();

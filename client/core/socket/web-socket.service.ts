@@ -359,7 +359,10 @@ export class WebSocketService {
     this.sendPing();
     clearInterval(this.pingTimer);
     this.pingTimer = setInterval(() => {
-      if (this.current) {
+      if (this.current && Date.now() - this.lastFrameAt >= PING_MS) {
+        // Not even the last ping was answered. The browser may take a quarter of an hour to notice.
+        this.expectAnswer();
+      } else if (this.current) {
         this.sendPing();
       }
     }, PING_MS);
