@@ -211,6 +211,33 @@ it('sends a lost read mark again, unless somebody has moved it since', async () 
   expect(marks().map(({ request }) => request.url)).toEqual([expect.stringContaining('/c/')]);
 });
 
+it('shows the latest counts of another org and the latest snooze, however slow the answers', async () => {
+  const page = new ChatPage();
+  await page.load({ chats: [] });
+  const asked = (end: string) => page.http.match(({ url }) => url.endsWith(end));
+  const hear = (type: string, fields: object) => page.hear({ type, ...fields } as never);
+  const pause = () => new Promise((resolve) => setTimeout(resolve));
+
+  for (let message = 1; message <= 3; message++) {
+    hear('InternalChatReadInformationUpdated', { orgId: 'other', internalChatId: 'x' });
+  }
+  hear('DoNotDisturbStarted', { userId: 'me' });
+  hear('DoNotDisturbEnded', { userId: 'me' });
+  for (const [unreadMentions, isDndActive] of [
+    [1, true],
+    [3, false],
+  ]) {
+    const [counts, snoozes] = [asked('/externalUnreads'), asked('/globalNotificationSettings')];
+    expect([counts.length, snoozes.length]).toEqual([1, 1]);
+    counts[0]?.flush({ orgId: 'other', unreadMentions, unreadMessages: 3 });
+    snoozes[0]?.flush({ isDndActive });
+    await pause();
+  }
+  expect(asked('/externalUnreads')).toEqual([]);
+  expect(page.store.externalUnreadMap().get('other')?.unreadMentions).toBe(3);
+  expect(page.store.globalNotificationSettings()?.isDndActive).toBe(false);
+});
+
 it('reads a chat again once, however often that is asked for meanwhile', async () => {
   const runs: (() => void)[] = [];
   const queue = new RefreshQueue(() => new Promise((resolve) => runs.push(resolve)));

@@ -347,7 +347,9 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private distrust(): void {
     this.shouldInitialize = true;
     this.generation.onReload();
-    [this.leftNavigation, this.requests, this.orgSettings].forEach((part) => part.forgetLoad());
+    [this.leftNavigation, this.requests, this.orgSettings, this.notifications].forEach((part) =>
+      part.forgetLoad(),
+    );
     patchState(this.state, {
       hasLoadedLeftNavData: false,
       hasLoadedRightNavData: false,

@@ -9,6 +9,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { ReadInformationResponse } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { RefreshQueue } from '../members/refresh-queue';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 import { ReadInformation, countedFor, toReadInformation } from './read-information';
 
@@ -82,14 +83,13 @@ export class UnreadCounts {
   readonly getExternalUnreads = (): Promise<void> =>
     EntityStateHelper.replaceEntities(this.api.getAllExternalUnreads(), this.store.state, 'externalUnreads');
 
-  /** The next event of that org, or the next visit, makes up for a failure. */
-  readonly getExternalOrgUnreads = (orgId: string): void => {
-    EntityStateHelper.loadEntity(
-      this.api.getExternalUnreads(orgId),
-      this.store.state,
-      'externalUnreads',
-    ).catch(() => undefined);
-  };
+  /** One after the other: in a busy org an older count could arrive last, and stay. */
+  private readonly externalRefreshes = new RefreshQueue(async (orgId) => {
+    const request = this.api.getExternalUnreads(orgId);
+    // The next event of that org, or the next visit, makes up for a failure.
+    await EntityStateHelper.loadEntity(request, this.store.state, 'externalUnreads').catch(() => undefined);
+  });
+  readonly getExternalOrgUnreads = (orgId: string): void => void this.externalRefreshes.run(orgId);
 
   readonly removeExternalUnreads = (orgId: string): void =>
     patchState(this.store.state, ({ externalUnreads }) => ({

@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withEach } from '@client/core/facade/collection-state';
+import { SharedLoad } from '@client/core/facade/shared-load';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { NotificationSetting } from '@client/core/records/chat-enums';
 import { ChannelNotificationSettings, GlobalNotificationSettings } from '@client/core/records/chat-records';
@@ -68,13 +69,21 @@ export class NotificationSettings {
     }
   };
 
-  readonly loadGlobalNotificationSettings = async (): Promise<void> => {
-    await this.commands.run({
+  private readonly global = new SharedLoad((isNewest) =>
+    this.commands.run({
       request: () => this.api.getGlobalNotificationSettings(),
       error: 'There was an error getting global notification settings.',
-      apply: (settings) => this.setGlobal(settings),
-    });
+      apply: (settings) => isNewest() && this.setGlobal(settings),
+    }),
+  );
+  /** What they are from now on: a snooze may have ended while its beginning is still being read. */
+  readonly loadGlobalNotificationSettings = async (): Promise<void> => {
+    await this.global.again();
   };
+
+  forgetLoad(): void {
+    this.global.forget();
+  }
 
   readonly updateGlobalNotificationSettings = async (settings: GlobalNotificationSettings): Promise<void> => {
     await this.commands.run({
