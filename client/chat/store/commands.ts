@@ -7,8 +7,8 @@ import { ChatStore } from './chat-store';
 
 export interface Command<Result = unknown> {
   readonly request: () => Promise<Result>;
-  /** Toasts. */
-  readonly error: string;
+  /** Toasts. A failure that has been told before needs none. */
+  readonly error: string | undefined;
   readonly success?: string;
   /** What the success changes in the store. */
   readonly apply?: (result: Result) => void;
@@ -29,7 +29,9 @@ export class Commands {
     try {
       result = await request();
     } catch (failure) {
-      this.feedback.showError(error, failure);
+      if (error) {
+        this.feedback.showError(error, failure);
+      }
       throw failure;
     }
     if (belongs()) {

@@ -87,7 +87,9 @@ export class UserStatuses {
       this.retries.end();
     } catch (error) {
       if (belongs()) {
-        this.feedback.showError('Failed to load user statuses', error);
+        if (this.retries.isFirst()) {
+          this.feedback.showError('Failed to load user statuses', error);
+        }
         patchState(this.state, NONE);
         this.retries.after(error, this.initUserStatuses);
       }

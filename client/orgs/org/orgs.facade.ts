@@ -168,7 +168,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   async loadOrgs(): Promise<void> {
     const belongs = this.generation.ofCommand();
     const request = this.api.getOrgs();
-    await this.orgList.load(request, { errorMessage: 'Failed to load orgs' });
+    await this.orgList.load(request, this.retries.isFirst() ? { errorMessage: 'Failed to load orgs' } : {});
     const bots = (await request).flatMap(({ zibUserId }) => zibUserId ?? []);
     if (bots.length && belongs()) {
       this.serviceBus.publish('LoadUsersByIds', bots);

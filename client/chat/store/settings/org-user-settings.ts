@@ -105,7 +105,7 @@ export class OrgUserSettings {
     try {
       const settings = await this.commands.run({
         request: () => this.api.getHalvioUserSettings(),
-        error: 'There was an error getting the user settings.',
+        error: this.retries.isFirst() ? 'There was an error getting the user settings.' : undefined,
       });
       if (settings && isNewest()) {
         this.hold(settings);
