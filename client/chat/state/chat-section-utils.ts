@@ -120,9 +120,10 @@ export class ChatSectionUtils {
     { byChat, inThreads }: Unreads,
   ): UnreadTotals {
     let [unreadCount, mentionCount] = [0, 0];
-    for (const { id, isMuted } of sections.flatMap(({ channels }) => channels)) {
-      if (!isMuted) {
-        const [own, threads] = [byChat.get(id), inThreads.get(id)];
+    for (const { channels } of sections) {
+      for (const { id, isMuted } of channels) {
+        const own = isMuted ? undefined : byChat.get(id);
+        const threads = isMuted ? undefined : inThreads.get(id);
         unreadCount += (own?.unreadMessageCount ?? 0) + (threads?.messages ?? 0);
         mentionCount += (own?.unreadMentionCount ?? 0) + (threads?.mentions ?? 0);
       }

@@ -41,21 +41,47 @@ export interface RowSources {
   readonly zibChats: ReadonlyMap<string, boolean>;
 }
 
+type UnreadMarks = Pick<ConversationRow, 'isUnread' | 'mentionCount'>;
+
 export function conversationRow(chat: InternalChat, sources: RowSources): ConversationRow {
   const own = sources.unreads.byChat.get(chat.id);
   const threads = sources.unreads.inThreads.get(chat.id);
-  const isDirect = chat.type === ChatTypes.Direct;
+  const marks = {
+    isUnread: Boolean(own?.unreadMessageCount || threads?.messages),
+    mentionCount: (own?.unreadMentionCount ?? 0) + (threads?.mentions ?? 0),
+  };
+  return chat.type === ChatTypes.Direct ? directRow(chat, marks, sources) : channelRow(chat, marks);
+}
+
+const channelRows = new WeakMap<InternalChat, ConversationRow>();
+
+/** Follows from the channel and its marks alone. A message somewhere makes no new rows for hundreds of others. */
+function channelRow(chat: InternalChat, marks: UnreadMarks): ConversationRow {
+  const held = channelRows.get(chat);
+  if (held?.isUnread === marks.isUnread && held.mentionCount === marks.mentionCount) {
+    return held;
+  }
+  const row: ConversationRow = {
+    id: chat.id,
+    chat,
+    icon: chatIconOf(chat, true),
+    tooltip: chat.name,
+    ...marks,
+    isInCall: false,
+    canHide: false,
+  };
+  channelRows.set(chat, row);
+  return row;
+}
+
+function directRow(chat: InternalChat, marks: UnreadMarks, sources: RowSources): ConversationRow {
   const other =
-    isDirect && groupSizeOf(chat) === 0
-      ? sources.usersMap.get(sources.displayUserIds.get(chat.id) ?? '')
-      : undefined;
+    groupSizeOf(chat) === 0 ? sources.usersMap.get(sources.displayUserIds.get(chat.id) ?? '') : undefined;
   return {
     id: chat.id,
     chat,
-    icon: isDirect ? undefined : chatIconOf(chat, true),
-    tooltip: isDirect ? getDmDisplayName(chat, sources.currentUserId, sources.usersMap) : chat.name,
-    isUnread: Boolean(own?.unreadMessageCount || threads?.messages),
-    mentionCount: (own?.unreadMentionCount ?? 0) + (threads?.mentions ?? 0),
+    tooltip: getDmDisplayName(chat, sources.currentUserId, sources.usersMap),
+    ...marks,
     isInCall: other !== undefined && other.id !== sources.currentUserId && Boolean(other.isInCall),
     status: other?.currentStatus ?? undefined,
     canHide: canHide(chat, sources),

@@ -48,6 +48,9 @@ export function keepingUnchanged<Item extends object>(
 }
 
 function hasSameFields<Item extends object>(a: Item, b: Item): boolean {
+  if (a === b) {
+    return true;
+  }
   const names = Object.keys(b) as (keyof Item)[];
   return names.length === Object.keys(a).length && names.every((name) => isSame(a[name], b[name]));
 }
