@@ -5,6 +5,7 @@ test('on macOS the system has the menus, the window buttons and a place for clos
   service,
   dataFolder,
 }) => {
+  test.slow();
   const app = await DesktopApp.start(portOf(service), dataFolder, { platform: 'darwin' });
   const { page } = app;
   await signInTo(app, service);

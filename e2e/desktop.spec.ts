@@ -178,11 +178,10 @@ test('carries keys, power events and calls between the window and the system', a
   await app.page.keyboard.press('Control+Shift+N');
   await app.page.keyboard.press('Control+Alt+n');
   await app.order('power', 'lock-screen');
-  await app.page.waitForFunction(
-    () =>
-      'heard' in window &&
-      String(window.heard) === 'Control,go-to,Control,Shift,channel,Control,Alt,n,locked',
-  );
+  // What the host says may come after the next key.
+  await expect
+    .poll(() => app.page.evaluate(() => 'heard' in window && (window.heard as string[]).toSorted()))
+    .toEqual(['Alt', 'Control', 'Control', 'Control', 'Shift', 'channel', 'go-to', 'locked', 'n']);
 
   expect((await app.desktop()).sleepBlockers).toEqual(['prevent-display-sleep']);
   await app.page.reload();
