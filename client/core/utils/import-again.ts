@@ -14,9 +14,11 @@ export async function importAgain<Module>(load: () => Promise<Module>): Promise<
       throw error;
     }
     const attempt = attempts.get(address) ?? 1;
-    attempts.set(address, attempt + 1);
-    const module: Module = await import(/* @vite-ignore */ `${address}?attempt=${attempt}`);
-    attempts.set(address, attempt);
-    return module;
+    return (import(/* @vite-ignore */ `${address}?attempt=${attempt}`) as Promise<Module>).catch(
+      (failure: unknown) => {
+        attempts.set(address, attempt + 1);
+        throw failure;
+      },
+    );
   }
 }
