@@ -99,6 +99,9 @@ class SuggestionPopup<Item> {
     const container = document.createElement('div');
     container.className = this.options.containerClass ?? `${CONTAINER} surface-elevated scrollable`;
     container.popover = 'manual';
+    // What scrolls has to be in reach of the keyboard, though the editor keeps the focus.
+    container.tabIndex = 0;
+    container.addEventListener('mousedown', (event) => event.preventDefault());
     const list = document.createElement('ul');
     list.className = 'halvio-quill-mention-list';
     list.id = this.id;
@@ -131,10 +134,8 @@ class SuggestionPopup<Item> {
     row.id = `${this.id}-${index}`;
     row.role = 'option';
     row.append(this.options.renderItem(item));
-    // The editor keeps the focus.
-    row.addEventListener('mousedown', (event) => {
-      event.preventDefault();
-      if (event.button === 0) this.choose(item);
+    row.addEventListener('mousedown', ({ button }) => {
+      if (button === 0) this.choose(item);
     });
     row.addEventListener('mousemove', () => this.highlight(index));
     return row;
