@@ -44,9 +44,12 @@ export interface AppMenu {
 
 const separator: AppMenuEntry = { type: 'separator' };
 
+/** What they lead to doesn't exist yet. */
+const NOT_YET: readonly MenuAction[] = ['all-organizations', 'toggle-todos', 'go-to'];
+
 /** The menus of the desktop app: the system's own on macOS, drawn by the client elsewhere. */
 export function appMenu(platform: string): readonly AppMenu[] {
-  return [
+  const menus: readonly AppMenu[] = [
     { label: 'Halvio', submenu: [{ label: 'Quit', accelerator: 'CmdOrCtrl+Q', action: 'exit' }] },
     {
       label: 'File',
@@ -121,12 +124,17 @@ export function appMenu(platform: string): readonly AppMenu[] {
       ],
     },
   ];
+  return menus.map(({ label, submenu }) => ({ label, submenu: withoutActions(submenu, NOT_YET) }));
 }
 
-/** Without the feature the entry for it goes, and the line above it. */
-export function withoutSearch<Entry extends AppMenuEntry>(entries: readonly Entry[]): readonly Entry[] {
-  const isSearch = (entry: Entry | undefined) => entry?.action === 'find';
-  return entries.filter(
-    (entry, index) => !isSearch(entry) && !(entry.type === 'separator' && isSearch(entries[index + 1])),
-  );
+export const withoutSearch = (entries: readonly AppMenuEntry[]) => withoutActions(entries, ['find']);
+
+/** A line that would then part nothing goes too. */
+function withoutActions(
+  entries: readonly AppMenuEntry[],
+  actions: readonly MenuAction[],
+): readonly AppMenuEntry[] {
+  const left = entries.filter(({ action }) => !action || !actions.includes(action));
+  const isLine = (entry: AppMenuEntry | undefined) => !entry || entry.type === 'separator';
+  return left.filter((entry, index) => !isLine(entry) || !isLine(left[index + 1]));
 }

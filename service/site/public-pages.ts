@@ -13,7 +13,8 @@ const keys = (accelerator: string) =>
     .map((key) => `<kbd>${key}</kbd>`)
     .join(' ');
 
-const shortcuts = Object.values(SHORTCUTS).map(
+const { createChannel, createMessage, documentation } = SHORTCUTS;
+const shortcuts = [createChannel, createMessage, documentation].map(
   ({ description, browserKeys }) => `<tr><th>${description}</th><td>${keys(browserKeys)}</td></tr>`,
 );
 
