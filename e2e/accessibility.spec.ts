@@ -46,8 +46,11 @@ async function findings(page: Page, within: string): Promise<string[]> {
     ['moonshine', 'sunshine'],
   ] as const) {
     await page.evaluate(([from, to]) => document.body.classList.replace(from, to), [before, theme] as const);
+    // What moves along with the scroll bar never ends.
     await page.waitForFunction(() =>
-      document.getAnimations().every(({ playState }) => playState !== 'running'),
+      document
+        .getAnimations()
+        .every(({ playState, timeline }) => playState !== 'running' || timeline !== document.timeline),
     );
     const options: axe.RunOptions = {
       resultTypes: ['violations'],
