@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
@@ -32,6 +32,21 @@ describe('the site', () => {
     const { headers } = await fetch(`${service.url}/embed/x`);
     expect(headers.get('x-frame-options')).toBeNull();
     expect(headers.get('content-security-policy')).toContain('frame-ancestors *');
+  });
+
+  it('lets browsers keep for good what has its version in its name, and nothing else', async () => {
+    const site = mkdtempSync(join(tmpdir(), 'halvio-site-'));
+    const files = ['main-LDYU644G.js', 'favicon.ico', 'index.html'];
+    files.forEach((file) => writeFileSync(join(site, file), file));
+    const { url, close } = await startService({ port: 0, data: 'memory', site });
+    const caching = files.map(async (file) => (await fetch(`${url}/${file}`)).headers.get('cache-control'));
+    expect(await Promise.all(caching)).toEqual([
+      'public, max-age=31536000, immutable',
+      'public, max-age=0',
+      'no-cache, no-store, must-revalidate',
+    ]);
+    await close();
+    rmSync(site, { recursive: true });
   });
 
   it('never leaves its folder', async () => {
