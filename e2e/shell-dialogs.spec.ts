@@ -202,3 +202,15 @@ test('the tile of another org leads there', async ({ openAs }) => {
   await expect(tile('Northwind Labs')).toBeVisible();
   await expect(tile('Lantern Studio')).toBeHidden();
 });
+
+test('a dialog whose code does not arrive opens at the next try', async ({ openAs }) => {
+  const page = await openAs();
+  await expect(leftBar(page).getByText('announcements')).toBeVisible();
+  const code = /\.js\b/;
+  await page.route(code, (route) => route.abort());
+  const dialog = await choose(page, 'Browse');
+  await expect(page.getByText("This couldn't be opened.")).toBeVisible();
+  await page.unroute(code);
+  await choose(page, 'Browse');
+  await expect(dialog).toBeVisible();
+});

@@ -6,6 +6,7 @@ import { OfflinePage } from '@client/auth/offline.page';
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
 import { userHasPermission } from '@client/core/auth/user-has-permission.guard';
 import { Permission } from '@client/core/records/permission';
+import { importAgain } from '@client/core/utils/import-again';
 
 import { NotAllowedPage } from './not-allowed-page';
 import { WelcomePage } from './welcome-page';
@@ -50,7 +51,8 @@ export const appRoutes: Routes = [
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',
-    loadChildren: () => import('@client/shell/routes').then(({ halvioRoutes }) => halvioRoutes),
+    loadChildren: () =>
+      importAgain(() => import('@client/shell/routes')).then(({ halvioRoutes }) => halvioRoutes),
     title: 'Home',
     data: { permissions: [Permission.ReadMyInternalChats], redirectOnLogin: false },
     canActivate: [isUserAuthenticated, userHasPermission],

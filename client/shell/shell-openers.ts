@@ -2,6 +2,7 @@ import { ComponentType } from '@angular/cdk/portal';
 import { Service, inject } from '@angular/core';
 
 import { Feedback } from '@client/core/feedback/feedback';
+import { importAgain } from '@client/core/utils/import-again';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import type { CreateChannelDialogData } from './dialogs/create-channel-dialog.component';
@@ -21,25 +22,32 @@ export class ShellOpeners {
 
   readonly createChannel?: Opener<CreateChannelDialogData> = (data) =>
     this.open(
-      import('./dialogs/create-channel-dialog.component').then((m) => m.CreateChannelDialogComponent),
+      () => import('./dialogs/create-channel-dialog.component'),
+      (m) => m.CreateChannelDialogComponent,
       data,
     );
   readonly createDirectMessage?: Opener<CreateDmDialogData> = (data) =>
     this.open(
-      import('./dialogs/create-dm-dialog.component').then((m) => m.CreateDmDialogComponent),
+      () => import('./dialogs/create-dm-dialog.component'),
+      (m) => m.CreateDmDialogComponent,
       data,
     );
   readonly nameSection?: Opener<NameSectionDialogData> = (data) =>
     this.open(
-      import('./dialogs/name-section-dialog.component').then((m) => m.NameSectionDialogComponent),
+      () => import('./dialogs/name-section-dialog.component'),
+      (m) => m.NameSectionDialogComponent,
       data,
     );
   readonly browseChannels?: Opener = () =>
     this.open(
-      import('./dialogs/browse-channels-dialog.component').then((m) => m.BrowseChannelsDialogComponent),
+      () => import('./dialogs/browse-channels-dialog.component'),
+      (m) => m.BrowseChannelsDialogComponent,
     );
   readonly createSpace?: Opener = () =>
-    this.open(import('./dialogs/create-space-dialog.component').then((m) => m.CreateSpaceDialogComponent));
+    this.open(
+      () => import('./dialogs/create-space-dialog.component'),
+      (m) => m.CreateSpaceDialogComponent,
+    );
 
   /** Shows the current space. */
   readonly spaceSettings?: Opener;
@@ -61,9 +69,13 @@ export class ShellOpeners {
   readonly userStatus?: Opener;
   readonly accountSettings?: Opener;
 
-  private open(loading: Promise<ComponentType<unknown>>, data: object = {}): void {
-    loading.then(
-      (component) => this.dialogs.open(component, { data }),
+  private open<Module>(
+    load: () => Promise<Module>,
+    pick: (module: Module) => ComponentType<unknown>,
+    data: object = {},
+  ): void {
+    importAgain(load).then(
+      (module) => this.dialogs.open(pick(module), { data }),
       (error: unknown) => this.feedback.showError("This couldn't be opened. Please try again.", error),
     );
   }
