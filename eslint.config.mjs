@@ -86,4 +86,6 @@ export default defineConfig(
     rules: { '@angular-eslint/template/elements-content': ['error', { allowList: ['vynName'] }] },
   },
   prettier,
+  // After what Prettier switches off.
+  { files: ['**/*.ts'], rules: { curly: 'error' } },
 );

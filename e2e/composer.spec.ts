@@ -27,7 +27,9 @@ const test = base.extend<{ composer: Composer }>({
       sent: page.locator('.source'),
       type: (words) => page.keyboard.type(words),
       press: async (...keys) => {
-        for (const key of keys) await page.keyboard.press(key);
+        for (const key of keys) {
+          await page.keyboard.press(key);
+        }
       },
     });
   },
@@ -192,8 +194,12 @@ async function paste(page: Page, data: Record<string, string>, image?: string): 
   await page.evaluate(
     ([contents, name]) => {
       const clipboardData = new DataTransfer();
-      for (const [type, content] of Object.entries(contents)) clipboardData.setData(type, content);
-      if (name) clipboardData.items.add(new File(['x'], name, { type: 'image/png' }));
+      for (const [type, content] of Object.entries(contents)) {
+        clipboardData.setData(type, content);
+      }
+      if (name) {
+        clipboardData.items.add(new File(['x'], name, { type: 'image/png' }));
+      }
       const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
       document.activeElement?.dispatchEvent(event);
     },
@@ -318,7 +324,9 @@ test('nothing is lost that is typed before the editor is there', async ({ page, 
   await page.route('**/*.js', async (route) => {
     const response = await route.fetch();
     const isEditor = (await response.text()).includes('halvioKeyboard');
-    if (isEditor) await loading;
+    if (isEditor) {
+      await loading;
+    }
     // The connection fails once.
     await (isEditor && attempts++ === 0 ? route.abort() : route.fulfill({ response }));
   });

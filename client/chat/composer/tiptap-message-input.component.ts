@@ -149,8 +149,12 @@ export class TiptapMessageInputComponent {
   protected readonly disabledButtons = computed((): ToolbarButton[] => (this.isBlank() ? [] : ['commands']));
 
   protected readonly replyLabel = computed(() => {
-    if (this.replyToIsCallMessage()) return 'call message';
-    if (this.replyToIsSystemMessage()) return 'system message';
+    if (this.replyToIsCallMessage()) {
+      return 'call message';
+    }
+    if (this.replyToIsSystemMessage()) {
+      return 'system message';
+    }
     const userId = this.replyToUserId();
     // Without a name nobody would see that they answer, nor could they cancel it.
     const person = userId && (this.directory.people().get(userId)?.displayName ?? 'Deleted User');
@@ -186,7 +190,9 @@ export class TiptapMessageInputComponent {
 
   constructor() {
     afterNextRender(() => {
-      if (!['announcement', 'share'].includes(this.inputType())) this.setFocus();
+      if (!['announcement', 'share'].includes(this.inputType())) {
+        this.setFocus();
+      }
       void this.loadEditor();
     });
     inject(DestroyRef).onDestroy(() => {
@@ -218,8 +224,9 @@ export class TiptapMessageInputComponent {
   /** Puts another text in, a draft say, without telling it as a change. */
   setSerializedContent(text: string): void {
     const editor = this.editor();
-    if (editor) this.load(editor, text);
-    else {
+    if (editor) {
+      this.load(editor, text);
+    } else {
       this.firstText.set(text);
       this.earlyText()?.clear();
     }
@@ -227,10 +234,15 @@ export class TiptapMessageInputComponent {
 
   setFocus(): void {
     // Views focus it a moment later, when they may be gone.
-    if (this.isDestroyed) return;
+    if (this.isDestroyed) {
+      return;
+    }
     const editor = this.editor();
-    if (editor) editor.focusEnd();
-    else this.earlyText()?.focus();
+    if (editor) {
+      editor.focusEnd();
+    } else {
+      this.earlyText()?.focus();
+    }
   }
 
   clearText(): void {
@@ -241,37 +253,53 @@ export class TiptapMessageInputComponent {
   /** Whether something would be lost if the composer went away. */
   hasChange(): boolean {
     const editor = this.editor();
-    if (!editor) return !!this.earlyText()?.text();
+    if (!editor) {
+      return !!this.earlyText()?.text();
+    }
     return this.initialText ? editor.markdown() !== this.initialText : !editor.isOneEmptyBlock;
   }
 
   protected submit(): void {
     const editor = this.editor();
-    if (!editor) return;
+    if (!editor) {
+      return;
+    }
     // An edit that changes nothing changes no address either.
-    if (!this.editingExisting() || this.hasChange()) editor.linkAddresses();
+    if (!this.editingExisting() || this.hasChange()) {
+      editor.linkAddresses();
+    }
     const text = editor.plainText();
     if (this.tryDispatchIntegrationCommand(text) || !this.canSubmit() || !(text || this.editingExisting())) {
       return;
     }
     const markdown = editor.markdown();
-    if (markdown !== this.currentText) this.tell(markdown);
+    if (markdown !== this.currentText) {
+      this.tell(markdown);
+    }
     this.controlKeyEntered.emit('Enter');
     this.submitMessage.emit(markdown);
   }
 
   protected handleEditSubmit(): void {
-    if (this.hasChange()) this.editor()?.linkAddresses();
+    if (this.hasChange()) {
+      this.editor()?.linkAddresses();
+    }
     this.submitMessage.emit(this.getSerializedContent());
   }
 
   protected useTool({ tool, rectangle }: ToolUse): void {
     this.whenReady((editor) => {
-      if (tool.format) editor.toggleFormat(tool.format);
-      else if (tool.key === 'emoji') this.toggleEmojiFlyout(editor, rectangle);
-      else if (tool.key === 'mention') editor.insertTrigger('@');
-      else if (tool.key === 'commands') editor.insertTrigger('/');
-      else if (tool.key === 'link') void this.openLinkDialog(editor);
+      if (tool.format) {
+        editor.toggleFormat(tool.format);
+      } else if (tool.key === 'emoji') {
+        this.toggleEmojiFlyout(editor, rectangle);
+      } else if (tool.key === 'mention') {
+        editor.insertTrigger('@');
+      } else if (tool.key === 'commands') {
+        editor.insertTrigger('/');
+      } else if (tool.key === 'link') {
+        void this.openLinkDialog(editor);
+      }
     });
   }
 
@@ -286,7 +314,9 @@ export class TiptapMessageInputComponent {
     }
     const insert = (emoji: Parameters<ComposerEditor['insertEmoji']>[0]) => {
       this.emojiPanel.hideEmojiPanel();
-      if (!this.isDestroyed) editor.insertEmoji(emoji);
+      if (!this.isDestroyed) {
+        editor.insertEmoji(emoji);
+      }
     };
     this.emojiPanel.showPanel(undefined, undefined, insert, true, trigger);
   }
@@ -300,10 +330,15 @@ export class TiptapMessageInputComponent {
       : { displayText: editor.selectedText() };
     await this.dialogs.open<unknown, LinkDialogResult>(QuillLinkDialogComponent, { data }, (result) => {
       const url = linkAddress(result.url);
-      if (!url || this.isDestroyed) return;
+      if (!url || this.isDestroyed) {
+        return;
+      }
       const link = { url, displayText: result.displayText.trim() || url };
-      if (existing) editor.replaceExistingLink(existing, link);
-      else editor.insertLink(link);
+      if (existing) {
+        editor.replaceExistingLink(existing, link);
+      } else {
+        editor.insertLink(link);
+      }
     });
   }
 
@@ -312,7 +347,9 @@ export class TiptapMessageInputComponent {
     const chatId = this.channelId();
     const meant = parseSlashCommand(text, this.commands());
     const { slashCommands } = this.directory;
-    if (!meant || !chatId || !slashCommands) return false;
+    if (!meant || !chatId || !slashCommands) {
+      return false;
+    }
     if (!this.isRunningCommand) {
       this.isRunningCommand = true;
       void slashCommands
@@ -325,9 +362,13 @@ export class TiptapMessageInputComponent {
   }
 
   private async loadEditor(): Promise<void> {
-    if (this.isDestroyed) return;
+    if (this.isDestroyed) {
+      return;
+    }
     const loaded = await importAgain(() => import('./editor/composer-editor')).catch(() => undefined);
-    if (this.isDestroyed) return;
+    if (this.isDestroyed) {
+      return;
+    }
     if (!loaded) {
       // Without a connection what is typed waits where it is.
       setTimeout(() => void this.loadEditor(), EDITOR_RETRY_MS);
@@ -345,20 +386,32 @@ export class TiptapMessageInputComponent {
       commands: this.commands,
     });
     const early = await this.earlyText()?.take();
-    if (this.isDestroyed) return;
+    if (this.isDestroyed) {
+      return;
+    }
     const editor = new loaded.ComposerEditor(this.editorBox().nativeElement, this.editorHooks(), search);
     this.load(editor, this.givenText());
     this.initialText = editor.markdown();
-    if (this.firstText() !== this.givenText()) this.load(editor, this.firstText());
-    if (early?.text) editor.insertText(early.text);
-    if (early?.hadFocus) editor.focusEnd();
+    if (this.firstText() !== this.givenText()) {
+      this.load(editor, this.firstText());
+    }
+    if (early?.text) {
+      editor.insertText(early.text);
+    }
+    if (early?.hadFocus) {
+      editor.focusEnd();
+    }
     this.editor.set(editor);
     this.unregisterEditor = this.editTarget.registerEditableTarget(
       this.editorBox().nativeElement,
       editor.editHandlers(),
     );
-    for (const run of this.waitingForEditor.splice(0)) run(editor);
-    if (early?.text && early.isFinished && this.sendsByButton()) this.submit();
+    for (const run of this.waitingForEditor.splice(0)) {
+      run(editor);
+    }
+    if (early?.text && early.isFinished && this.sendsByButton()) {
+      this.submit();
+    }
   }
 
   private editorHooks(): ComposerEditorHooks {
@@ -377,7 +430,9 @@ export class TiptapMessageInputComponent {
       focusChanged: (isFocused) => this.isFocused.set(isFocused),
       linkClicked: (editor, link) => void this.openLinkDialog(editor, link),
       imagePasted: (image) => {
-        if (this.enableFileUpload()) this.handleFileUpload.emit([image]);
+        if (this.enableFileUpload()) {
+          this.handleFileUpload.emit([image]);
+        }
         return this.enableFileUpload();
       },
     };
@@ -394,8 +449,11 @@ export class TiptapMessageInputComponent {
 
   private whenReady(run: (editor: ComposerEditor) => void): void {
     const editor = this.editor();
-    if (editor) run(editor);
-    else this.waitingForEditor.push(run);
+    if (editor) {
+      run(editor);
+    } else {
+      this.waitingForEditor.push(run);
+    }
   }
 
   private load(editor: ComposerEditor, text: string): void {
@@ -412,9 +470,13 @@ export class TiptapMessageInputComponent {
   /** Somebody may be known, or have another name, only after the text was loaded: that is no change. */
   private refreshNames(context: ReaderContext): void {
     const editor = this.editor();
-    if (!editor) return;
+    if (!editor) {
+      return;
+    }
     const isUnchanged = !this.hasChange();
     editor.refreshLabels(context);
-    if (isUnchanged) this.initialText = editor.markdown();
+    if (isUnchanged) {
+      this.initialText = editor.markdown();
+    }
   }
 }

@@ -59,7 +59,9 @@ class SuggestionPopup<Item> {
   show(props: SuggestionProps<Item, Item>, highlighted = this.highlighted): void {
     this.props = props;
     // While the next items are on their way the old ones stay: the popup would flicker otherwise.
-    if (props.loading) return;
+    if (props.loading) {
+      return;
+    }
     this.items = props.items.slice(0, this.options.maxItems ?? 10);
     if (!this.items.length) {
       this.hide();
@@ -73,7 +75,9 @@ class SuggestionPopup<Item> {
 
   handleKey({ key }: KeyboardEvent): boolean {
     const { length } = this.items;
-    if (!length) return false;
+    if (!length) {
+      return false;
+    }
     switch (key) {
       case 'ArrowDown':
         this.highlight((this.highlighted + 1) % length);
@@ -135,7 +139,9 @@ class SuggestionPopup<Item> {
     row.role = 'option';
     row.append(this.options.renderItem(item));
     row.addEventListener('mousedown', ({ button }) => {
-      if (button === 0) this.choose(item);
+      if (button === 0) {
+        this.choose(item);
+      }
     });
     row.addEventListener('mousemove', () => this.highlight(index));
     return row;
@@ -149,11 +155,15 @@ class SuggestionPopup<Item> {
     });
     const row = this.list?.children[index];
     row?.scrollIntoView?.({ block: 'nearest' });
-    if (row) this.props?.editor.view.dom.setAttribute('aria-activedescendant', row.id);
+    if (row) {
+      this.props?.editor.view.dom.setAttribute('aria-activedescendant', row.id);
+    }
   }
 
   private choose(item: Item | undefined): boolean {
-    if (item === undefined || !this.props) return false;
+    if (item === undefined || !this.props) {
+      return false;
+    }
     this.options.onSelect(item, this.props);
     return true;
   }

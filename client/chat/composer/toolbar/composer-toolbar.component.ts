@@ -156,12 +156,16 @@ export class ComposerToolbarComponent {
   protected runAfterMenu(): void {
     const run = this.afterMenu;
     this.afterMenu = undefined;
-    if (run) setTimeout(run);
+    if (run) {
+      setTimeout(run);
+    }
   }
 
   protected focused(event: FocusEvent): void {
     const key = (event.target as HTMLElement).dataset['tool'] as ToolbarButton | 'more' | undefined;
-    if (key) this.lastFocused.set(key);
+    if (key) {
+      this.lastFocused.set(key);
+    }
   }
 
   protected moveFocus(event: KeyboardEvent): void {

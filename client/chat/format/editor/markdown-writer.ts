@@ -180,8 +180,11 @@ function writeInline(block: Node, isCell = false): string {
   const underlinedLines = new Set<number>();
   let line = 0;
   block.forEach((node) => {
-    if (isBreak(node)) line++;
-    else if (isUnderlined(node)) underlinedLines.add(line);
+    if (isBreak(node)) {
+      line++;
+    } else if (isUnderlined(node)) {
+      underlinedLines.add(line);
+    }
   });
   line = 0;
 

@@ -8,7 +8,9 @@ export function anyMessage(schema: Schema): fc.Arbitrary<Node> {
       { ...attrs },
       content ? Fragment.from(content as Node[]) : undefined,
     );
-    if (!node) throw new Error(`No ${type}`);
+    if (!node) {
+      throw new Error(`No ${type}`);
+    }
     return node;
   };
   const marksOf = (names: readonly string[]) =>
