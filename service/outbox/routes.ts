@@ -1,19 +1,17 @@
 import { FastifyInstance } from 'fastify';
 
+import { escapeHtml } from '@common/messages/html';
+
 import { page } from '../site/page';
 import { Outbox, OutgoingMail } from './outbox';
 
-const ENTITIES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
-
-const escaped = (text: string) => text.replace(/[&<>"]/g, (character) => ENTITIES[character] ?? character);
-
 const article = ({ to, subject, text, code, link }: OutgoingMail) => `
   <article>
-    <h2>${escaped(subject)}</h2>
-    <p class="second">${escaped(to)}</p>
-    <p>${escaped(text)}</p>
-    ${code ? `<p class="code">${escaped(code)}</p>` : ''}
-    ${link ? `<p><a href="${escaped(link)}">${escaped(link)}</a></p>` : ''}
+    <h2>${escapeHtml(subject)}</h2>
+    <p class="second">${escapeHtml(to)}</p>
+    <p>${escapeHtml(text)}</p>
+    ${code ? `<p class="code">${escapeHtml(code)}</p>` : ''}
+    ${link ? `<p><a href="${escapeHtml(link)}">${escapeHtml(link)}</a></p>` : ''}
   </article>`;
 
 const HEAD = `<meta http-equiv="refresh" content="3">

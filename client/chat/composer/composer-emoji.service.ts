@@ -1,7 +1,6 @@
 import { Service, inject } from '@angular/core';
 
 import { EmojiDataAdapter } from '@client/ui-kit/emoji/emoji-data-adapter';
-import { parseEmojiName } from '@client/ui-kit/emoji/emoji-index';
 import { createEmojiLookup } from '@client/ui-kit/emoji/emoji-lookup';
 import { EmojiRecord, customEmojiRecord, inTone } from '@client/ui-kit/emoji/emoji-record';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
@@ -18,14 +17,16 @@ export class ComposerEmojiService {
 
   /** Nothing fits an empty query, but the next one needn't wait for the data any more. */
   async search(query: string): Promise<EmojiRecord[]> {
-    const { skinTone = 1 } = parseEmojiName(`:x:${this.standard.getEmojiSkinTone()}`);
     const found = await this.standard.search(query);
     const name = query.toLowerCase();
     const ofOrg = [...this.customEmojis().values()].filter(
       (emoji) =>
         name && [emoji.name, ...(emoji.keywords ?? [])].some((word) => word.toLowerCase().includes(name)),
     );
-    return [...found.map((emoji) => inTone(emoji, skinTone)), ...ofOrg.map(customEmojiRecord)];
+    return [
+      ...found.map((emoji) => inTone(emoji, this.standard.skinTone())),
+      ...ofOrg.map(customEmojiRecord),
+    ];
   }
 
   /** The first emoji that is meant by ":)" and the like. */

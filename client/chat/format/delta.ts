@@ -1,9 +1,9 @@
 import { QuillDeltaToHtmlConverter } from 'quill-delta-to-html';
 
 import { DeltaInsert, DeltaOperation } from '@common/messages/delta';
+import { escapeHtml, isSafeAddress, linkStart } from '@common/messages/html';
 import { GROUP_PREFIX } from '@common/messages/mentions';
 
-import { escapeHtml, isSafeAddress, linkStart } from './html';
 import { RenderContext } from './message-format.types';
 import { channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
 

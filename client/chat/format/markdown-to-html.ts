@@ -1,16 +1,16 @@
 import { Marked, Tokenizer } from 'marked';
 
+import { codePieces } from '@common/messages/code-pieces';
+import { emphasisAsHtml } from '@common/messages/emphasis';
+import { escapeHtml, isSafeAddress, linkStart } from '@common/messages/html';
+import { SHIELDED_CODE, asWritten, shieldedCode } from '@common/messages/marks';
 import { CHANNEL_MENTION, MENTION } from '@common/messages/mentions';
+import { Placeholders } from '@common/messages/placeholders';
+import { LINK, replaceEmoji } from '@common/messages/tokens';
 
 import { withBlankLines } from './blank-lines';
-import { codePieces } from './code-pieces';
-import { emphasisAsHtml } from './emphasis';
-import { escapeHtml, isSafeAddress, linkStart } from './html';
-import { SHIELDED_CODE, asWritten, shieldedCode } from './marks';
 import { ReaderContext, RenderContext } from './message-format.types';
-import { Placeholders } from './placeholders';
 import { channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
-import { LINK, replaceEmoji } from './tokens';
 
 const LINE_BREAK = /<br\s*\/?>/g;
 const BARE_ADDRESS = /(?<![\w/@.])(?:https?:\/\/|www\.)[^\s<>"\uE000-\uE003]+/gi;

@@ -1,13 +1,13 @@
-import type { ChatMessage } from '@client/core/records/chat-records';
 import { MessageBlockType } from '@client/core/records/chat-enums';
+import type { ChatMessage } from '@client/core/records/chat-records';
 import { DeltaOperation, deltaToText, insertsOf, parseDelta } from '@common/messages/delta';
 import { CHANNEL_MENTION, MENTION, withoutEscapes } from '@common/messages/mentions';
+import { UsersMap, flattenTables, markdownToText } from '@common/messages/plain-text';
+import { EMOJI, LINK } from '@common/messages/tokens';
 
 import { deltaToDisplayHtml } from './delta';
 import { markdownToDisplayHtml, markdownToEditorHtml } from './markdown-to-html';
-import { ReaderContext, UsersMap } from './message-format.types';
-import { flattenTables, markdownToText } from './plain-text';
-import { EMOJI, LINK } from './tokens';
+import { ReaderContext } from './message-format.types';
 
 /** A text as stored, or the operations of an old one that the caller has parsed. */
 type MessageText = string | readonly DeltaOperation[];

@@ -1,12 +1,7 @@
-/** What the reader needs to know of a person. */
-export interface NamedUser {
-  readonly displayName?: string;
-}
+import type { UsersMap } from '@common/messages/plain-text';
 
 /** The maps of the stores fit as they are. */
 type Lookup<Value> = Pick<ReadonlyMap<string, Value>, 'get'>;
-
-export type UsersMap = Lookup<NamedUser>;
 
 /** How an emoji is drawn: the system's text, or an image of the org's own. */
 export interface EmojiDrawing {

@@ -4,9 +4,9 @@ import {
   unifiedOf,
   useNativeEmoji,
 } from '@client/ui-kit/emoji/emoji-index';
+import { escapeHtml } from '@common/messages/html';
 import { GROUP_PREFIX, isBroadcast } from '@common/messages/mentions';
 
-import { escapeHtml } from './html';
 import { EmojiDrawing, ReaderContext, RenderContext } from './message-format.types';
 
 /** An id as it may stand in a class or an address fragment. */

@@ -6,6 +6,7 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ChatTypes, MessageBlockType } from '@client/core/records/chat-enums';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { isVisitor } from '@common/people/is-visitor';
 
 import { ChannelMentionGroupsFacade } from '../../mentions/channel-mention-groups.facade';
 import { ViewState } from '../../state/conversation/view-state';
@@ -54,8 +55,7 @@ export class ComposerSetting {
   /** Guests, and people of connected orgs. */
   readonly externalMemberCount = computed(() => {
     const users = this.users();
-    return this.memberIds().filter((id) => users.get(id)?.isConnectedUser || users.get(id)?.isGuestUser)
-      .length;
+    return this.memberIds().filter((id) => isVisitor(users.get(id))).length;
   });
   readonly dmUserCount = computed(() =>
     this.shown.chat()?.type === ChatTypes.Direct ? this.memberIds().length : undefined,

@@ -1,7 +1,7 @@
 import { Node, mergeAttributes } from '@tiptap/core';
 import { Plugin, PluginKey } from '@tiptap/pm/state';
 
-import { isSafeAddress } from '../html';
+import { isSafeAddress } from '@common/messages/html';
 
 export interface LinkAttributes {
   readonly url: string;

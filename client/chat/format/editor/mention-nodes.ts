@@ -2,11 +2,6 @@ import { Node, mergeAttributes } from '@tiptap/core';
 
 import { GROUP_PREFIX } from '@common/messages/mentions';
 
-export interface MentionAttributes {
-  readonly id: string;
-  readonly label: string;
-}
-
 interface MentionKind {
   readonly name: string;
   readonly denotation: '@' | '#';

@@ -1,8 +1,9 @@
 import { Editor } from '@tiptap/core';
 
 import { isBroadcast } from '@common/messages/mentions';
+import { UsersMap } from '@common/messages/plain-text';
 
-import { ChannelResolutions, UsersMap } from '../message-format.types';
+import { ChannelResolutions } from '../message-format.types';
 
 /** Gives mentions the names that people and channels have now. That is no edit, and not to be undone. */
 export function refreshMentionLabels(

@@ -1,11 +1,12 @@
-import { CHANNEL_MENTION, GROUP_PREFIX, MENTION } from '@common/messages/mentions';
-
 import { hasCellBorder, isSeparatorRow } from './tables';
 import { codePieces, codeText } from './code-pieces';
 import { withoutEmphasis } from './emphasis';
-import { UsersMap } from './message-format.types';
+import { CHANNEL_MENTION, GROUP_PREFIX, MENTION } from './mentions';
 import { Placeholders } from './placeholders';
 import { LINK } from './tokens';
+
+/** The people of the client's stores fit as they are. */
+export type UsersMap = Pick<ReadonlyMap<string, { readonly displayName?: string }>, 'get'>;
 
 const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
 
