@@ -81,7 +81,10 @@ test('a page that was opened without a network shows as soon as there is one', a
     return route.fulfill({ body, contentType: file.headers.get('Content-Type') ?? '' });
   });
   await page.context().setOffline(true);
-  await page.goto(`${service.url}/?message=1`);
+  await page.goto(`${service.url}/?message=1`, { waitUntil: 'commit' });
+  // Some Chromiums forget for the new page that it has no network.
+  await page.context().setOffline(false);
+  await page.context().setOffline(true);
   await expect(page.getByRole('heading', { name: 'Offline' })).toBeVisible({ timeout: 20_000 });
   await page.context().setOffline(false);
   await expect(home(page)).toBeVisible({ timeout: 20_000 });
