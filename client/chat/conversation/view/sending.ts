@@ -77,6 +77,8 @@ export class Sending {
   async goToThread(threadId: string, parentMessageId = this.shown.parentMessageId()): Promise<void> {
     if (!this.lifetime.destroyed && this.shown.draftKey() === parentMessageId) {
       await this.context.openThread(threadId);
+      // The composer has gone with the former view. The next one takes over before another key comes.
+      this.app.tick();
     }
     this.moveDraft(parentMessageId, threadId);
   }
