@@ -60,6 +60,7 @@ export async function enterByCode(page: Page, service: RunningService, email: st
   await page.keyboard.type(email);
   await page.keyboard.press('Enter');
   await expect(page.getByText(`A code was sent to ${email}`)).toBeVisible();
+  await expect(page.getByLabel('Verification code')).toBeFocused();
   const { code = '' } = service.context.outbox.list().find(({ to }) => to === email) ?? {};
   await page.keyboard.type(code);
   await page.keyboard.press('Enter');
