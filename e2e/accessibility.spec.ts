@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 import axe from 'axe-core';
 
+import { comeToRest } from './accessibility-findings';
 import { expect, test } from './fixtures';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
@@ -46,12 +47,7 @@ async function findings(page: Page, within: string): Promise<string[]> {
     ['moonshine', 'sunshine'],
   ] as const) {
     await page.evaluate(([from, to]) => document.body.classList.replace(from, to), [before, theme] as const);
-    // What moves along with the scroll bar never ends.
-    await page.waitForFunction(() =>
-      document
-        .getAnimations()
-        .every(({ playState, timeline }) => playState !== 'running' || timeline !== document.timeline),
-    );
+    await comeToRest(page);
     const options: axe.RunOptions = {
       resultTypes: ['violations'],
       preload: false,

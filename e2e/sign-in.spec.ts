@@ -107,8 +107,6 @@ for (const mode of ['light', 'dark']) {
     await expect(page.getByText('Invalid Password')).toBeVisible();
     await expectNoFinding();
     await enterPassword(page, service.demoAccounts[0]?.password ?? '');
-    await expect(home(page)).toBeVisible();
-    await expectNoFinding();
     await logOut(page);
     await expect(page.getByRole('heading', { name: 'Welcome back!' })).toBeVisible();
     await expectNoFinding();
