@@ -63,6 +63,18 @@ it('keeps what it has when a load fails, and tells of it', async () => {
   expect(feedback.errors.map(({ message }) => message)).toEqual(['Failed to load emojis']);
 });
 
+it('reads them again by itself when the service had too much to do', async () => {
+  const { answer, names, images, feedback, pass } = start();
+  await pass();
+  for (const delay of [1000, 2000]) {
+    images()[0]?.flush(null, { status: 429, statusText: 'Too Many Requests' });
+    await pass(delay);
+  }
+  await answer([emoji('party')]);
+  expect(names()).toEqual(['party']);
+  expect(feedback.errors).toHaveLength(1);
+});
+
 it('follows what others do with the emoji of the org', async () => {
   const { facade, answer, names, requests, push, pass } = start();
   await answer([emoji('party')]);

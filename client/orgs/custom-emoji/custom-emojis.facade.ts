@@ -4,6 +4,8 @@ import { patchState } from '@ngrx/signals';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { StillBelongs } from '@client/core/facade/generation';
+import { Retries } from '@client/core/facade/retries';
 import { SharedLoad } from '@client/core/facade/shared-load';
 import { ResponseHeaderUtils } from '@client/core/http/response-header-utils';
 import { LocationConfigService } from '@client/core/location/location-config.service';
@@ -77,6 +79,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   );
 
   private readonly report = new EmojiRequestsReport();
+  private readonly retries = new Retries();
   private readonly emojis = new SharedLoad(() => this.readEmojis());
   private readonly definitions = new SharedLoad(() => this.readDefinitions());
   private readonly packs = new EmojiPacks(this.state, this.generation, () => this.reload());
@@ -114,6 +117,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   }
 
   override reset(): void {
+    this.retries.end();
     this.emojis.forget();
     this.definitions.forget();
     super.reset();
@@ -182,24 +186,37 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
 
   private async readEmojis(): Promise<void> {
     const belongs = this.generation.ofRead();
-    const texts = { failure: 'Failed to load emojis', log: 'Failed to load emoji images' };
+    const failure = this.retries.isFirst() ? 'Failed to load emojis' : undefined;
     patchState(this.state, { loadingCustomEmojis: true });
-    await this.report.run(texts, belongs, async () => {
-      const customEmojis: CustomEmojiRecord[] = [];
-      for (let skip = 0, total = 1; skip < total && belongs(); skip += PAGE_SIZE) {
-        const page = ResponseHeaderUtils.getListWithTotalCountFromHeader(
-          await this.api.getOrgEmojiImages(PAGE_SIZE, skip),
-        );
-        customEmojis.push(...(page.list ?? []).map(withImage));
-        total = page.totalCount;
-      }
-      if (belongs()) {
-        patchState(this.state, { customEmojis });
+    await this.report.run({ failure, log: 'Failed to load emoji images' }, belongs, async () => {
+      try {
+        const customEmojis = await this.readPages(belongs);
+        if (belongs()) {
+          patchState(this.state, { customEmojis });
+          this.retries.end();
+        }
+      } catch (error) {
+        if (belongs()) {
+          this.retries.after(error, () => this.emojis.again());
+        }
+        throw error;
       }
     });
     if (belongs()) {
       patchState(this.state, { loaded: true, loadingCustomEmojis: false });
     }
+  }
+
+  private async readPages(belongs: StillBelongs): Promise<readonly CustomEmojiRecord[]> {
+    const emojis: CustomEmojiRecord[] = [];
+    for (let skip = 0, total = 1; skip < total && belongs(); skip += PAGE_SIZE) {
+      const page = ResponseHeaderUtils.getListWithTotalCountFromHeader(
+        await this.api.getOrgEmojiImages(PAGE_SIZE, skip),
+      );
+      emojis.push(...(page.list ?? []).map(withImage));
+      total = page.totalCount;
+    }
+    return emojis;
   }
 
   private async readDefinitions(): Promise<void> {

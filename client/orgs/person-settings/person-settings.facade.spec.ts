@@ -56,6 +56,17 @@ it('saves nothing when the record cannot be read', async () => {
   ]);
 });
 
+it('reads the record again by itself when the service was in trouble', async () => {
+  const { settings, answer, pass, feedback } = start();
+  await answer(null, 429);
+  await pass(1000);
+  await answer(null, 500);
+  await pass(2000);
+  await expect(answer(STORED)).resolves.toEqual(['GET', null]);
+  expect(settings.arrowUpBehavior()).toBe('Focus');
+  expect(feedback.errors).toHaveLength(1);
+});
+
 it('saves one change after the other, and takes back only the one that failed', async () => {
   const { settings, answer, pass } = start();
   await answer(STORED);

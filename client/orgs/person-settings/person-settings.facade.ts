@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { StillBelongs } from '@client/core/facade/generation';
+import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
 import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -43,6 +44,7 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
   /** The newest load; none after a failed one, so that the next save tries again. */
   private record: Promise<void> | undefined;
   private lastSave: Promise<void> = Promise.resolve();
+  private readonly retries = new Retries();
 
   constructor() {
     super();
@@ -65,6 +67,7 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
 
   override reset(): void {
     super.reset();
+    this.retries.end();
     this.record = undefined;
     this.lastSave = Promise.resolve();
   }
@@ -73,9 +76,13 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     const belongs = this.generation.ofCommand();
     try {
       await this.load();
+      this.retries.end();
     } catch (error) {
       if (belongs()) {
-        this.feedback.showError('There was an error getting person settings.', error);
+        if (this.retries.isFirst()) {
+          this.feedback.showError('There was an error getting person settings.', error);
+        }
+        this.retries.after(error, () => this.loadPersonSettings());
       }
       throw error;
     }

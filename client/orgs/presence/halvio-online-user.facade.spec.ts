@@ -71,6 +71,26 @@ it('can ask again after a failure', async () => {
   await expect(answer()).resolves.toEqual([['a']]);
 });
 
+it('asks again by itself when the service had too much to do, but not for people of the former org', async () => {
+  const { presence, answer, online, feedback, bus, pass } = await start();
+  presence.loadUserPresences(['a']);
+  await pass(150);
+  await answer(429);
+  await pass(1000);
+  await answer(500);
+  await pass(2000);
+  await expect(answer()).resolves.toEqual([['a']]);
+  expect(online()).toEqual([ME, 'a']);
+  expect(feedback.errors).toHaveLength(1);
+
+  presence.loadUserPresences(['b']);
+  await pass(150);
+  await answer(500);
+  bus.publish('ResetData');
+  await pass(1000);
+  await expect(answer()).resolves.toEqual([]);
+});
+
 it('keeps the dots through an outage until the fresh answer comes', async () => {
   const { presence, answer, online, bus, pass, push } = await start();
   presence.loadUserPresences(['a']);

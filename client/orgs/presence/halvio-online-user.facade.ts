@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -122,7 +123,7 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
     patchState(this.state, (state) => withPresenceMessage(state, message));
   }
 
-  private async fetch(userIds: readonly string[]): Promise<void> {
+  private async fetch(userIds: readonly string[], retries = new Retries()): Promise<void> {
     const belongs = this.generation.ofCommand();
     const mark = (isRetrieved: boolean) =>
       patchState(this.state, ({ retrievedStatusUserIds }) => ({
@@ -137,7 +138,11 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
     } catch (error) {
       if (belongs()) {
         mark(false);
-        this.feedback.showError('There was an error getting user presence.', error);
+        if (retries.isFirst()) {
+          this.feedback.showError('There was an error getting user presence.', error);
+        }
+        // Screens ask once; without an answer their dots would stay wrong.
+        retries.after(error, async () => belongs() && this.fetch(userIds, retries));
       }
     }
   }
