@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { readFileSync } from 'node:fs';
 
+import { PIXEL } from '../service/testing';
 import { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
 import { mention, write } from './written';
@@ -200,9 +201,7 @@ test('the menu of the composer undoes, and pastes text with its format and image
   await page.getByRole('menuitemradio', { name: 'Align right' }).click();
   await expect(cell).toHaveCSS('text-align', 'right');
 
-  const pixel =
-    'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
-  await copy('image/png', pixel);
+  await copy('image/png', PIXEL.toString('base64'));
   await choose('Paste');
   await expect(page.getByLabel('Images')).toHaveText('pasted-image.png');
   await app.quit();

@@ -289,8 +289,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.icons.release();
     super.reset();
     this.leftNavigation.forgetLists();
-    this.chatLoader.forgetLoads();
-    this.spaceChanges.forgetLoads();
+    [this.chatLoader, this.spaceChanges, this.threads].forEach((part) => part.forgetLoads());
     this.globalSettings.forget();
     this.uploads.forget();
     this.store.resetChannels();

@@ -31,6 +31,10 @@ export class ThreadSummaries {
     }
   };
 
+  forgetLoads(): void {
+    this.retries.endAll();
+  }
+
   readonly loadThreadSummary = (channelId: string, threadId: string): Promise<void> =>
     this.load(channelId, ({ id }) => id === threadId);
 
