@@ -40,6 +40,12 @@ test('on macOS the system has the menus, the window buttons and a place for clos
   expect((await app.desktop()).shortcuts).toEqual([]);
   await app.startAgain(portOf(service));
   await expect.poll(app.desktop).toMatchObject({ windows: [{ isVisible: true, isFocused: true }] });
+
+  // What a menu opens in the page brings a closed window back.
+  await app.order('closeWindow', 0);
+  await app.order('chooseMenuEntry', 'File', 'Create Message');
+  await expect.poll(app.desktop).toMatchObject({ windows: [{ isVisible: true, isFocused: true }] });
+  await expect(page.getByRole('dialog')).toBeVisible();
   await app.order('chooseMenuEntry', 'Halvio', 'Quit');
   await expect.poll(app.hasEnded).toBe(true);
 });

@@ -6,6 +6,7 @@ import { AppMenuEntry, MenuAction, appMenu, withoutSearch } from '@common/menu/a
 import { sendToMainPage, sendToPage } from '../bridge/page-events';
 import type { AppControl } from '../host/app-control';
 import { ElectronLogger } from '../host/electron-logger';
+import { showMainWindow } from '../windows/show-main-window';
 
 /** What a person means for the window in front, also when that is a call's. */
 const FOR_WINDOW_IN_FRONT: readonly MenuAction[] = [
@@ -17,6 +18,18 @@ const FOR_WINDOW_IN_FRONT: readonly MenuAction[] = [
   'select-all',
   'minimize',
   'maximize',
+];
+
+/** What opens in the main window. The menu is also there while that is closed or behind a call's. */
+const SHOWN_IN_MAIN_WINDOW: readonly MenuAction[] = [
+  'create-channel',
+  'create-dm',
+  'all-organizations',
+  'toggle-todos',
+  'go-to',
+  'mark-all-read',
+  'find',
+  'clear-app-data',
 ];
 
 let isSearchEnabled = false;
@@ -72,7 +85,10 @@ function sendMenuAction(action: MenuAction): void {
   const window = FOR_WINDOW_IN_FRONT.includes(action) ? BrowserWindow.getFocusedWindow() : null;
   if (window) {
     sendToPage(window.webContents, 'onMenuAction', action);
-  } else {
-    sendToMainPage('onMenuAction', action);
+    return;
   }
+  if (SHOWN_IN_MAIN_WINDOW.includes(action)) {
+    showMainWindow();
+  }
+  sendToMainPage('onMenuAction', action);
 }
