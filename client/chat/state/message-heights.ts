@@ -16,6 +16,7 @@ export function getMessageCacheId(
     childThreadId,
     attachments = [],
     replyToMessageId,
+    pinnedByUserId,
   } = message;
   const isCollapsed = collapsedMessageIds.has(id);
   const hasGif = message.body.some(({ type }) => type === MessageBlockType.GiphyMessageBlock);
@@ -31,6 +32,7 @@ export function getMessageCacheId(
     isCollapsed,
     attachments.map(attachmentKey).join('|'),
     replyToMessageId,
+    Boolean(pinnedByUserId),
     ...(hasGif ? [gifRating] : []),
   ]
     .map((part) => part ?? 'none')

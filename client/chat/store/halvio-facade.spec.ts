@@ -168,6 +168,25 @@ describe('HalvioFacade', () => {
   });
 });
 
+it('finds the message that a thread hangs on in its channel, also for an answer in the thread', async () => {
+  const page = new ChatPage();
+  await page.load({
+    chats: [
+      { id: 'c', type: 'Private', spaceId: 's' },
+      { id: 't', type: 'Thread', parentChannelId: 'c', parentMessageId: 'q' },
+    ],
+  });
+  const loading = page.store.loadReferencedMessageById({ messageId: 'q', channelId: 't' });
+  page.answer('/spaces/s/channels/c/messages/q', message({ id: 'q' }));
+  await loading;
+  expect(page.store.referenceMessageMap().get('q')?.chatId).toBe('c');
+
+  // The channel itself need not have loaded it to mark it as unread.
+  void page.store.markAsUnread('q', 'c');
+  const { request } = page.http.expectOne(({ url }) => url.endsWith('/c/setLastReadTimestamp'));
+  expect(request.body).toEqual({ lastReadDateTime: '2026-01-01T09:59:59.999Z' });
+});
+
 it('counts unread direct messages as mentions, also those told of before their chat is there', async () => {
   const page = new ChatPage();
   void page.store.initializeLeftNavData();

@@ -1,5 +1,6 @@
 import { ChatMessage } from '@client/core/records/chat-records';
 
+import { getMessageCacheId } from '../../state/message-heights';
 import { MessageListRow, dayGroups, messageRows } from './message-rows';
 import { RowRange, readingPosition } from './reading-position';
 
@@ -27,6 +28,13 @@ it('draws the newest 20 rows at once and keeps the records of what did not chang
   expect(dayGroups(edited, days).map((day, index) => day === days[index])).toEqual([true, true, false]);
   // In a wider window every row may have another height.
   expect(rowsOf(list, rows, 20).filter((row) => rows.includes(row))).toEqual([]);
+});
+
+it('measures a message anew when its pin comes or goes', () => {
+  const [message] = messages(1) as [ChatMessage];
+  const keyOf = (one: ChatMessage) => getMessageCacheId(one, 600, new Set());
+  expect(keyOf({ ...message, pinnedByUserId: 'ann' })).not.toBe(keyOf(message));
+  expect(keyOf({ ...message })).toBe(keyOf(message));
 });
 
 describe('what has been read', () => {

@@ -68,7 +68,17 @@ export class ReferenceMessages {
       : references;
   }
 
-  private async load(reference: ReferencedMessage): Promise<void> {
+  /** What somebody answers in a thread may be the message that the thread hangs on. */
+  private located(reference: ReferencedMessage): ReferencedMessage {
+    const { messageId, channelId } = reference;
+    const { parentMessageId, parentChannelId } = this.store.chat(channelId) ?? {};
+    return parentMessageId === messageId && parentChannelId
+      ? { messageId, channelId: parentChannelId }
+      : reference;
+  }
+
+  private async load(asked: ReferencedMessage): Promise<void> {
+    const reference = this.located(asked);
     const { messageId, channelId } = reference;
     const { referenceMessages, referenceMessageIdsLoading } = this.store.state;
     const isKnown = referenceMessages().entityMap.has(messageId) && !this.outdated.has(messageId);

@@ -5,7 +5,7 @@ import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { withEach } from '@client/core/facade/collection-state';
 import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
-import { ChatThreadSummary } from '@client/core/records/chat-records';
+import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { MessageWindow } from '../messages/message-window';
@@ -28,8 +28,12 @@ export function readMarkBefore(
   return (
     messages.entities[index - 1]?.createdDateTime ??
     (loadedAllMessages ? chatCreatedDateTime : undefined) ??
-    new Date(Date.parse(message.createdDateTime) - 1).toISOString()
+    justBefore(message)
   );
+}
+
+function justBefore({ createdDateTime }: ChatMessage): string {
+  return new Date(Date.parse(createdDateTime) - 1).toISOString();
 }
 
 /** Moves the read marks of the signed-in person. The new counts come through the socket. */
@@ -73,7 +77,12 @@ export class ReadMarks {
 
   readonly markAsUnread = async (messageId: string, chatId: string): Promise<void> => {
     const chat = this.store.chat(chatId);
-    const mark = chat && readMarkBefore(this.store.channelState(chatId)(), messageId, chat.createdDateTime);
+    // The message on top of a thread may be older than all that is loaded of its channel.
+    const quoted = this.store.state.referenceMessages().entityMap.get(messageId);
+    const mark =
+      chat &&
+      (readMarkBefore(this.store.channelState(chatId)(), messageId, chat.createdDateTime) ??
+        (quoted?.userId && justBefore(quoted)));
     if (mark) {
       await this.told(
         () => this.api.setLastReadTimestamp(chatId, mark),
