@@ -136,6 +136,24 @@ describe('a changed security policy', () => {
     await pass(1);
     expect(logout).toHaveBeenCalledTimes(dialogs);
   });
+
+  it('asks one question at a time, however often it changes', async () => {
+    const { push, pass, feedback } = start();
+    Object.assign(TestBed.inject(AuthFacade), { verifyToken: () => Promise.resolve(true) });
+    const question = Promise.withResolvers<void>();
+    const confirm = vi.spyOn(feedback, 'confirm').mockReturnValue(question.promise);
+    const change = async () => {
+      push({ type: 'OrgSecurityPolicyUpdated' });
+      await pass();
+    };
+    await change();
+    await change();
+    expect(confirm).toHaveBeenCalledTimes(1);
+    question.resolve();
+    await pass();
+    await change();
+    expect(confirm).toHaveBeenCalledTimes(2);
+  });
 });
 
 it('switching orgs goes through the page that exchanges the session', async () => {

@@ -34,14 +34,15 @@ export class SecurityPolicyCheck {
       this.isOutdated = false;
       mustSignIn = await this.auth.verifyToken().catch(() => true);
     } while (!mustSignIn && this.isOutdated);
-    this.isRunning = false;
     if (mustSignIn && belongs()) {
-      this.askToSignIn();
+      // Admins save each setting by itself: one question stands for all of them.
+      await this.askToSignIn();
     }
+    this.isRunning = false;
   }
 
-  private askToSignIn(): void {
-    void this.feedback.confirm(
+  private askToSignIn(): Promise<void> {
+    return this.feedback.confirm(
       {
         title: 'Security Policy Changed',
         message:
