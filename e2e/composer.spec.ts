@@ -76,10 +76,10 @@ test('popups: ten emoji, groups and broadcasts beside people, Escape and the arr
 });
 
 test('an emoticon between blanks becomes an emoji, and undo gives it back', async ({ composer }) => {
-  await composer.type('a:) :) ');
-  await expect(composer.text.locator('.qv-quill-emoji')).toHaveCount(1);
+  await composer.type('a:) :D ');
+  await expect(composer.text.locator('.qv-quill-emoji')).toHaveText('😄');
   await composer.press('Control+z');
-  await expect(composer.text).toHaveText('a:) :) ');
+  await expect(composer.text).toHaveText('a:) :D ');
   await composer.type('`:) ` ``');
   // The second pair is there before the code is.
   await composer.press('ArrowLeft');
@@ -87,7 +87,7 @@ test('an emoticon between blanks becomes an emoji, and undo gives it back', asyn
   await composer.press('ArrowRight');
   await composer.type(':D');
   await composer.press('Enter');
-  await expect(composer.sent).toHaveText('a:) :) `:) ` `ab` :D');
+  await expect(composer.sent).toHaveText('a:) :D `:) ` `ab` :D');
 });
 
 test('undo takes back a mention or a link alone, not the words around it', async ({ composer }) => {
@@ -135,6 +135,28 @@ test('lines, lists, quotes and code are written without ever sending', async ({ 
     ),
     { useInnerText: true },
   );
+});
+
+test('a format waits for the next character, and ends with the text', async ({ composer, page }) => {
+  const bold = page.getByRole('button', { name: 'Bold', exact: true }).first();
+  await bold.click();
+  await expect(bold).toHaveAttribute('aria-pressed', 'true');
+  await composer.type('a');
+  await composer.press('Backspace');
+  await expect(bold).toHaveAttribute('aria-pressed', 'false');
+  await composer.type('b');
+  await composer.press('Enter');
+  await expect(composer.sent).toHaveText('b');
+});
+
+test('a click beside the text leads into it', async ({ composer, page }) => {
+  await composer.press('Tab');
+  await expect(composer.text).not.toBeFocused();
+  await page
+    .locator('.editor-area')
+    .first()
+    .click({ position: { x: 4, y: 4 } });
+  await expect(composer.text).toBeFocused();
 });
 
 test('a list takes the lines that are selected, and no others', async ({ composer, page }) => {
@@ -334,13 +356,14 @@ test('nothing is lost that is typed before the editor is there', async ({ page, 
   const early = page.locator('textarea').first();
   await expect(early).toBeFocused(FIRST_PAGE);
   await page.keyboard.type('early bird');
-  const height = (await early.boundingBox())?.height;
+  const writingArea = page.locator('.editor-area').first();
+  const height = (await writingArea.boundingBox())?.height;
   load();
   const text = page.locator('[role=textbox][aria-label="Message #general"]');
   await expect(text).toBeFocused();
   await page.keyboard.type('s');
   await expect(text).toHaveText('early birds');
-  expect((await text.boundingBox())?.height).toBe(height);
+  expect((await writingArea.boundingBox())?.height).toBe(height);
 });
 
 test('a reply is announced and can be cancelled', async ({ composer, page }) => {

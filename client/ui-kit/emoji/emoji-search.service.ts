@@ -31,10 +31,13 @@ export class EmojiSearchService {
 
   /** Best first: short names that begin with the query, then whatever else it fits. */
   async search(query: string): Promise<EmojiRecord[]> {
-    const isCode = query.startsWith(':');
+    // Codes and emoticons are exact already: no name holds the text of ":D".
+    if (query.startsWith(':')) {
+      return this.adapter.search(query);
+    }
     const [matches, byCode] = await Promise.all([
       this.adapter.search(query),
-      isCode ? [] : this.adapter.search(`:${query}`),
+      this.adapter.search(`:${query}`),
     ]);
     const terms = query.toLowerCase().split(' ');
     const named = matches.filter(({ name, colons }) =>

@@ -87,6 +87,7 @@ describe('search', () => {
     expect(fire).toContain('heart_on_fire');
     expect(await ids('red heart')).toEqual(['heart']);
     expect(await ids('lol haha')).toContain('rolling_on_the_floor_laughing');
+    expect((await ids(':D'))[0]).toBe('smile');
   });
 });
 

@@ -77,13 +77,19 @@ export class ComposerEditor {
         },
       },
       onUpdate: ({ transaction }) => {
+        this.startUnformatted();
         hooks.changed(this);
         // Who takes the emoji back wants the characters.
         if (!transaction.getMeta('history$')) {
           void replaceEmoticonsWithEmoji(this.editor, (text) => hooks.emojiFor(text));
         }
       },
-      onSelectionUpdate: () => hooks.selectionChanged(this),
+      // Without a selection a format only waits for the next character.
+      onTransaction: ({ transaction }) => {
+        if (transaction.selectionSet || transaction.storedMarksSet) {
+          hooks.selectionChanged(this);
+        }
+      },
       onFocus: () => hooks.focusChanged(true),
       onBlur: () => hooks.focusChanged(false),
     });
@@ -227,6 +233,14 @@ export class ComposerEditor {
 
   destroy(): void {
     this.editor.destroy();
+  }
+
+  /** Whoever has deleted everything doesn't go on in bold. */
+  private startUnformatted(): void {
+    const { tr, storedMarks } = this.editor.state;
+    if (storedMarks && this.isOneEmptyBlock) {
+      this.editor.view.dispatch(tr.setStoredMarks(null));
+    }
   }
 
   private insert(content: JSONContent | string): void {
