@@ -306,6 +306,21 @@ test('a thread is started on a message; whoever comes second finds it there', as
   await expect(bensWords).toHaveText('Me');
 });
 
+test('the name that somebody gives a thread outlasts a lost network', async ({ openAs, service }) => {
+  const { chatId, messageIds } = supportDesk(service);
+  // Older than all that the channel has loaded.
+  const parentId = messageIds().at(-90) ?? '';
+  const page = await openAs(undefined, `/${chatId}/create-thread/${chatId}/${parentId}`);
+  const name = page.getByLabel('Give your thread a name');
+  await name.fill('A name of my own');
+  await page.context().setOffline(true);
+  const isReadAgain = page.waitForResponse((response) => response.url().endsWith(`/messages/${parentId}`));
+  await page.context().setOffline(false);
+  await (await isReadAgain).finished();
+  await expect(page.locator('halvio-thread-welcome halvio-message')).toBeVisible();
+  await expect(name).toHaveValue('A name of my own');
+});
+
 test('a thread that is slow to start calls nobody back who has gone elsewhere', async ({ openAs }) => {
   const page = await openAs();
   await open(page, 'engineering');

@@ -105,7 +105,8 @@ export class HistoryPaging {
     }
     const outermost = isOlder ? messages.find(hasPlausibleTime) : messages.findLast(hasPlausibleTime);
     if (!outermost) {
-      this.logger.warn('[Channel] page skipped: no valid message timestamps', chatId);
+      const load = isOlder ? 'loadPrevMessages' : 'loadNextMessages';
+      this.logger.warn(`[Channel] ${load} skipped: no valid message timestamps`, chatId);
       return;
     }
     this.isLoadingNewer.set(!isOlder);

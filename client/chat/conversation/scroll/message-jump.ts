@@ -125,7 +125,10 @@ export class MessageJump {
       } else if (retries < MAX_RETRIES) {
         this.attempt(chatId, retries + 1);
       } else {
-        this.logger.error('[Channel] scrollToMessage: could not scroll to message', chatId);
+        this.logger.error(
+          '[Channel] scrollToMessage: Max retry attempts reached, could not scroll to message',
+          chatId,
+        );
         this.end(chatId);
       }
     });

@@ -1,5 +1,16 @@
-import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import {
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
 
+import { ChatMessage } from '@client/core/records/chat-records';
 import { IconComponent, Thread } from '@client/ui-kit/icons';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
@@ -86,9 +97,21 @@ export class ThreadWelcomeComponent {
   protected readonly parentChatId = computed(
     () => this.context.parentChannelId() ?? this.thread()?.parentChannelId,
   );
-  protected readonly parentMessage = computed(() =>
+  private readonly knownMessage = computed(() =>
     this.chats.referencedMessageMap().get(this.parentMessageId() ?? ''),
   );
+  /**
+   * The store forgets it when the connection was lost. Till it has been read again it stays, and with it the name
+   * that somebody is writing.
+   */
+  protected readonly parentMessage = linkedSignal<
+    { id: string | undefined; message: ChatMessage | undefined },
+    ChatMessage | undefined
+  >({
+    source: () => ({ id: this.parentMessageId(), message: this.knownMessage() }),
+    computation: ({ id, message }, before) =>
+      message ?? (before?.source.id === id ? before?.value : undefined),
+  });
   protected readonly callout = computed(() => {
     const parent = this.chats.channelMap().get(this.parentChatId() ?? '');
     return `icon-callout-${colorFamily(parent?.channelColor)}`;
@@ -97,7 +120,7 @@ export class ThreadWelcomeComponent {
   constructor() {
     effect(() => {
       const [messageId, chatId] = [this.parentMessageId(), this.parentChatId()];
-      if (!this.parentMessage() && messageId && chatId) {
+      if (!this.knownMessage() && messageId && chatId) {
         // A toast tells of a failure.
         untracked(() => void this.chats.loadReferenceMessage(messageId, chatId).catch(() => undefined));
       }
