@@ -86,6 +86,32 @@ test('a conversation starts with one to eight people', async ({ openAs }) => {
   ).toBeVisible();
 });
 
+test('a conversation can be started while the lists load, and no chat takes the keys', async ({ openAs }) => {
+  const page = await openAs(ben, '/not-allowed');
+  const lists = Promise.withResolvers<void>();
+  await page.route(/\/internalchats\/sections$/, async (route) => {
+    await lists.promise;
+    await route.continue();
+  });
+  await page.goto(new URL('/', page.url()).href);
+  await expect(page.getByText('Loading Channels')).toBeVisible();
+  const dialog = page.getByRole('dialog');
+  const field = dialog.getByRole('combobox', { name: 'Search for members' });
+  // People's own records say who may write to whom; the first key may come too early.
+  await expect(async () => {
+    await page.keyboard.press('Control+Alt+n');
+    await expectSoon(field).toBeFocused({ timeout: 2000 });
+  }).toPass();
+
+  lists.resolve();
+  await expect(page.locator('.ProseMirror[aria-label^="Message "]')).toBeAttached();
+  await expect(field).toBeFocused();
+  await page.keyboard.type('mara@');
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+  await expect(dialog.getByRole('button', { name: 'Start Direct Message' })).toBeEnabled();
+});
+
 test('joining shows what the service says, also when it refuses', async ({ openAs }) => {
   const page = await openAs(ben);
   const channels = /\/internalchats\?.*Public/;

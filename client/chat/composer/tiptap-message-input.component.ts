@@ -191,7 +191,7 @@ export class TiptapMessageInputComponent {
   constructor() {
     afterNextRender(() => {
       if (!['announcement', 'share'].includes(this.inputType())) {
-        this.setFocus();
+        this.takeFocus();
       }
       void this.loadEditor();
     });
@@ -229,6 +229,14 @@ export class TiptapMessageInputComponent {
     } else {
       this.firstText.set(text);
       this.earlyText()?.clear();
+    }
+  }
+
+  /** Not from an open dialog or menu: what somebody types there would end in a message. */
+  takeFocus(): void {
+    const overlays = document.activeElement?.closest('.cdk-overlay-container');
+    if (!overlays || overlays.contains(this.editorBox().nativeElement)) {
+      this.setFocus();
     }
   }
 

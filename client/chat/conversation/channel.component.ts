@@ -288,12 +288,7 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
-  /** Not under an open dialog or menu. */
   private focusComposer(): void {
-    setTimeout(() => {
-      if (!document.activeElement?.closest('.cdk-overlay-container')) {
-        this.composer()?.setFocus();
-      }
-    }, FOCUS_DELAY_MS);
+    setTimeout(() => this.composer()?.takeFocus(), FOCUS_DELAY_MS);
   }
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { FormField, form, required } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
@@ -44,7 +44,7 @@ const MOST_MEMBERS = 8;
           labelProperty="name"
           valueProperty="id"
           [menuWidth]="360"
-          [options]="sections"
+          [options]="sections()"
           [formField]="place.sectionId"
         />
         <div>
@@ -81,10 +81,22 @@ export class CreateDmDialogComponent extends BasePageComponent {
 
   protected readonly action = new ClosingAction();
   protected readonly mostMembers = MOST_MEMBERS;
-  protected readonly sections = (this.data.spaceMap().get('')?.sections ?? []).filter(
-    (section) => !ChatSectionUtils.isAppsSection(section),
+  protected readonly sections = computed(() =>
+    (this.data.spaceMap().get('')?.sections ?? []).filter(
+      (section) => !ChatSectionUtils.isAppsSection(section),
+    ),
   );
-  private readonly values = signal({ sectionId: this.firstSection()?.id ?? '' });
+  /** Sections may still be loading when a shortcut opens the dialog. */
+  private readonly values = linkedSignal<readonly ChatSection[], { sectionId: string }>({
+    source: this.sections,
+    computation: (sections, previous) => {
+      const wantedId = previous?.value.sectionId || this.dialogData.selectedSection?.id;
+      const section =
+        sections.find(({ id }) => id === wantedId) ??
+        sections.find(ChatSectionUtils.isCatchAllDefaultSection);
+      return { sectionId: section?.id ?? '' };
+    },
+  });
   protected readonly place = form(this.values, (path) => required(path.sectionId));
 
   protected readonly people = computed(() => {
@@ -123,13 +135,5 @@ export class CreateDmDialogComponent extends BasePageComponent {
         }),
       );
     }
-  }
-
-  private firstSection(): ChatSection | undefined {
-    const { selectedSection } = this.dialogData;
-    return (
-      this.sections.find(({ id }) => id === selectedSection?.id) ??
-      this.sections.find(ChatSectionUtils.isCatchAllDefaultSection)
-    );
   }
 }
