@@ -121,7 +121,7 @@ test('a collapsed section stays so, and a chat stays where it was dropped', asyn
   await expect(chatLink(page, 'research')).toBeHidden();
 });
 
-test('a channel list stands where it was when its space comes back', async ({ openAs }) => {
+test('a channel list stands where it was when its space or the whole bar comes back', async ({ openAs }) => {
   const page = await openAs('lea@northwind.example');
   await page.setViewportSize({ width: 1280, height: 360 });
   const last = chatLink(page, 'research');
@@ -129,6 +129,15 @@ test('a channel list stands where it was when its space comes back', async ({ op
   await spaceButtons(page).last().click();
   await expect(last).toBeHidden();
   await page.getByRole('button', { name: /^Product/ }).click();
+  await expect(last).toBeInViewport();
+
+  // Under the pointer the collapsed bar would show itself.
+  await page.mouse.move(800, 100);
+  await page.getByRole('button', { name: 'Collapse' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(last).toBeHidden();
+  await page.getByRole('button', { name: 'Expand' }).focus();
+  await page.keyboard.press('Enter');
   await expect(last).toBeInViewport();
 });
 

@@ -1,32 +1,44 @@
-import { Directive, ElementRef, afterRenderEffect, inject, input, signal } from '@angular/core';
+import { DestroyRef, Directive, ElementRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, throttleTime } from 'rxjs';
 
 const NOTICE_MS = 50;
 
-/** A list that leaves the page and comes back: it stands again where it was scrolled to. */
+/**
+ * A list that leaves the page and comes back, with its space or with the whole bar: it stands again where it was
+ * scrolled to.
+ */
 @Directive({ selector: '[halvioKeepScroll]', exportAs: 'halvioKeepScroll' })
 export class KeepScrollDirective {
-  readonly isShown = input.required<boolean>({ alias: 'halvioKeepScroll' });
   /** Something of the list lies above. */
   readonly isScrolled = signal(false);
 
-  private top = 0;
+  private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private place = { left: 0, top: 0 };
+  private isAway = false;
 
   constructor() {
-    const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    fromEvent(list, 'scroll')
+    fromEvent(this.list, 'scroll')
       .pipe(throttleTime(NOTICE_MS, undefined, { leading: true, trailing: true }), takeUntilDestroyed())
-      .subscribe(() => {
-        if (list.isConnected) {
-          this.top = list.scrollTop;
-          this.isScrolled.set(this.top > 0);
-        }
-      });
-    afterRenderEffect(() => {
-      if (this.isShown()) {
-        list.scrollTop = this.top;
-      }
-    });
+      .subscribe(() => this.notePlace());
+    // What isn't on the page has no size. This tells of its return before anybody sees it.
+    const observer = new ResizeObserver(() => this.followPage());
+    observer.observe(this.list);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+
+  private notePlace(): void {
+    if (this.list.isConnected && !this.isAway) {
+      this.place = { left: this.list.scrollLeft, top: this.list.scrollTop };
+      this.isScrolled.set(this.place.top > 0);
+    }
+  }
+
+  private followPage(): void {
+    const wasAway = this.isAway;
+    this.isAway = !this.list.isConnected;
+    if (wasAway && !this.isAway) {
+      this.list.scrollTo({ ...this.place, behavior: 'instant' });
+    }
   }
 }

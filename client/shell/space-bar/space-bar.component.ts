@@ -19,6 +19,7 @@ import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Overflow } from '@client/ui-kit/icons';
 
+import { KeepScrollDirective } from '../left-bar/keep-scroll.directive';
 import { SpaceMenuComponent } from './space-menu.component';
 
 /** A button with less of it in view counts as hidden. */
@@ -30,7 +31,14 @@ const ABOVE: ConnectedPosition[] = [
 /** The person's spaces as a strip of buttons, and a menu for everything about them. */
 @Component({
   selector: 'halvio-space-bar',
-  imports: [ButtonComponent, CdkMenuTrigger, MatTooltip, SpaceIconComponent, SpaceMenuComponent],
+  imports: [
+    ButtonComponent,
+    CdkMenuTrigger,
+    KeepScrollDirective,
+    MatTooltip,
+    SpaceIconComponent,
+    SpaceMenuComponent,
+  ],
   templateUrl: './space-bar.component.html',
   styleUrl: './space-bar.component.scss',
 })
@@ -67,10 +75,19 @@ export class SpaceBarComponent {
         onCleanup(() => observer.disconnect());
       }
     });
-    effect(() => {
+    effect((onCleanup) => {
       const id = this.data.currentSpaceId();
-      const button = this.buttons().find(({ nativeElement }) => nativeElement.id === (id ?? ''));
-      button?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' });
+      const button = this.buttons().find(
+        ({ nativeElement }) => nativeElement.id === (id ?? ''),
+      )?.nativeElement;
+      if (button) {
+        // Tells at once, and again when a collapsed bar comes back: another space may be current by then.
+        const observer = new ResizeObserver(() =>
+          button.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' }),
+        );
+        observer.observe(button);
+        onCleanup(() => observer.disconnect());
+      }
     });
   }
 
