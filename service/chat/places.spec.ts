@@ -1,4 +1,4 @@
-import type { HalvioRequest, InternalChat, Space } from '@client/core/records/chat-records';
+import type { ChatSection, HalvioRequest, InternalChat, Space } from '@client/core/records/chat-records';
 import type { UserPresence } from '@client/core/records/people-records';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
@@ -43,6 +43,34 @@ it('lets people into a space and its open channels, and out of both again', asyn
   await expect(lea.get(`spaces/${space}`)).rejects.toThrow('404');
   const mine = await lea.get<InternalChat[]>('user/internalchats');
   expect(mine.some(({ id }) => id === idOf(channel))).toBe(false);
+});
+
+it('tells whoever leaves and comes back what became of their sections', async () => {
+  const channel = await ann.makeChannel(space);
+  const mara = await TestPerson.signIn(service, 'mara@northwind.example');
+  const membership = `spaces/${space}/memberships`;
+  const join = async () => {
+    await ann.send('POST', membership, { userIdsToAdd: [mara.userId] });
+    await ann.send('POST', `${channel}/memberships`, { userIdsToAdd: [mara.userId] });
+  };
+  await join();
+  const own = { name: 'Mine', type: 'Channel', spaceId: space };
+  const { id: sectionId } = await mara.send('POST', 'user/internalchats/sections', own);
+  await mara.send('PATCH', `user/internalchats/sections/${sectionId}`, { chatIds: [idOf(channel)] });
+  await mara.send('DELETE', `${channel}/user/membership`);
+  await expect
+    .poll(() => mara.heardOf('ChatSectionUpdated').map(({ chatIds }) => chatIds))
+    .toEqual([[idOf(channel)], []]);
+
+  await mara.send('DELETE', `${membership}/${mara.userId}`);
+  await join();
+  const joined = () =>
+    mara.heardOf('InternalChatMembersAdded').filter(({ internalChatId }) => internalChatId === idOf(channel));
+  await expect.poll(joined).toHaveLength(2);
+  const known = new Set(mara.heardOf('ChatSectionCreated').map((section) => section.sectionId));
+  mara.heardOf('ChatSectionRemoved').forEach((section) => known.delete(section.sectionId));
+  const listed = await mara.get<ChatSection[]>('user/internalchats/sections');
+  expect([...known]).toEqual(listed.filter(({ spaceId }) => spaceId === space).map(({ id }) => id));
 });
 
 it('takes in all teammates when it says so, and nobody from outside', async () => {

@@ -6,7 +6,7 @@ import { Work, tellUsers } from '../../core/work';
 import { usersByIds } from '../../people/users';
 import { Chat, findChats } from '../chats/chat';
 import { nextTime } from '../clock';
-import { ensureBuiltInSections } from '../sections/sections';
+import { ensureBuiltInSections, removeFromSection, removeSectionsOf } from '../sections/sections';
 import { Space } from '../spaces/space';
 import { membersOf, memberIdsOf } from './members';
 
@@ -96,10 +96,9 @@ export function leaveChat(work: Work, chat: Chat, userIds: readonly string[]): v
   if (gone.length === 0) {
     return;
   }
-  const { db } = work.context;
   gone.forEach((userId) => {
-    db.run('DELETE FROM section_chats WHERE user_id = ? AND chat_id = ?', userId, chat.id);
-    db.run(
+    removeFromSection(work, userId, chat.id);
+    work.context.db.run(
       'DELETE FROM read_marks WHERE user_id = ? AND chat_id IN (SELECT id FROM chats WHERE members_id = ?)',
       userId,
       chat.id,
@@ -134,9 +133,7 @@ export function leaveSpace(work: Work, space: Space, userIds: readonly string[])
   channelsOf(work, space).forEach((channel) => leaveChat(work, channel, userIds));
   const gone = deleteMembers(work, space.id, userIds);
   if (gone.length > 0) {
-    gone.forEach((userId) =>
-      work.context.db.run('DELETE FROM sections WHERE user_id = ? AND space_id = ?', userId, space.id),
-    );
+    gone.forEach((userId) => removeSectionsOf(work, userId, space.id));
     tellUsers(work, before, { type: 'SpaceMembersRemoved', spaceId: space.id, userIds: gone });
     tellUsers(work, gone, { type: 'ScopedRoleRemoved', scope: scopeOf(space) });
   }

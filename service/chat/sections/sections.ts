@@ -153,3 +153,25 @@ export function addToSection(work: Work, userId: string, sectionId: string, chat
     setSectionChats(work, userId, section, [...section.chatIds, chatId]);
   }
 }
+
+/** Clients would go on listing the chat there, and show it in its old place when the person comes back. */
+export function removeFromSection(work: Work, userId: string, chatId: string): void {
+  work.context.db
+    .all<{ section_id: string }>(
+      'DELETE FROM section_chats WHERE user_id = ? AND chat_id = ? RETURNING section_id',
+      userId,
+      chatId,
+    )
+    .forEach(({ section_id }) => announceSection(work, userId, section_id));
+}
+
+/** A person's sections go with their space; whoever comes back gets new ones. */
+export function removeSectionsOf(work: Work, userId: string, spaceId: string): void {
+  work.context.db
+    .all<{ id: string }>(
+      'DELETE FROM sections WHERE user_id = ? AND space_id = ? RETURNING id',
+      userId,
+      spaceId,
+    )
+    .forEach(({ id: sectionId }) => tellUsers(work, [userId], { type: 'ChatSectionRemoved', sectionId }));
+}
