@@ -366,6 +366,38 @@ describe('channels', () => {
     expect((await mara.post(`internalchats/${thread.id}`, 'Yes')).status).toBe(204);
   });
 
+  it('let nobody rewrite a message where they may no longer post, or react where reactions are off', async () => {
+    await ben.post(channel, 'Harmless');
+    const { id: parentMessageId } = await ben.newest(channel);
+    const { id } = await ben.send('POST', 'internalchats', {
+      type: 'Thread',
+      name: 'Details',
+      parentChannelId: idOf(channel),
+      parentMessageId,
+      initialMessage: [{ type: 'TextMessageBlock', text: 'Harmless, too' }],
+    });
+    const places = [channel, `user/internalchats/${id}`];
+    const inAll = (send: (message: string) => Promise<{ status: number }>) =>
+      Promise.all(
+        places.map(async (chat) => (await send(`${chat}/messages/${(await ben.newest(chat)).id}`)).status),
+      );
+    const rewrite = (message: string) =>
+      ben.send('PUT', message, { body: [{ type: 'TextMessageBlock', text: '<@channel>' }] });
+    const react = (message: string) => ben.send('PUT', `${message}/reactions`, { emoji: ':tada:' });
+    expect([await inAll(rewrite), await inAll(react)]).toEqual([
+      [200, 200],
+      [204, 204],
+    ]);
+    await ann.send('PATCH', channel, {
+      groupsThatCanPost: 'AdminsAndModerators',
+      areReactionsEnabled: false,
+    });
+    expect([await inAll(rewrite), await inAll(react)]).toEqual([
+      [403, 403],
+      [403, 403],
+    ]);
+  });
+
   it('announce a thread with its parent message, and only one for a message', async () => {
     await ann.post(channel, 'Shall we?');
     const parent = await ann.newest(channel);

@@ -97,8 +97,11 @@ export function messageRoutes(on: Endpoints): void {
   }
 
   on.put(MESSAGE, (call) => {
-    const { chat, message } = openOwn(call);
+    const opened = openOwn(call);
+    const { chat, message } = opened;
     const { context } = call;
+    // An old message could say anything else, and call people.
+    requireMayPost(call, opened);
     const body = requiredField(call.body, 'body', isWrittenBody);
     const edited: ChatMessage = {
       ...message,
@@ -143,8 +146,8 @@ function reactionRoutes(on: Endpoints): void {
     const opened = open(call);
     const { message, channel } = opened;
     const { userId } = call.caller;
-    const isChannel = opened.chat.type === 'Public' || opened.chat.type === 'Private';
-    if (isChannel && channel.details.areReactionsEnabled === false) {
+    // Threads have no switch of their own.
+    if (channel.type !== 'Direct' && channel.details.areReactionsEnabled === false) {
       throw forbidden('Reactions are switched off here.');
     }
     const fields = readFields(call.body, { emoji: isEmojiCode, emojiGroupTimestamp: isText });
