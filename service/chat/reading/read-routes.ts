@@ -86,7 +86,7 @@ function markRead(call: Call, unreads: readonly Unread[]): void {
   }));
 }
 
-/** What waits for the person in their other orgs, without the channels and direct messages muted there. */
+/** What waits for the person in their other orgs, without what they muted there. */
 function externalUnreads({ context, caller }: Call): ExternalUnread[] {
   const others = context.db.all<{ id: string; org_id: string }>(
     'SELECT id, org_id FROM users WHERE person_id = ? AND org_id <> ? AND removed_at IS NULL',
@@ -96,7 +96,8 @@ function externalUnreads({ context, caller }: Call): ExternalUnread[] {
   return others.map(({ id, org_id: orgId }) => {
     const muted = new Set(mutedChatIds(context.db, id));
     const heard = unreadOfUser(context.db, id).filter(
-      ({ information: { internalChatId, parentChannelId } }) => !muted.has(parentChannelId ?? internalChatId),
+      ({ information: { internalChatId, parentChannelId } }) =>
+        !muted.has(internalChatId) && !muted.has(parentChannelId ?? ''),
     );
     return {
       orgId,
