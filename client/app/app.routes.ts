@@ -1,3 +1,4 @@
+import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 
 import { AuthErrorPage } from '@client/auth/auth-error.page';
@@ -5,6 +6,7 @@ import { InitiateLoginPage } from '@client/auth/login/initiate-login.page';
 import { OfflinePage } from '@client/auth/offline.page';
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
 import { userHasPermission } from '@client/core/auth/user-has-permission.guard';
+import { Features } from '@client/core/features/features';
 import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/import-again';
 
@@ -51,8 +53,12 @@ export const appRoutes: Routes = [
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',
-    loadChildren: () =>
-      importAgain(() => import('@client/shell/routes')).then(({ halvioRoutes }) => halvioRoutes),
+    loadChildren: async () => {
+      const page = inject(Features);
+      const { features, signedInRoutes } = await importAgain(() => import('./features'));
+      page.use(features);
+      return signedInRoutes;
+    },
     title: 'Home',
     data: { permissions: [Permission.ReadMyInternalChats], redirectOnLogin: false },
     canActivate: [isUserAuthenticated, userHasPermission],

@@ -2,24 +2,38 @@ import { Routes } from '@angular/router';
 
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { conversationRoutes } from '@client/chat/conversation/conversation-routes';
+import { Feature, entriesOf } from '@client/core/features/features';
+import { featureFlagGuard } from '@client/core/flags/feature-flag.guard';
 
+import { Page } from './shell-places';
 import { ShellComponent } from './shell.component';
 
-/** Addresses of pages that aren't there yet. No chat is meant by them. */
-const withoutPage = ['search', 'activity', 'organizations'];
+/** Addresses that may have no page yet. No chat is meant by them. */
+const neverChats = ['search', 'activity', 'organizations'];
 
 /**
  * Everything that shows inside the shell. The first match wins: fixed paths stand before `:channelId`, or they
  * would be taken for chats.
  */
-export const halvioRoutes: Routes = [
-  {
-    path: '',
-    component: ShellComponent,
-    title: 'Home',
-    children: [
-      ...withoutPage.map((path) => ({ path, redirectTo: '' })),
-      { path: ':channelId', component: ChannelComponent, children: conversationRoutes },
-    ],
-  },
-];
+export function halvioRoutes(features: readonly Feature[]): Routes {
+  return [
+    {
+      path: '',
+      component: ShellComponent,
+      title: 'Home',
+      children: [
+        ...entriesOf(features, 'pages').map(routeOf),
+        ...neverChats.map((path) => ({ path, redirectTo: '' })),
+        { path: ':channelId', component: ChannelComponent, children: conversationRoutes },
+      ],
+    },
+  ];
+}
+
+const routeOf = ({ path, title, load, children = [], flags = [] }: Page) => ({
+  path,
+  title,
+  loadComponent: load,
+  children: children.map(({ load: loadComponent, ...child }) => ({ ...child, loadComponent })),
+  ...(flags.length > 0 && { canActivate: [featureFlagGuard], data: { featureFlag: flags } }),
+});

@@ -7,12 +7,14 @@ import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { Features } from '@client/core/features/features';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 import { IconComponent, Mark } from '@client/ui-kit/icons';
@@ -20,12 +22,13 @@ import { IconComponent, Mark } from '@client/ui-kit/icons';
 import { ShellBannerComponent } from './alerts/shell-banner.component';
 import { followCallLinks } from './call-links';
 import { DefaultChannel, pathOf } from './default-channel';
+import { ShellDialogs } from './dialogs/shell-dialogs';
 import { ElectronNavComponent } from './history-nav/electron-nav.component';
 import { LeftBarComponent } from './left-bar/left-bar.component';
 import { MarkAllRead } from './mark-all-read';
 import { QueryOrders } from './query-orders';
 import { RightNavComponent } from './right-nav/right-nav.component';
-import { ShellOpeners } from './shell-openers';
+import './shell-places';
 
 /** The frame around every chat screen. */
 @Component({
@@ -37,6 +40,7 @@ import { ShellOpeners } from './shell-openers';
     EmojiPanelHostComponent,
     IconComponent,
     LeftBarComponent,
+    LoadedComponentComponent,
     RightNavComponent,
     RouterOutlet,
     ShellBannerComponent,
@@ -51,10 +55,11 @@ export class ShellComponent {
   protected readonly isDesktop = this.desktop.isElectronApp;
   private readonly router = inject(Router);
   private readonly bus = inject(ServiceBus);
-  private readonly openers = inject(ShellOpeners);
   private readonly orders = inject(QueryOrders);
   protected readonly layout = inject(AppShellService);
   protected readonly customEmojis = inject(CustomEmojisFacade).emojiMartCustom;
+
+  protected readonly sidePanels = inject(Features).at('sidePanels');
 
   protected readonly icons = { Mark };
   protected readonly leftBarIsCollapsed = signal(false);
@@ -125,20 +130,16 @@ export class ShellComponent {
     const on = (name: 'CreateChannel' | 'CreateDM' | 'MarkAllRead', answer: () => unknown) =>
       this.bus.on(name).pipe(takeUntilDestroyed()).subscribe(answer);
     const dialogs = inject(DialogService);
-    const { createChannel, createDirectMessage } = this.openers;
+    const { createChannel, createDirectMessage } = inject(ShellDialogs);
 
     on('MarkAllRead', new MarkAllRead().confirm);
-    if (createChannel) {
-      on('CreateChannel', () => createChannel({}));
-    }
-    if (createDirectMessage) {
-      on('CreateDM', () => {
-        if (this.data.canSendDMs()) {
-          createDirectMessage({});
-        } else {
-          dialogs.alert("You don't have permission to send Direct Messages", 'Create Direct Message');
-        }
-      });
-    }
+    on('CreateChannel', () => createChannel());
+    on('CreateDM', () => {
+      if (this.data.canSendDMs()) {
+        createDirectMessage();
+      } else {
+        dialogs.alert("You don't have permission to send Direct Messages", 'Create Direct Message');
+      }
+    });
   }
 }

@@ -10,18 +10,15 @@ import { LaunchDarklyFacade } from './launch-darkly.facade';
 
 const MAX_WAIT_MS = 5000;
 
-/** Keeps the route of a feature closed while it is off. The route's data names the flag in `featureFlag`. */
+/** Keeps the route of a feature closed while it is off. The route's data names its flag, or several, in `featureFlag`. */
 export const featureFlagGuard: CanActivateFn = async ({ data }) => {
   const flags = inject(LaunchDarklyFacade);
   const browserWindow = inject(BrowserWindowService);
   const router = inject(Router);
   const location = inject(Location);
-  const flag = data['featureFlag'] as FeatureFlag | undefined;
-  if (!flag) {
-    return false;
-  }
+  const wanted = [data['featureFlag'] as FeatureFlag | readonly FeatureFlag[] | undefined].flat();
   await waitUntil(() => browserWindow.isOnline() && flags.hasLoadedFlags(), MAX_WAIT_MS);
-  if (flags.hasFlag(flag)()) {
+  if (wanted.every((flag) => flag && flags.hasFlag(flag)())) {
     return true;
   }
   return router.parseUrl(

@@ -3,10 +3,10 @@ import { Component, OnInit, computed, inject, input, output } from '@angular/cor
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { FeatureFlag } from '@client/core/flags/feature-flag';
-import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { Features } from '@client/core/features/features';
 import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
+import { shownCommands } from '@client/ui-kit/commands/command';
 import {
   ChannelMove,
   DirectMessage_Outline,
@@ -14,15 +14,13 @@ import {
   Leave_Outline,
   Notification_Outline,
   Plus,
-  Settings_Outline,
-  SplitView_Outline,
-  Todos_Outline,
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
 import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.directive';
 
-import { ShellOpeners } from '../shell-openers';
+import { ShellDialogs } from '../dialogs/shell-dialogs';
+import '../shell-places';
 import { canHide } from './conversation-rows';
 import { notificationChoices, notificationKeyOf } from './notification-choices';
 import { SpaceSections } from './space-sections';
@@ -48,8 +46,8 @@ export class ConversationMenuComponent implements OnInit {
 
   private readonly data = inject(HalvioDataState);
   private readonly currentUserId = inject(AuthFacade).currentUserId;
-  protected readonly openers = inject(ShellOpeners);
-  protected readonly hasTodos = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableTodos);
+  private readonly dialogs = inject(ShellDialogs);
+  protected readonly commands = shownCommands(inject(Features).at('chatCommands'), () => this.chat());
   protected readonly icons = {
     ChannelMove,
     DirectMessage_Outline,
@@ -57,13 +55,9 @@ export class ConversationMenuComponent implements OnInit {
     Leave_Outline,
     Notification_Outline,
     Plus,
-    Settings_Outline,
-    SplitView_Outline,
-    Todos_Outline,
   };
 
   protected readonly isDirect = computed(() => this.chat().type === ChatTypes.Direct);
-  protected readonly isShown = computed(() => this.data.currentChannelId() === this.chat().id);
   /** Threads count, muted ones as well. */
   protected readonly hasUnreads = computed(() => {
     const { id } = this.chat();
@@ -142,7 +136,7 @@ export class ConversationMenuComponent implements OnInit {
   }
 
   protected createSection(): void {
-    this.openers.nameSection?.({
+    this.dialogs.nameSection({
       type: this.sections().kind(),
       existingSections: this.sections().all(),
       onCreated: (sectionId) => this.move(sectionId),

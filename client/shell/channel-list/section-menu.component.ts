@@ -8,7 +8,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Outline, Edit_Outline, Plus } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
-import { ShellOpeners } from '../shell-openers';
+import { ShellDialogs } from '../dialogs/shell-dialogs';
 import { SpaceSections } from './space-sections';
 
 /** What somebody can do with a section. Those that everybody has stay as they are. */
@@ -17,23 +17,11 @@ import { SpaceSections } from './space-sections';
   imports: [CdkMenu, CdkMenuItem, ListItemComponent],
   template: `
     <menu cdkMenu class="vyn-menu" [attr.aria-label]="section().name">
-      @if (create(); as open) {
-        <li cdkMenuItem [icon]="icons.Plus" (cdkMenuItemTriggered)="open()">
-          {{ isChannels() ? 'New channel' : 'New message' }}
-        </li>
-      }
+      <li cdkMenuItem [icon]="icons.Plus" (cdkMenuItemTriggered)="create()">
+        {{ isChannels() ? 'New channel' : 'New message' }}
+      </li>
       @if (!section().isDefault) {
-        @if (openers.nameSection; as open) {
-          <li
-            cdkMenuItem
-            [icon]="icons.Edit_Outline"
-            (cdkMenuItemTriggered)="
-              open({ sectionToEdit: section(), existingSections: sections().all(), type: section().type })
-            "
-          >
-            Rename section
-          </li>
-        }
+        <li cdkMenuItem [icon]="icons.Edit_Outline" (cdkMenuItemTriggered)="rename()">Rename section</li>
         <li cdkMenuItem [icon]="icons.Delete_Outline" (cdkMenuItemTriggered)="delete()">Delete section</li>
       }
     </menu>
@@ -45,16 +33,25 @@ export class SectionMenuComponent {
 
   private readonly data = inject(HalvioDataState);
   private readonly dialogs = inject(DialogService);
-  protected readonly openers = inject(ShellOpeners);
+  private readonly shellDialogs = inject(ShellDialogs);
   protected readonly icons = { Delete_Outline, Edit_Outline, Plus };
 
   protected readonly isChannels = computed(() => this.section().type === ConversationKind.Channel);
-  protected readonly create = computed(() => {
-    const { createChannel, createDirectMessage } = this.openers;
-    const selectedSection = this.section();
+
+  protected create(): void {
+    const { createChannel, createDirectMessage } = this.shellDialogs;
     const open = this.isChannels() ? createChannel : createDirectMessage;
-    return open && (() => open({ selectedSection }));
-  });
+    open({ selectedSection: this.section() });
+  }
+
+  protected rename(): void {
+    const sectionToEdit = this.section();
+    this.shellDialogs.nameSection({
+      sectionToEdit,
+      existingSections: this.sections().all(),
+      type: sectionToEdit.type,
+    });
+  }
 
   protected delete(): void {
     const { id, name } = this.section();

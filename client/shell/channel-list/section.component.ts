@@ -16,7 +16,6 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Chevron_Down, Close_Medium, IconComponent, Overflow } from '@client/ui-kit/icons';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
-import { ShellOpeners } from '../shell-openers';
 import { ChatLinkDirective } from './chat-link.directive';
 import { ConversationRowComponent } from './conversation-row.component';
 import { SectionRows } from './conversation-rows';
@@ -57,7 +56,6 @@ export class SectionComponent {
   readonly menuToggled = output<boolean>();
 
   private readonly data = inject(HalvioDataState);
-  protected readonly openers = inject(ShellOpeners);
   protected readonly icons = { Chevron_Down, Close_Medium, Overflow };
 
   protected readonly section = computed(() => this.content().section);

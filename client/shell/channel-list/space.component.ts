@@ -14,17 +14,20 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { Features } from '@client/core/features/features';
 import { InternalChat } from '@client/core/records/chat-records';
 import { RouterStore } from '@client/core/router-state/router.store';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { shownCommands } from '@client/ui-kit/commands/command';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
 
 import { directMembers } from '../direct-members';
-import { ShellOpeners } from '../shell-openers';
+import { ShellDialogs } from '../dialogs/shell-dialogs';
+import '../shell-places';
 import { ConversationMenuComponent } from './conversation-menu.component';
 import { SectionRows } from './conversation-rows';
 import { SectionComponent } from './section.component';
@@ -59,7 +62,7 @@ export class SpaceComponent {
   private readonly data = inject(HalvioDataState);
   private readonly presence = inject(HalvioOnlineUserFacade);
   private readonly url = inject(RouterStore).state.url;
-  protected readonly openers = inject(ShellOpeners);
+  private readonly dialogs = inject(ShellDialogs);
   protected readonly holdAside = asideHolder();
   protected readonly icons = { Plus, Settings_Filled };
 
@@ -67,11 +70,9 @@ export class SpaceComponent {
   /** Also while its threads, members or files are open. */
   protected readonly openChatId = computed(() => this.url().split(/[/?#]/, 2)[1]);
   protected readonly isDirect = computed(() => !this.space().id);
-  protected readonly create = computed(() => {
-    const { createChannel, createDirectMessage } = this.openers;
-    const open = this.isDirect() ? createDirectMessage : createChannel;
-    return open && (() => open({}));
-  });
+  private readonly commands = shownCommands(inject(Features).at('spaceCommands'), () => this.space());
+  /** Direct messages have none. */
+  protected readonly settings = computed(() => (this.isDirect() ? undefined : this.commands()[0]));
 
   /** The chat whose row was clicked with the right button. */
   private readonly menuChatId = signal('');
@@ -88,6 +89,14 @@ export class SpaceComponent {
       const timer = setTimeout(() => this.presence.loadUserPresences(userIds));
       onCleanup(() => clearTimeout(timer));
     });
+  }
+
+  protected create(): void {
+    if (this.isDirect()) {
+      this.dialogs.createDirectMessage();
+    } else {
+      this.dialogs.createChannel();
+    }
   }
 
   /** Only rows have a menu; elsewhere the click is the browser's. */

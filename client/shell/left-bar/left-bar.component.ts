@@ -7,6 +7,7 @@ import { RouterLink } from '@angular/router';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { Features } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { RouterStore } from '@client/core/router-state/router.store';
@@ -16,6 +17,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Medium, Search } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { SlideComponent } from '@client/ui-kit/motion/slide.component';
 import { isVisitor } from '@common/people/is-visitor';
@@ -23,6 +25,7 @@ import { isVisitor } from '@common/people/is-visitor';
 import { SpaceComponent } from '../channel-list/space.component';
 import { directMembers } from '../direct-members';
 import { SpaceBarComponent } from '../space-bar/space-bar.component';
+import '../shell-places';
 import { KeepScrollDirective } from './keep-scroll.directive';
 
 const FIRST_SPACE_DELAY_MS = 100;
@@ -36,6 +39,7 @@ const NEXT_LIST_DELAY_MS = 300;
     ButtonComponent,
     CdkScrollable,
     KeepScrollDirective,
+    ListItemComponent,
     LoaderComponent,
     MatTooltip,
     NgTemplateOutlet,
@@ -69,7 +73,9 @@ export class LeftBarComponent extends BasePageComponent {
   protected readonly canOpenOrgPanel = computed(() => this.hasOrgPanel() && !this.isGuestUser());
 
   protected readonly isSearchEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableSearch);
-  protected readonly isInSearchMode = computed(() => this.url().includes('/search'));
+  protected readonly pages = inject(Features).at('pages');
+  protected readonly isIn = (path: string) => this.url().includes(`/${path}`);
+  protected readonly isInSearchMode = computed(() => this.isIn('search'));
   protected readonly returnLink = computed(() => `/${this.data.lastChannelId() ?? ''}`);
   protected readonly findTooltip = computed(() => {
     if (this.isInSearchMode()) {

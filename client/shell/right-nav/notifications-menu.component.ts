@@ -3,10 +3,11 @@ import { Component, computed, inject } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { DateUtils } from '@client/core/dates/date-utils';
+import { Features } from '@client/core/features/features';
+import { shownCommands } from '@client/ui-kit/commands/command';
 import {
   IconComponent,
   Moon_Fill,
-  Notification_Outline,
   Snooze020_Outline,
   Snooze060_Outline,
   Snooze240_Outline,
@@ -14,7 +15,7 @@ import {
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
-import { ShellOpeners } from '../shell-openers';
+import '../shell-places';
 
 const SNOOZES = [
   { label: '20 mins', minutes: 20, icon: Snooze020_Outline },
@@ -48,11 +49,11 @@ const SNOOZES = [
           </li>
         }
       }
-      @if (openers.notificationSettings; as open) {
-        <hr />
-        <li cdkMenuItem [icon]="icons.Notification_Outline" (cdkMenuItemTriggered)="open()">
-          Halvio notifications
-        </li>
+      @for (command of commands(); track command.name) {
+        @if ($first) {
+          <hr />
+        }
+        <li cdkMenuItem [icon]="command.icon" (cdkMenuItemTriggered)="command.run()">{{ command.name }}</li>
       }
     </menu>
   `,
@@ -86,9 +87,9 @@ const SNOOZES = [
 })
 export class NotificationsMenuComponent {
   private readonly data = inject(HalvioDataState);
-  protected readonly openers = inject(ShellOpeners);
+  protected readonly commands = shownCommands(inject(Features).at('notificationCommands'), () => undefined);
 
-  protected readonly icons = { Moon_Fill, Notification_Outline };
+  protected readonly icons = { Moon_Fill };
   protected readonly snoozes = SNOOZES;
   protected readonly settings = this.data.globalNotificationSettings;
   protected readonly end = computed(() => {

@@ -1,27 +1,30 @@
 import { CdkMenuTrigger } from '@angular/cdk/menu';
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { Features } from '@client/core/features/features';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { shownCommands } from '@client/ui-kit/commands/command';
 import {
   HelpCenter_Duotone,
   IconComponent,
-  MultipleOrganizations_Outline,
+  MultipleOrganizations_Duotone,
   Update_Duotone,
-  UserAdd_Outline,
 } from '@client/ui-kit/icons';
 
 import { AppUpdate } from '../alerts/app-update.service';
-import { ShellOpeners } from '../shell-openers';
+import '../shell-places';
 import { MENU_POSITIONS } from './menu-positions';
 import { notificationIcon } from './notification-icon';
 import { NotificationsMenuComponent } from './notifications-menu.component';
@@ -40,8 +43,10 @@ const MOST_ORGS = 3;
     CdkMenuTrigger,
     IconComponent,
     MatTooltip,
+    NgTemplateOutlet,
     NotificationsMenuComponent,
     OwnAvatarComponent,
+    RouterLink,
     UserMenuComponent,
     UserStatusComponent,
   ],
@@ -52,17 +57,12 @@ export class RightNavComponent extends BasePageComponent {
   private readonly data = inject(HalvioDataState);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
+  protected readonly update = inject(AppUpdate);
+  private readonly features = inject(Features);
   private readonly desktop = inject(ElectronServiceBus);
   private readonly shortcuts = inject(GlobalShortcutService);
-  protected readonly update = inject(AppUpdate);
-  protected readonly openers = inject(ShellOpeners);
 
-  protected readonly icons = {
-    HelpCenter_Duotone,
-    MultipleOrganizations_Outline,
-    Update_Duotone,
-    UserAdd_Outline,
-  };
+  protected readonly icons = { HelpCenter_Duotone, MultipleOrganizations_Duotone, Update_Duotone };
   protected readonly menuPositions = MENU_POSITIONS;
   protected readonly documentation = inject(LocationConfigService).documentationLocation;
 
@@ -79,11 +79,29 @@ export class RightNavComponent extends BasePageComponent {
     const keys = this.shortcuts.getAccelerator('allOrganizations', isElectronApp, isMacElectronApp());
     return `All organizations (${keys})`;
   });
+  private readonly pages = this.features.at('pages');
+  protected readonly hasOrganizationsPage = computed(() =>
+    this.pages().some(({ path }) => path === 'organizations'),
+  );
+
+  private readonly sidePanels = this.features.at('sidePanels');
+  private readonly buttons = computed(() => [
+    ...this.features.at('trayCommands')(),
+    ...this.sidePanels().flatMap(({ order, name, isVisible, button }) =>
+      button ? { order, name, isActive: isVisible, ...button } : [],
+    ),
+  ]);
+  /** In the order of the page's buttons, among which they stand. */
+  protected readonly trayCommands = shownCommands(
+    computed(() => this.buttons().sort((a, b) => a.order - b.order)),
+    () => undefined,
+  );
+  private readonly statusCommands = shownCommands(this.features.at('statusCommands'), () => undefined);
+  protected readonly changeStatus = computed(() => this.statusCommands()[0]);
 
   protected readonly notificationsIcon = computed(() =>
     notificationIcon(this.data.globalNotificationSettings()),
   );
-  protected readonly requestCount = computed(() => this.data.halvioRequests().length);
   protected readonly status = this.auth.currentStatus;
 
   /** Each of them loads once and tells of its failures itself. */

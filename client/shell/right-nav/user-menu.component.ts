@@ -5,6 +5,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { Features } from '@client/core/features/features';
 import { AppVersionService } from '@client/core/logging/app-version.service';
 import { RecentStatus } from '@client/core/records/people-records';
 import { EventUtils } from '@client/core/utils/event-utils';
@@ -12,22 +13,22 @@ import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user
 import { StatusEmojiComponent } from '@client/orgs/user-status/status-emoji.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { shownCommands } from '@client/ui-kit/commands/command';
 import {
   Close_Medium,
-  Emoji_Outline,
+  Emoji_Duotone,
   IconComponent,
   Logout,
   Mark,
   Status_Offline,
   Status_Online,
   TinyAppIcon,
-  User_Outline,
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { AppUpdate } from '../alerts/app-update.service';
-import { ShellOpeners } from '../shell-openers';
+import '../shell-places';
 import { OwnAvatarComponent } from './own-avatar.component';
 import { minToTimeString } from './status-duration';
 
@@ -51,20 +52,23 @@ import { minToTimeString } from './status-duration';
 })
 export class UserMenuComponent {
   protected readonly auth = inject(AuthFacade);
-  protected readonly openers = inject(ShellOpeners);
   protected readonly update = inject(AppUpdate);
   protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
   private readonly online = inject(HalvioOnlineUserFacade);
+  private readonly features = inject(Features);
+
+  protected readonly commands = shownCommands(this.features.at('accountCommands'), () => undefined);
+  private readonly statusCommands = shownCommands(this.features.at('statusCommands'), () => undefined);
+  protected readonly changeStatus = computed(() => this.statusCommands()[0]);
 
   protected readonly icons = {
     Close_Medium,
-    Emoji_Outline,
+    Emoji_Duotone,
     Logout,
     Mark,
     Status_Offline,
     Status_Online,
     TinyAppIcon,
-    User_Outline,
   };
   protected readonly user = inject(UsersFacade).currentUser;
   protected readonly isOnline = computed(

@@ -17,10 +17,19 @@ import { ConversationKind } from '@client/core/records/chat-enums';
 import { Permission } from '@client/core/records/permission';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
-import { Channel, DirectMessage_Outline, Icon, IconComponent, Plus, Search } from '@client/ui-kit/icons';
+import {
+  Add_Outline,
+  ChannelBrowse,
+  ChannelNew,
+  DirectMessageNew_Fill,
+  DirectMessage_Outline,
+  Icon,
+  IconComponent,
+  SectionNew_Fill,
+} from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
-import { ShellOpeners } from '../shell-openers';
+import { ShellDialogs } from '../dialogs/shell-dialogs';
 
 interface QuickAction {
   readonly label: string;
@@ -52,7 +61,8 @@ export class SpaceMenuComponent {
   private readonly auth = inject(AuthFacade);
   private readonly groupIds = inject(CurrentUserGroupsFacade).groupIds;
   private readonly shortcuts = inject(GlobalShortcutService);
-  protected readonly openers = inject(ShellOpeners);
+  protected readonly dialogs = inject(ShellDialogs);
+  protected readonly icons = { Add_Outline, DirectMessage_Outline };
 
   protected readonly pinned = computed(() => this.data.spaces().filter(({ id }) => !id));
   /** A new order shows at once; the saved one takes over when it arrives. */
@@ -68,20 +78,19 @@ export class SpaceMenuComponent {
   }));
 
   protected readonly actions = computed((): readonly QuickAction[] => {
-    const { createChannel, createDirectMessage, nameSection, browseChannels } = this.openers;
+    const { createChannel, createDirectMessage, browseChannels } = this.dialogs;
     const [spaces, person] = [this.movable(), this.person()];
     const mayCreate = spaces.some((space) => canCreateChannelsIn(space, person));
     const mayBrowse = spaces.some((space) => canBrowseChannelsIn(space, person));
     return [
-      mayCreate && createChannel && { label: 'Channel', icon: Channel, run: () => createChannel({}) },
-      this.data.canSendDMs() &&
-        createDirectMessage && {
-          label: 'Message',
-          icon: DirectMessage_Outline,
-          run: () => createDirectMessage({}),
-        },
-      nameSection && { label: 'Section', icon: Plus, run: () => this.createSection() },
-      mayBrowse && browseChannels && { label: 'Browse', icon: Search, run: () => browseChannels() },
+      mayCreate && { label: 'Channel', icon: ChannelNew, run: () => createChannel() },
+      this.data.canSendDMs() && {
+        label: 'Message',
+        icon: DirectMessageNew_Fill,
+        run: () => createDirectMessage(),
+      },
+      { label: 'Section', icon: SectionNew_Fill, run: () => this.createSection() },
+      mayBrowse && { label: 'Browse', icon: ChannelBrowse, run: () => browseChannels() },
     ].filter((action) => typeof action === 'object');
   });
 
@@ -99,7 +108,7 @@ export class SpaceMenuComponent {
 
   private createSection(): void {
     const space = this.data.currentSpace();
-    this.openers.nameSection?.({
+    this.dialogs.nameSection({
       type: space?.id ? ConversationKind.Channel : ConversationKind.DM,
       existingSections: space?.sections ?? [],
     });

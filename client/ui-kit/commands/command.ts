@@ -1,0 +1,49 @@
+import { Injector, Signal, computed, inject, runInInjectionContext } from '@angular/core';
+
+import { FeatureEntry } from '@client/core/features/features';
+
+import { Icon } from '../icons/icon';
+
+/**
+ * Something that can be done with a subject: a message, a chat, or nothing in particular. Its functions run where it
+ * shows: `inject` works in them, and what they read from signals is followed.
+ */
+export interface Command<Subject = void> extends FeatureEntry {
+  readonly name: string;
+  readonly icon: Icon;
+  readonly isShown?: (subject: Subject) => boolean;
+  /** Whether it has opened something that is still there. */
+  readonly isActive?: (subject: Subject) => boolean;
+  readonly badge?: (subject: Subject) => number | undefined;
+  readonly run: (subject: Subject) => void;
+}
+
+/** A command beside its subject, ready for a template. */
+export interface ShownCommand extends Pick<Command, 'order' | 'name' | 'icon'> {
+  readonly isActive: boolean | undefined;
+  readonly badge: number | undefined;
+  readonly run: () => void;
+}
+
+/** The commands that suit the subject now. For fields of whatever shows them. */
+export function shownCommands<Subject = void>(
+  commands: Signal<readonly Command<Subject>[]>,
+  subject: () => Subject,
+): Signal<readonly ShownCommand[]> {
+  const injector = inject(Injector);
+  return computed(() => {
+    const current = subject();
+    return runInInjectionContext(injector, () =>
+      commands()
+        .filter(({ isShown }) => isShown?.(current) ?? true)
+        .map(({ order, name, icon, isActive, badge, run }) => ({
+          order,
+          name,
+          icon,
+          isActive: isActive?.(current),
+          badge: badge?.(current) || undefined,
+          run: () => runInInjectionContext(injector, () => run(current)),
+        })),
+    );
+  });
+}

@@ -1,0 +1,74 @@
+import { NgComponentOutlet } from '@angular/common';
+import { Component, Type, computed, effect, input, signal, untracked } from '@angular/core';
+
+import { importAgain } from '@client/core/utils/import-again';
+
+import { ButtonComponent } from '../button/button.component';
+
+export type LoadComponent = () => Promise<Type<unknown>>;
+
+/** What has arrived stands at once wherever it shows again. */
+const arrived = new WeakMap<LoadComponent, Type<unknown>>();
+
+/** Shows a component whose code comes when it is first needed. */
+@Component({
+  selector: 'vyn-loaded-component',
+  imports: [ButtonComponent, NgComponentOutlet],
+  template: `
+    @if (component(); as component) {
+      <ng-container *ngComponentOutlet="component; inputs: inputs()" />
+    } @else if (hasFailed()) {
+      <p role="alert">
+        This couldn't be loaded.
+        <button class="vyn-button vyn-secondary small-button" (click)="start(load())">Try again</button>
+      </p>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+
+    p {
+      display: flex;
+      gap: 12px;
+      align-items: center;
+      margin: 0;
+      padding: 12px;
+      color: var(--color-text-secondary);
+    }
+  `,
+})
+export class LoadedComponentComponent {
+  readonly load = input.required<LoadComponent>();
+  readonly inputs = input<Record<string, unknown>>({});
+
+  private readonly latest = signal<LoadComponent | undefined>(undefined);
+  private readonly failed = signal<LoadComponent | undefined>(undefined);
+  protected readonly component = computed(() => {
+    // Read for the change that comes with it.
+    this.latest();
+    return arrived.get(this.load());
+  });
+  protected readonly hasFailed = computed(() => this.failed() === this.load());
+
+  constructor() {
+    effect(() => {
+      const load = this.load();
+      if (!arrived.has(load)) {
+        untracked(() => this.start(load));
+      }
+    });
+  }
+
+  protected start(load: LoadComponent): void {
+    this.failed.set(undefined);
+    importAgain(load).then(
+      (component) => {
+        arrived.set(load, component);
+        this.latest.set(load);
+      },
+      () => this.failed.set(load),
+    );
+  }
+}
