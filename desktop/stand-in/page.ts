@@ -31,10 +31,16 @@ export function connect(binding: string, questionAddress: string): object {
     listeners.get(channel)?.forEach((listener) => listener({}, ...values)),
   );
   return {
-    contextBridge: { exposeInMainWorld: (name: string, api: unknown) => (page[name] = api) },
+    contextBridge: {
+      exposeInMainWorld: (name: string, api: object) =>
+        Object.defineProperty(page, name, { value: Object.freeze(api), enumerable: true }),
+    },
+    // Only what can be cloned gets across: a function throws at once.
     ipcRenderer: {
-      invoke: (channel: string, ...values: unknown[]) => send({ kind: 'invoke', channel, values }),
-      send: (channel: string, ...values: unknown[]) => void send({ kind: 'send', channel, values }),
+      invoke: async (channel: string, ...values: unknown[]) =>
+        send({ kind: 'invoke', channel, values: structuredClone(values) }),
+      send: (channel: string, ...values: unknown[]) =>
+        void send({ kind: 'send', channel, values: structuredClone(values) }),
       on: (channel: string, listener: Listener) =>
         listeners.set(channel, [...(listeners.get(channel) ?? []), listener]),
     },

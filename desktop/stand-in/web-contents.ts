@@ -106,7 +106,7 @@ export class WebContents extends EventEmitter implements PageOwner {
   }
 
   send(channel: string, ...values: unknown[]): void {
-    this.unsent.push({ channel, values });
+    this.unsent.push({ channel, values: structuredClone(values) });
     this.deliver();
   }
 
@@ -200,7 +200,7 @@ export class WebContents extends EventEmitter implements PageOwner {
         }
         await this.readHistory();
         // Wrapped, so that the next message doesn't wait for this answer.
-        return { answer: Promise.resolve(handler(event, ...message.values)) };
+        return { answer: Promise.resolve(handler(event, ...message.values)).then(structuredClone) };
       }
     }
   }

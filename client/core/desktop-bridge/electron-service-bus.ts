@@ -16,6 +16,7 @@ import { environment } from '../environment/environment';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 import { desktopBridge } from './desktop-bridge-of-page';
 import { ExpectedSignIn } from './expected-sign-in';
+import { plainData } from './plain-data';
 
 const TARGETS_BLUE_API = 'targets-blue-api';
 
@@ -157,19 +158,19 @@ export class ElectronServiceBus {
   }
 
   logDebug(...values: unknown[]): void {
-    this.bridge?.logDebug(...values);
+    this.bridge?.logDebug(...plainData(values));
   }
 
   logInfo(...values: unknown[]): void {
-    this.bridge?.logInfo(...values);
+    this.bridge?.logInfo(...plainData(values));
   }
 
   logWarn(...values: unknown[]): void {
-    this.bridge?.logWarn(...values);
+    this.bridge?.logWarn(...plainData(values));
   }
 
   logError(...values: unknown[]): void {
-    this.bridge?.logError(...values);
+    this.bridge?.logError(...plainData(values));
   }
 
   setLogLevel(level: LogLevel): void {
@@ -191,7 +192,9 @@ export class ElectronServiceBus {
     }
   }
 
+  /** `history` says so at once: the page arrives a moment later. */
   async goToHistoryIndex(index: number): Promise<void> {
+    this.historySnapshot.update((history) => ({ ...history, activeIndex: index }));
     await this.bridge?.goToHistoryIndex(index);
   }
 
