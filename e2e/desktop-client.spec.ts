@@ -37,6 +37,12 @@ test('goes back and forward through the chats, with buttons, keys and a menu', a
   await expect(entries.filter({ hasText: 'design' })).toHaveAttribute('aria-current', 'page');
   await entries.filter({ hasText: 'research' }).click();
   await expect(heading(page, 'research')).toBeVisible();
+
+  // Right after each other, from a page that has just come.
+  await open(page, 'engineering');
+  await page.keyboard.press('Alt+ArrowLeft');
+  await page.keyboard.press('Alt+ArrowLeft');
+  await expect(heading(page, 'design')).toBeVisible();
 });
 
 test('mentions show outside the window until they are read; a notification leads to its chat', async ({

@@ -13,7 +13,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
 import { NavigationEnd, Router } from '@angular/router';
-import { debounceTime, filter, startWith } from 'rxjs';
+import { debounceTime, filter, merge, startWith } from 'rxjs';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
@@ -31,6 +31,7 @@ import {
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
 import { historyEntries, nearestShown } from './history-entries';
+import { HistorySteps } from './history-steps';
 
 /** The page's title comes a moment after the page. */
 const READ_DELAY_MS = 300;
@@ -55,6 +56,7 @@ const OUTLET = 'electron-history-nav';
 export class ElectronNavComponent {
   protected readonly desktop = inject(ElectronServiceBus);
   private readonly channelMap = inject(HalvioDataState).channelMap;
+  private readonly steps = new HistorySteps(this.desktop);
   private readonly strip = viewChild.required<TemplateRef<unknown>>('strip');
 
   protected readonly icons = { Search, Thread, TimeSmall_Outline };
@@ -88,22 +90,16 @@ export class ElectronNavComponent {
     afterNextRender(() => portals.attachTemplate(OUTLET, new TemplatePortal(this.strip(), container)));
     inject(DestroyRef).onDestroy(() => portals.detach(OUTLET));
 
-    inject(Router)
-      .events.pipe(
-        filter((event) => event instanceof NavigationEnd),
-        startWith(undefined),
-        debounceTime(READ_DELAY_MS),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => void this.desktop.getHistory());
-    this.desktop.goBack$.pipe(takeUntilDestroyed()).subscribe(() => this.go('back'));
-    this.desktop.goForward$.pipe(takeUntilDestroyed()).subscribe(() => this.go('forward'));
+    const { goBack$, goForward$ } = this.desktop;
+    const navigations = inject(Router).events.pipe(filter((event) => event instanceof NavigationEnd));
+    merge(navigations, goBack$, goForward$)
+      .pipe(startWith(undefined), debounceTime(READ_DELAY_MS), takeUntilDestroyed())
+      .subscribe(() => void this.steps.arrive());
+    goBack$.pipe(takeUntilDestroyed()).subscribe(() => this.go('back'));
+    goForward$.pipe(takeUntilDestroyed()).subscribe(() => this.go('forward'));
   }
 
   private go(direction: 'back' | 'forward'): void {
-    const index = nearestShown(this.entries(), this.activeIndex(), direction);
-    if (index !== undefined) {
-      void this.desktop.goToHistoryIndex(index);
-    }
+    void this.steps.step(() => nearestShown(this.entries(), this.activeIndex(), direction));
   }
 }
