@@ -93,9 +93,15 @@ test('a call goes on without the main window, which a second start brings back',
   await app.page.evaluate(() => window.open('/calls/1'));
   await expect.poll(countWindows).toBe(2);
   await app.order('closeWindow', 0);
-  expect(await countWindows()).toBe(1);
-  await app.startAgain(portOf(service));
+  await expect.poll(countWindows).toBe(1);
+  const link = 'halvio://call/room-1';
+  await app.startAgain(portOf(service), link);
   await expect.poll(countWindows).toBe(2);
+  // Nobody is signed in: the link waits in the new window's page for whoever will be.
+  await expect(async () => {
+    const stored = app.pages().map((page) => page.evaluate(() => JSON.stringify(sessionStorage)));
+    expect((await Promise.all(stored)).join()).toContain('room-1');
+  }).toPass();
 });
 
 test('the packed app runs from its files and opens no other', async ({ service, dataFolder }) => {
@@ -129,6 +135,10 @@ test('shows outside the window what is unread, until it is read', async ({ app }
   await expect
     .poll(async () => (await app.desktop()).tray, { timeout: 20_000 })
     .toEqual({ toolTip: 'Halvio', image: expect.stringMatching(/prod.light.icon-unread\.png$/) });
+  await show(5, 0);
+  await expect
+    .poll(app.desktop)
+    .toMatchObject({ badge: 0, tray: { image: expect.stringMatching(/icon-missed\.png$/) } });
   await show(0, 0);
   await expect
     .poll(app.desktop)

@@ -10,8 +10,8 @@ import { hostState } from '../host/host-state';
 import { showMainWindow } from '../windows/show-main-window';
 
 let pendingDeepLinks: QueuedDeepLink[] = [];
-/** Only a page that has pulled the queue listens for what comes later. */
-let rendererAcceptsDeepLinks = false;
+/** The page that has pulled the queue: only that one listens for what comes later. */
+let listeningPage: WebContents | undefined;
 
 /** The one entry for every link that opens the app, however the system delivers it. */
 export function handleDeepLinkUrl(url: string): void {
@@ -33,7 +33,7 @@ export function drainPendingDeepLinks(page: WebContents): readonly QueuedDeepLin
   if (page !== hostState.mainWindow?.webContents) {
     return null;
   }
-  rendererAcceptsDeepLinks = true;
+  listeningPage = page;
   const links = pendingDeepLinks;
   pendingDeepLinks = [];
   return links;
@@ -44,12 +44,16 @@ export function drainPendingDeepLinks(page: WebContents): readonly QueuedDeepLin
  * starts and is refused: the page stays and wouldn't pull again.
  */
 export function followDocuments(page: WebContents): void {
-  page.on('did-navigate', () => (rendererAcceptsDeepLinks = false));
+  page.on('did-navigate', () => {
+    if (listeningPage === page) {
+      listeningPage = undefined;
+    }
+  });
 }
 
 function dispatchToRenderer(link: QueuedDeepLink): void {
   const window = hostState.mainWindow;
-  if (window && !window.isDestroyed() && rendererAcceptsDeepLinks) {
+  if (window && !window.isDestroyed() && window.webContents === listeningPage) {
     sendToPage(window.webContents, link.channel, link.payload);
   } else {
     ElectronLogger.debug(`Renderer not ready, queueing ${link.channel} deep link`);
