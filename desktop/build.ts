@@ -18,7 +18,13 @@ const forNode = { ...shared, platform: 'node', format: 'cjs', target: 'node22' }
 /** Each program is one file: a sandboxed bridge script can't load others. */
 export async function buildHost(): Promise<void> {
   mkdirSync(HOST_FOLDER, { recursive: true });
-  const manifest = { name: 'halvio', version: environment.version, description: 'Halvio Desktop App' };
+  const manifest = {
+    name: 'halvio',
+    version: environment.version,
+    description: 'Halvio Desktop App',
+    // Linux finds the name and the icon of a running app by it.
+    desktopName: 'halvio.desktop',
+  };
   writeFileSync(`${APP_FOLDER}/package.json`, JSON.stringify(manifest, undefined, 2));
   writeFileSync(`${APP_FOLDER}/index.js`, `require('./host/main.cjs');\n`);
   cpSync(fromHere('assets'), `${HOST_FOLDER}/assets`, { recursive: true });

@@ -35,6 +35,6 @@ export const installers: Configuration = {
   },
   win: { target: 'nsis', publish: feedAt('windows') },
   // The snap store brings the updates.
-  linux: { target: 'snap', category: 'Network;InstantMessaging', publish: null },
+  linux: { target: 'snap', category: 'Network;InstantMessaging', syncDesktopName: true, publish: null },
   snapcraft: { base: 'core22', core22: { plugs: ['default', 'camera', 'audio-record'] } },
 };

@@ -69,9 +69,13 @@ class App extends EventEmitter {
     return isFirst;
   }
 
+  /** Only macOS has a badge without a number, and Windows has none at all. */
   setBadgeCount(count?: number): boolean {
-    this.badge = count ?? 'dot';
-    return true;
+    const isKnown = process.platform === 'darwin' || (process.platform === 'linux' && count !== undefined);
+    if (isKnown) {
+      this.badge = count ?? 'dot';
+    }
+    return isKnown;
   }
 
   displayAt({ x, y, width, height }: Area): { readonly workArea: Area } {

@@ -24,6 +24,14 @@ const LINUX_REFRESH_DELAYS_MS = [2000, 5000, 15_000];
 
 const NOTHING_UNREAD: UnreadCounts = { unreadMessages: 0, unreadMentions: 0 };
 
+/** Without a number macOS shows a plain dot, but Linux goes on showing the last number. Windows has no badge. */
+function showBadge({ unreadMessages, unreadMentions }: UnreadCounts): void {
+  if (process.platform !== 'win32') {
+    const isDot = process.platform === 'darwin' && unreadMessages > 0 && !unreadMentions;
+    app.setBadgeCount(isDot ? undefined : unreadMentions);
+  }
+}
+
 /** Shows outside the window what is unread: in the tray, on the taskbar and on the dock. */
 export class AppTray {
   private static tray: Tray | undefined;
@@ -120,9 +128,7 @@ export class AppTray {
       badge ? nativeImage.createFromPath(join(ICONS, 'badge', badge)) : null,
       badge ? 'New messages' : '',
     );
-    const { unreadMessages, unreadMentions } = this.counts;
-    // Without a number the badge is a plain dot.
-    app.setBadgeCount(unreadMentions || (unreadMessages > 0 ? undefined : 0));
+    showBadge(this.counts);
   }
 
   private static trayIcon(): NativeImage {

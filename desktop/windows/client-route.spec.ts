@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import { routeOf } from './client-route';
 
 const PACKAGED = 'file:///opt/halvio/halvio-ui/index.html';
+const ON_WINDOWS = 'file:///c:/Program%20Files/halvio/halvio-ui/index.html';
 const SERVED = 'http://localhost:9000/';
 
 it.each([
@@ -11,6 +12,8 @@ it.each([
   [PACKAGED, 'file:///home/me/calls/evil.html', undefined],
   [PACKAGED, 'file:///home/me/evil.html#/calls/1', undefined],
   [PACKAGED, 'file://server/opt/halvio/halvio-ui/index.html#/calls/1', undefined],
+  [ON_WINDOWS, `${ON_WINDOWS.replace('c:', 'C:')}#/calls/1`, '/calls/1'],
+  [ON_WINDOWS, ON_WINDOWS.replace('c:', 'D:'), undefined],
   [SERVED, 'http://localhost:9000/calls/1', '/calls/1'],
   [SERVED, 'http://localhost:9000/#/calls/1', '/calls/1'],
   [SERVED, 'http://localhost:9000/files/1#/calls/1', '/files/1'],

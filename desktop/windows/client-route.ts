@@ -1,3 +1,6 @@
+/** Chromium and Node write the drive letter of the same file differently. */
+const pathOf = ({ pathname }: URL): string => pathname.replace(/^\/[a-z]:/i, (drive) => drive.toUpperCase());
+
 /** All files have the same one. */
 export const haveSameOrigin = (a: URL | null, b: URL | null): boolean =>
   a !== null && a.protocol === b?.protocol && a.host === b.host;
@@ -12,7 +15,7 @@ export function routeOf(address: string, clientAddress: string): string | undefi
   if (!url || !client || !haveSameOrigin(url, client)) {
     return undefined;
   }
-  if (url.pathname === client.pathname) {
+  if (pathOf(url) === pathOf(client)) {
     return url.hash.startsWith('#/') ? url.hash.slice(1) : '/';
   }
   return url.protocol === 'file:' ? undefined : url.pathname;
