@@ -8,8 +8,7 @@ export class ErrorUtils {
     if (typeof error === 'string') {
       return error;
     }
-    // Where no answer came at all, the browser hands over the progress event instead of a body.
-    if (typeof ProgressEvent !== 'undefined' && error instanceof ProgressEvent) {
+    if (isMissingAnswer(error)) {
       return 'Network error or request aborted';
     }
     const texts = new Set(ErrorUtils.flattenFieldErrors(error));
@@ -25,4 +24,9 @@ export class ErrorUtils {
       .filter((field) => Array.isArray(field))
       .flatMap((field: unknown[]) => field.filter((text) => typeof text === 'string'));
   }
+}
+
+/** What the browser hands over instead of a body: `fetch` throws, an older request ends with a progress event. */
+function isMissingAnswer(error: unknown): boolean {
+  return [TypeError, DOMException, ProgressEvent].some((kind) => error instanceof kind);
 }
