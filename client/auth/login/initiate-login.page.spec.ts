@@ -81,7 +81,7 @@ describe('InitiateLoginPage', () => {
     expect(other.authContext()).toMatchObject({ nextRoute: '/a', isElectronAuth: true, isEmbedPopup: false });
   });
 
-  it('says that a code could not be sent', async () => {
+  it('says that a code could not be sent, and keeps the address for another try', async () => {
     const { fixture, host, sendEmailOTP } = await open({ query: { showEmailInput: 'true' } });
     sendEmailOTP.mockRejectedValue(new Error('offline'));
     const email = host.querySelector('input') as HTMLInputElement;
@@ -90,7 +90,10 @@ describe('InitiateLoginPage', () => {
     host.querySelector('form')?.dispatchEvent(new Event('submit', { cancelable: true }));
     await vi.waitFor(() => expect(sendEmailOTP).toHaveBeenCalledWith('ann@x.example'));
     await fixture.whenStable();
-    expect(host.textContent).toContain('There was an error sending your code. Please try again.');
+    expect(host.querySelector('[role=alert]')?.textContent).toBe(
+      'There was an error sending your code. Please try again.',
+    );
+    expect(host.querySelector('input')?.value).toBe('ann@x.example');
   });
 
   it('leaves a preview build for the main one', async () => {

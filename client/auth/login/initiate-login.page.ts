@@ -73,6 +73,8 @@ export class InitiateLoginPage {
 
   protected readonly viewMode = signal<LoginViewMode>(LoginViewMode.Loading);
   protected readonly error = signal('');
+  /** Stands under the address, which may only have to be sent once more. */
+  protected readonly sendError = signal('');
   protected readonly isWide = computed(() =>
     ([LoginViewMode.SelectTrustedEmail, LoginViewMode.EnterEmailCode] as string[]).includes(this.viewMode()),
   );
@@ -141,6 +143,7 @@ export class InitiateLoginPage {
     this.emailForm().reset({ email: '' });
     this.codeForm().reset({ code: '' });
     this.error.set('');
+    this.sendError.set('');
     this.handedOver.error.set('');
     this.viewMode.set(this.desktop.isElectronApp ? LoginViewMode.ElectronLogin : LoginViewMode.EnterEmail);
   }
@@ -181,11 +184,12 @@ export class InitiateLoginPage {
   }
 
   private async sendCode(): Promise<void> {
+    this.sendError.set('');
     const answer = await this.facade.sendEmailOTP(this.email()).catch(() => undefined);
     if (answer?.status_code === 200) {
       this.viewMode.set(LoginViewMode.EnterEmailCode);
     } else {
-      this.error.set('There was an error sending your code. Please try again.');
+      this.sendError.set('There was an error sending your code. Please try again.');
     }
   }
 

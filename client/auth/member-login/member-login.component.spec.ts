@@ -96,6 +96,7 @@ describe('MemberLoginComponent', () => {
     ['a refusal', 400, 'Invalid Password'],
     ['a lockout', 429, expect.stringContaining('Your account has been locked')],
     ['an outage, which is not the password’s fault', 0, 'Something went wrong, please try again.'],
+    ['a service in trouble', 500, 'Something went wrong, please try again.'],
   ])('tells of %s and keeps what was typed', async (_case, status, message) => {
     const { fixture, host, texts, passwordLogin } = await open(['password']);
     passwordLogin.mockRejectedValue(toAuthError(new HttpErrorResponse({ status })));

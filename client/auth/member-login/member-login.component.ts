@@ -4,7 +4,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { Router } from '@angular/router';
 
 import { environment } from '@client/core/environment/environment';
-import { isRetryableError } from '@client/core/http/retry.interceptor';
+import { isHttpErrorResponse, isTransientFailure } from '@client/core/http/http-errors';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { AuthLockedOutError } from '@client/core/session/auth-errors';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
@@ -123,11 +123,12 @@ export class MemberLoginComponent {
   }
 }
 
-/** Nobody should doubt their password because the network is down. */
+/** Nobody should doubt their password because the service is in trouble: only a refusal speaks of it. */
 function messageOf(error: unknown): string {
   if (error instanceof AuthLockedOutError) {
     return error.message;
   }
-  const hasNoAnswer = error instanceof Error && isRetryableError(error.cause);
-  return hasNoAnswer ? 'Something went wrong, please try again.' : 'Invalid Password';
+  const refusal =
+    error instanceof Error && isHttpErrorResponse(error.cause) && !isTransientFailure(error.cause);
+  return refusal ? 'Invalid Password' : 'Something went wrong, please try again.';
 }
