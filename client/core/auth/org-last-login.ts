@@ -7,7 +7,7 @@ const KEY = 'org-last-login';
 
 export type OrgLastLoginMap = Readonly<Record<string, number>>;
 
-/** When the person last signed in to each of their orgs on this device. */
+/** When the person last signed in to each of their orgs on this device. Their user id differs from org to org. */
 @Service()
 export class OrgLastLogin {
   private readonly identity = inject(Identity);
@@ -15,18 +15,18 @@ export class OrgLastLogin {
   readonly map = this.times.asReadonly();
 
   record(): void {
-    const userId = this.identity.userId();
+    const personId = this.identity.personId();
     const orgId = this.identity.orgId();
-    if (userId && orgId) {
-      this.times.set({ ...read(userId), [orgId]: Date.now() });
-      BrowserStorageService.setLocalStorageItem(KEY, JSON.stringify(this.times()), userId);
+    if (personId && orgId) {
+      this.times.set({ ...read(personId), [orgId]: Date.now() });
+      BrowserStorageService.setLocalStorageItem(KEY, JSON.stringify(this.times()), personId);
     }
   }
 }
 
-function read(userId: string): OrgLastLoginMap {
+function read(personId: string): OrgLastLoginMap {
   try {
-    return JSON.parse(BrowserStorageService.getLocalStorageItem(KEY, userId) ?? '{}') as OrgLastLoginMap;
+    return JSON.parse(BrowserStorageService.getLocalStorageItem(KEY, personId) ?? '{}') as OrgLastLoginMap;
   } catch {
     return {};
   }
