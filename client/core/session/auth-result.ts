@@ -1,4 +1,5 @@
 import { AuthStateResponse, MemberSession, MfaMethod } from '../records/auth-records';
+import { JwtUtils } from '../utils/jwt-utils';
 import { SessionStore } from './session-store';
 
 /** These prove only that a mailbox can be read: good for finding one's orgs, not for entering the app. */
@@ -56,6 +57,7 @@ export function applyAuthResult(
     session: result.member_session,
     user: result.member,
     sessionToken: result.session_token,
+    clockLead: JwtUtils.clockLead(result.session_token),
     refreshToken: result.refresh_token,
     organization: result.organization,
     connectedUserId: result.halvio_connected_user_id,

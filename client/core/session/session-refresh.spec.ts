@@ -132,6 +132,23 @@ describe('the refresh loop', () => {
   });
 });
 
+it('a token that has just come is good, however fast or slow the clock of the computer is', async () => {
+  const { refresh, store, pass, answer, waiting } = start();
+  for (const hoursAhead of [3, -3]) {
+    const issuedAt = Date.now() / 1000 - hoursAhead * 3600;
+    void refresh.refreshSession(store.refreshToken() ?? '');
+    await pass();
+    await answer(REFRESH, authAnswer({ session_token: tokenFor({ issuedAt }) }));
+    await expect(refresh.ensureValidToken()).resolves.toBe(true);
+    refresh.initializeRefreshLoop();
+    await pass(54 * 60_000);
+    expect(waiting(REFRESH)).toBe(0);
+    refresh.clearRefreshLoop();
+    await pass(7 * 60_000);
+    expect(store.isTokenExpired()).toBe(true);
+  }
+});
+
 describe('whoever needs a valid token', () => {
   it('has it at once, or after a refresh', async () => {
     const { refresh, store, pass, answer } = start();

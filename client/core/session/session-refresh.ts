@@ -5,7 +5,6 @@ import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { LoggerService } from '../logging/logger.service';
 import { ErrorUtils } from '../utils/error-utils';
-import { JwtUtils } from '../utils/jwt-utils';
 import { waitUntil } from '../utils/wait-until';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { applyAuthResult } from './auth-result';
@@ -81,10 +80,7 @@ export class SessionRefresh {
    * have refused a token that looks good by the local clock: it doesn't count.
    */
   readonly ensureValidToken = async (refusedToken?: string): Promise<boolean> => {
-    const isValid = () => {
-      const token = this.store.sessionToken();
-      return token !== refusedToken && !JwtUtils.isExpired(token);
-    };
+    const isValid = () => this.store.sessionToken() !== refusedToken && !this.store.isTokenExpired();
     if (isValid()) {
       return true;
     }
@@ -113,11 +109,10 @@ export class SessionRefresh {
   };
 
   private refreshWhenDue(): void {
-    const token = this.store.sessionToken();
     // A stored session that no answer has confirmed yet is due as well, however long the outage lasts.
     const isDue =
-      token &&
-      (!this.store.hasTriedToAuthenticate() || JwtUtils.isExpiredOrAboutToExpire(token, ABOUT_TO_EXPIRE_S));
+      this.store.sessionToken() &&
+      (!this.store.hasTriedToAuthenticate() || this.store.isTokenExpired(ABOUT_TO_EXPIRE_S));
     if (isDue && this.browserWindow.isOnline()) {
       this.tryRefreshSession().catch(() => undefined);
     }

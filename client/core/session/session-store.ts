@@ -4,6 +4,7 @@ import { patchState, signalStore, withMethods, withState } from '@ngrx/signals';
 import { LocationConfigService } from '../location/location-config.service';
 import { AuthMember, AuthOrganization, MemberSession, MfaConfig } from '../records/auth-records';
 import { BrowserStorageService } from '../storage/browser-storage.service';
+import { JwtUtils } from '../utils/jwt-utils';
 import { AuthContext, soundAuthContext } from './auth-context';
 
 interface SessionState {
@@ -11,6 +12,8 @@ interface SessionState {
   readonly user: AuthMember | undefined;
   readonly sessionToken: string | undefined;
   readonly refreshToken: string | undefined;
+  /** What the computer's clock is ahead of the service's, in milliseconds: it may be off by hours. */
+  readonly clockLead: number;
   readonly organization: AuthOrganization | undefined;
   /** The user and the org of a session that visits a connected org as a guest. */
   readonly connectedUserId: string | undefined;
@@ -77,6 +80,7 @@ export const SessionStore = signalStore(
     hasTriedToRefreshToken: false,
     hasGoneOffline: false,
     embedAuthError: false,
+    clockLead: 0,
   })),
   withState(() => ({
     authContext: {
@@ -131,6 +135,10 @@ export const SessionStore = signalStore(
       /** Somebody who has begun another sign-in has given the session up, though its refresh token stays. */
       holdsSessionOf: (refreshToken: string) =>
         store.refreshToken() === refreshToken && Boolean(store.sessionToken()),
+
+      /** By the service's clock, now or within some seconds. */
+      isTokenExpired: (withinS = 0) =>
+        JwtUtils.isExpiredOrAboutToExpire(store.sessionToken(), withinS, Date.now() - store.clockLead()),
 
       isEmpty: () => STORED_FIELDS.every((field) => !store[field]()),
 

@@ -12,6 +12,7 @@ import { WindowToken } from '../environment/window-token';
 import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { RouterStore } from '../router-state/router.store';
+import { JwtUtils } from '../utils/jwt-utils';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { FakeSocket } from './testing/fake-socket';
 import { WebSocketService } from './web-socket.service';
@@ -48,7 +49,13 @@ describe('WebSocketService', () => {
         { provide: RouterStore, useValue: { state: { data: routeData } } },
         {
           provide: AuthFacade,
-          useValue: { sessionToken, verifyToken, currentOrgId: () => 'org', currentUserId: () => 'me' },
+          useValue: {
+            sessionToken,
+            isTokenExpired: () => JwtUtils.isExpired(sessionToken()),
+            verifyToken,
+            currentOrgId: () => 'org',
+            currentUserId: () => 'me',
+          },
         },
       ],
     });
@@ -304,6 +311,17 @@ describe('WebSocketService', () => {
     await pass(3000);
     expect(takeHeard()).toEqual(['SocketConnected', 'FirstSocketConnected']);
     expect(types).toEqual([]);
+  });
+
+  it('comes back by itself when a switch of orgs comes to nothing', async () => {
+    start();
+    signIn().open();
+    bus.publish('ResetData');
+    await pass(7000, { answersPolls: true });
+    expect(FakeSocket.all).toHaveLength(2);
+    FakeSocket.newest.open();
+    await pass(20_000, { answersPolls: true });
+    expect(FakeSocket.all).toHaveLength(2);
   });
 
   it('lets a test take the service’s place, but never in production', () => {

@@ -13,7 +13,6 @@ import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { isCallPage, pageRoute } from '../router-state/page-route';
 import { RouterStore } from '../router-state/router.store';
-import { JwtUtils } from '../utils/jwt-utils';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { CatchUp } from './catch-up';
 import { FrameBuffer } from './frame-buffer';
@@ -106,18 +105,33 @@ export class WebSocketService {
         this.isWanted = true;
         this.connect();
       });
-    // The next session may be in another org, for which this connection's news mean nothing.
-    merge(this.bus.on('Logout'), this.bus.on('ResetData'))
+    this.bus
+      .on('Logout')
       .pipe(whileAlive)
       .subscribe(() => {
         this.isWanted = false;
-        this.shouldBeConnected = false;
-        this.hasBeenConnected = false;
-        this.dropAll();
-        this.frames.clear();
-        this.catchUp.cancel();
-        this.connected.set(true);
+        this.forget();
       });
+    this.bus
+      .on('ResetData')
+      .pipe(whileAlive)
+      .subscribe(() => {
+        this.forget();
+        if (this.isWanted) {
+          // A switch of orgs may come to nothing, and then no sign-in asks for a connection.
+          this.browserWindow.startOnlinePolling(() => void this.checkSocketHealth());
+        }
+      });
+  }
+
+  /** The next session may be in another org, for which this connection's news mean nothing. */
+  private forget(): void {
+    this.shouldBeConnected = false;
+    this.hasBeenConnected = false;
+    this.dropAll();
+    this.frames.clear();
+    this.catchUp.cancel();
+    this.connected.set(true);
   }
 
   /** Opens a socket unless one with the current token is there or on its way. */
@@ -315,7 +329,7 @@ export class WebSocketService {
       return;
     }
     this.logger.debug('Checking socket health');
-    if (JwtUtils.isExpired(token)) {
+    if (this.auth.isTokenExpired()) {
       await this.reconnectWithFreshToken();
     } else if (!this.opening?.isAlive && !this.current?.isAlive) {
       this.logger.warn('Socket not open on focus, will reconnect');
@@ -333,7 +347,7 @@ export class WebSocketService {
       this.logger.error('Token refresh failed during socket health check', failure);
     }
     const token = this.auth.sessionToken();
-    if (!token || JwtUtils.isExpired(token)) {
+    if (!token || this.auth.isTokenExpired()) {
       this.logger.warn('Token refresh unsuccessful, falling back to page refresh');
       this.browserWindow.refreshPage();
       return;

@@ -2,7 +2,8 @@ import { binaryFromBase64Url } from './base64url';
 
 /** What the client reads of a session token. Checking its signature is the service's business. */
 export interface JwtPayload {
-  /** Seconds since the epoch. */
+  /** When it was made and when it ends, in seconds since the epoch by the service's clock. */
+  readonly iat?: number;
   readonly exp?: number;
   readonly person_id?: string;
 }
@@ -17,14 +18,20 @@ export class JwtUtils {
     }
   }
 
-  static isExpired(token: string | undefined): boolean {
-    return this.isExpiredOrAboutToExpire(token, 0);
+  static isExpired(token: string | undefined, now = Date.now()): boolean {
+    return this.isExpiredOrAboutToExpire(token, 0, now);
   }
 
   /** A token that can't be read counts as expired, one without a time never does. */
-  static isExpiredOrAboutToExpire(token: string | undefined, seconds: number): boolean {
+  static isExpiredOrAboutToExpire(token: string | undefined, seconds: number, now = Date.now()): boolean {
     const payload = this.parseJwt(token);
-    return !payload || Date.now() > ((payload.exp ?? Infinity) - seconds) * 1000;
+    return !payload || now > ((payload.exp ?? Infinity) - seconds) * 1000;
+  }
+
+  /** How far this computer's clock is ahead of the service's, in milliseconds, as a token shows that has just come. */
+  static clockLead(newToken: string | undefined): number {
+    const issuedAt = this.parseJwt(newToken)?.iat;
+    return issuedAt ? Date.now() - issuedAt * 1000 : 0;
   }
 
   static getPersonId(token: string | undefined): string | undefined {

@@ -19,8 +19,13 @@ export const ANN = 'member-ann';
 let issued = 0;
 
 /** A token that the client reads like the service's own. */
-export function tokenFor({ expiresInS = 3600, personId = 'person-ann' } = {}): string {
-  const payload = { exp: Math.floor(Date.now() / 1000) + expiresInS, person_id: personId, jti: ++issued };
+export function tokenFor({
+  issuedAt = Date.now() / 1000,
+  expiresInS = 3600,
+  personId = 'person-ann',
+} = {}): string {
+  const iat = Math.floor(issuedAt);
+  const payload = { iat, exp: iat + expiresInS, person_id: personId, jti: ++issued };
   return `head.${toBase64Url(new TextEncoder().encode(JSON.stringify(payload)).buffer)}.signature`;
 }
 
