@@ -170,6 +170,47 @@ describe('loading the permissions', () => {
   });
 });
 
+describe('after a gap in the connection', () => {
+  it('all rights are read again, until the service gives them', async () => {
+    const { auth, signIn, complete, answer, pass } = start();
+    const bus = TestBed.inject(ServiceBus);
+    const mayEdit = auth.hasScopedPermission(signal(CHANNEL), Permission.EditChannel);
+    const onChannel = {
+      scope: `orgs/org-1/channels/${CHANNEL}`,
+      role: { permissions: [Permission.EditChannel] },
+    };
+    await signIn();
+    await answer(PERMISSIONS, [Permission.ReadMyInternalChats, Permission.CreateChannel]);
+    await answer(ROLES, [onChannel]);
+    expect(mayEdit()).toBe(true);
+
+    bus.publish('BackOnline');
+    await answer(ROLES, null, 503);
+    for (const wait of [1000, 2000, 4000, 1000]) {
+      await answer(PERMISSIONS, null, 503);
+      await pass(wait);
+    }
+    await complete();
+    expect(auth.hasPermission(Permission.CreateChannel)()).toBe(false);
+    expect(mayEdit()).toBe(false);
+  });
+});
+
+it('whoever owns one org and visits another has the roles there that their user record names', async () => {
+  const { auth, signIn, http, pass } = start();
+  await signIn({
+    member: { ...member(), roles: [{ role_id: 'Org Owner' }] },
+    halvio_connected_user_id: 'visitor',
+    halvio_connected_org_id: 'org-2',
+  });
+  expect(auth.currentUserIsOwnerOrAdmin()).toBe(false);
+  http
+    .expectOne(({ url }) => url.endsWith('orgs/org-2/users/visitor'))
+    .flush({ id: 'visitor', roles: [{ role: 'Org Admin' }] });
+  await pass();
+  expect([auth.currentUserIsOwner(), auth.currentUserIsOwnerOrAdmin()]).toEqual([false, true]);
+});
+
 describe('rights', () => {
   it('on one channel come from the role whose scope ends with it, until it is removed or the person leaves', async () => {
     const { auth, signIn, complete, answer } = start();

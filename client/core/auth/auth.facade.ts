@@ -9,6 +9,7 @@ import { StytchAuthService } from '../sign-in/stytch-auth.service';
 import { AccountProfile } from './account-profile';
 import { AccountSecurity } from './account-security';
 import { OrgLastLogin } from './org-last-login';
+import { OrgRoles } from './org-roles';
 import { Permissions } from './permissions';
 import { SignInCompletion } from './sign-in-completion';
 import { UserStatuses } from './user-statuses';
@@ -20,6 +21,7 @@ export class AuthFacade {
   private readonly auth = inject(StytchAuthService);
   private readonly identity = inject(Identity);
   private readonly rights = inject(Permissions);
+  private readonly orgRoles = inject(OrgRoles);
   private readonly completion = inject(SignInCompletion);
   private readonly security = inject(AccountSecurity);
   private readonly statuses = inject(UserStatuses);
@@ -29,6 +31,7 @@ export class AuthFacade {
 
   readonly session = this.store.session;
   readonly sessionToken = this.store.sessionToken;
+  readonly isTokenExpired = this.store.isTokenExpired;
   readonly hasTriedToRefreshToken = this.store.hasTriedToRefreshToken;
 
   readonly currentUserId = this.identity.userId;
@@ -38,9 +41,9 @@ export class AuthFacade {
   readonly currentPersonId = this.identity.personId;
   readonly currentStytchUserId = this.identity.stytchMemberId;
   readonly currentStytchOrgId = this.identity.stytchOrgId;
-  readonly currentUserRoles = this.identity.roles;
-  readonly currentUserIsOwner = this.identity.isOwner;
-  readonly currentUserIsOwnerOrAdmin = this.identity.isOwnerOrAdmin;
+  readonly currentUserRoles = this.orgRoles.roles;
+  readonly currentUserIsOwner = this.orgRoles.isOwner;
+  readonly currentUserIsOwnerOrAdmin = this.orgRoles.isOwnerOrAdmin;
   readonly orgLastLoginMap = inject(OrgLastLogin).map;
 
   /** Signed in with every factor, and allowed to do something. */

@@ -1,15 +1,18 @@
 import { Service, Signal, computed, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
+import { merge } from 'rxjs';
 
 import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { AuthBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
+import { Retries } from '../facade/retries';
 import { isTransientFailure } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
 import { Permission, ScopedRole } from '../records/permission';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
+import { OrgRoles } from './org-roles';
 
 const PERMISSION_RETRY_DELAYS_MS = [1000, 2000, 4000];
 
@@ -31,15 +34,21 @@ function permissionsByEntity(roles: readonly ScopedRole[]): Readonly<Record<stri
 }
 
 interface PermissionState {
-  /** None while they aren't loaded. */
+  /** Whose permissions they are: the person is another user in each org. */
+  readonly userId: string | undefined;
   readonly permissions: readonly string[] | undefined;
   /** What a role on one org, space or channel grants there, by its id. */
   readonly scopedPermissions: Readonly<Record<string, readonly string[]>>;
 }
 
-const NONE: PermissionState = { permissions: undefined, scopedPermissions: {} };
+const NONE: PermissionState = { userId: undefined, permissions: undefined, scopedPermissions: {} };
 
-/** What the signed-in person may do, in the org and on its single spaces and channels. */
+const ORG_WIDE = 'org-wide';
+
+/**
+ * What the signed-in person may do, in the org and on its single spaces and channels. Read again after each gap in
+ * the connection: no event tells later what changed meanwhile.
+ */
 @Service()
 export class Permissions {
   private readonly api = inject(HalvioAdminApiService);
@@ -48,18 +57,30 @@ export class Permissions {
   private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
 
+  private readonly orgRoles = inject(OrgRoles);
+  private readonly retries = new Retries();
+
   private readonly state = signalState(NONE);
-  readonly permissions = this.state.permissions;
+  /** None while they aren't loaded. */
+  readonly permissions = computed(() =>
+    this.state.userId() === this.identity.userId() ? this.state.permissions() : undefined,
+  );
 
   constructor() {
     this.bus
       .on(AuthBusEvents.Logout)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => patchState(this.state, NONE));
+      .subscribe(() => {
+        this.retries.endAll();
+        patchState(this.state, NONE);
+      });
+    merge(this.bus.on('BackOnline'), this.bus.on('FirstSocketConnected'))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.readAgain());
   }
 
   readonly hasPermission = (permission: Permission): Signal<boolean> =>
-    computed(() => this.state.permissions()?.includes(permission) ?? false);
+    computed(() => this.permissions()?.includes(permission) ?? false);
 
   /** Org-wide permissions don't count here: for them the org itself is the entity. */
   readonly hasScopedPermission = <T extends object>(
@@ -77,11 +98,13 @@ export class Permissions {
   readonly getPermissions = async (userId: string, isCurrent = () => true): Promise<boolean> => {
     const belongs = () => isCurrent() && this.identity.userId() === userId;
     const retryDelays = PERMISSION_RETRY_DELAYS_MS.values();
+    void this.orgRoles.load();
     while (belongs()) {
       try {
         const permissions = this.session.sessionToken() && (await this.api.getUserPermissions(userId));
         if (permissions && belongs()) {
-          patchState(this.state, { permissions });
+          patchState(this.state, { userId, permissions });
+          this.retries.end(ORG_WIDE);
         }
         break;
       } catch (error) {
@@ -90,7 +113,7 @@ export class Permissions {
         }
         const delay = retryDelays.next().value;
         if (delay === undefined || !isTransientFailure(error)) {
-          return this.goOnWithLast(error);
+          return this.goOnWithLast(error, userId);
         }
         this.logger.warn(`[AuthFacade] Permissions request failed (${error.status}), retrying in ${delay}ms`);
         await new Promise((resolve) => setTimeout(resolve, delay));
@@ -99,16 +122,30 @@ export class Permissions {
     return belongs();
   };
 
+  /** On the scope and on everything below it. */
   readonly loadUserScopedRoles = async (scope: string): Promise<void> => {
     const userId = this.identity.userId();
     if (!userId) {
       return;
     }
-    const roles = await this.api.getUserScopedRoles(scope, userId);
-    if (this.identity.userId() === userId) {
-      this.mergeScoped(permissionsByEntity(roles));
+    const belongs = () => this.identity.userId() === userId;
+    try {
+      const loaded = permissionsByEntity(await this.api.getUserScopedRoles(scope, userId));
+      if (belongs() && scope === this.orgScope()) {
+        patchState(this.state, { scopedPermissions: loaded });
+      } else if (belongs()) {
+        this.mergeScoped(loaded);
+      }
+      this.retries.end(scope);
+    } catch (error) {
+      if (belongs()) {
+        this.retries.after(error, async () => belongs() && this.loadUserScopedRoles(scope), scope);
+      }
+      throw error;
     }
   };
+
+  readonly orgScope = (): string => `orgs/${this.identity.orgId()}`;
 
   readonly removeScopedPermission = (scope: string): void => {
     const entityId = entityIdOf(scope);
@@ -118,13 +155,24 @@ export class Permissions {
   };
 
   /** An outage takes no rights away that were there before it. */
-  private goOnWithLast(error: unknown): boolean {
-    if (isTransientFailure(error) && this.state.permissions()) {
+  private goOnWithLast(error: unknown, userId: string): boolean {
+    if (isTransientFailure(error) && this.permissions()) {
       this.logger.warn('[AuthFacade] Permissions unavailable after retries, keeping last set');
+      this.retries.after(error, () => this.getPermissions(userId), ORG_WIDE);
       return true;
     }
     this.bus.publish(AuthBusEvents.FailedToAuthenticate);
     throw error;
+  }
+
+  private readAgain(): void {
+    const userId = this.identity.userId();
+    if (userId && this.permissions()) {
+      const rights = [this.getPermissions(userId), this.loadUserScopedRoles(this.orgScope())];
+      Promise.all(rights).catch((error: unknown) =>
+        this.logger.warn('[AuthFacade] Failed to read the rights again', error),
+      );
+    }
   }
 
   private mergeScoped(loaded: PermissionState['scopedPermissions']): void {

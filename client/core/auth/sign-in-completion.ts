@@ -4,7 +4,6 @@ import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
-import { Retries } from '../facade/retries';
 import { LaunchDarklyFacade } from '../flags/launch-darkly.facade';
 import { LoggerService } from '../logging/logger.service';
 import { AuthContext } from '../session/auth-context';
@@ -51,7 +50,6 @@ export class SignInCompletion {
   private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
 
-  private readonly retries = new Retries();
   /** Only the newest run may go on. */
   private runId = 0;
   private lastOrgId: string | undefined;
@@ -101,7 +99,9 @@ export class SignInCompletion {
       return;
     }
     // Side by side: the sooner the socket is there, the less has to be read again after it.
-    const roles = this.loadScopedRoles(orgId);
+    const roles = this.permissions
+      .loadUserScopedRoles(this.permissions.orgScope())
+      .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to load scoped roles', error));
     const hasRights = await this.permissions.getPermissions(userId, isCurrent).catch(() => false);
     if (!hasRights) {
       return;
@@ -119,18 +119,6 @@ export class SignInCompletion {
     this.refresh.initializeRefreshLoop();
     this.announce(orgId, context);
   }
-
-  private readonly loadScopedRoles = async (orgId: string): Promise<void> => {
-    try {
-      await this.permissions.loadUserScopedRoles(`orgs/${orgId}`);
-      this.retries.end();
-    } catch (error) {
-      this.logger.error('[AuthFacade] Failed to load scoped roles', error);
-      if (this.identity.orgId() === orgId) {
-        this.retries.after(error, () => this.loadScopedRoles(orgId));
-      }
-    }
-  };
 
   private announce(orgId: string, { nextRoute, externalConnectionId }: AuthContext): void {
     const isOtherOrg = this.lastOrgId !== undefined && this.lastOrgId !== orgId;

@@ -24,8 +24,8 @@ export class TokenRecovery {
   /** The token to send the request with once more; nothing when its failure stands. */
   async tokenInPlaceOf(refused: string | undefined, url: string): Promise<string | undefined> {
     const current = this.store.sessionToken();
-    // A refused refresh token says nothing of the session token: whoever sent it judges that.
-    if (!current || url.includes('refreshTokens/exchange')) {
+    // Here the body holds the token that was refused: whoever sent it judges that.
+    if (!current || /(refreshTokens|sessions)\/exchange/.test(url)) {
       return undefined;
     }
     if (current !== refused) {

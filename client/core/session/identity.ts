@@ -1,6 +1,5 @@
 import { Service, computed, inject } from '@angular/core';
 
-import { Roles } from '../records/people-records';
 import { JwtUtils } from '../utils/jwt-utils';
 import { SessionStore } from './session-store';
 
@@ -19,12 +18,4 @@ export class Identity {
   /** The authentication vendor's ids of the same. */
   readonly stytchMemberId = computed(() => this.session.user()?.member_id);
   readonly stytchOrgId = computed(() => this.session.user()?.organization_id);
-
-  readonly roles = computed(() => this.session.user()?.roles);
-  readonly isOwner = computed(() => this.hasRole(Roles.OrgOwner));
-  readonly isOwnerOrAdmin = computed(() => this.hasRole(Roles.OrgOwner) || this.hasRole(Roles.OrgAdmin));
-
-  private hasRole(role: Roles): boolean {
-    return this.roles()?.some(({ role_id }) => role_id === role) ?? false;
-  }
 }

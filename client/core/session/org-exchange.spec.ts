@@ -110,6 +110,19 @@ describe('a switch of orgs', () => {
     expect(store.isExchangingSession()).toBe(false);
   });
 
+  it('renews a session token that the service refuses, and goes on', async () => {
+    const { exchange, store, pass, answer } = start();
+    exchange.updateAuthState(authAnswer());
+    const switched = exchange.exchangeSession('org-2');
+    await pass();
+    await answer(EXCHANGE, null, 401);
+    const renewed = authAnswer();
+    await answer('refreshTokens/exchange', renewed);
+    await answer(EXCHANGE, authAnswer({ session_token: 'of org-2' }));
+    await expect(switched).resolves.toEqual({ needsPrimary: false, needsMfa: false });
+    expect(store.sessionToken()).toBe('of org-2');
+  });
+
   it('that was cancelled, or left by a log-out, changes nothing when it is answered', async () => {
     for (const leave of ['cancel', 'logout']) {
       TestBed.resetTestingModule();

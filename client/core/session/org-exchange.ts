@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 
 import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { isHttpErrorResponse } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
 import { AuthStateResponse } from '../records/auth-records';
 import { rethrowAuthError } from './auth-errors';
@@ -39,10 +40,11 @@ export class OrgExchange {
     return result && { needsPrimary: false, needsMfa: applyAuthResult(this.store, result) };
   };
 
-  private async requestExchange(orgId: string): Promise<AuthStateResponse | undefined> {
+  /** A refused token may only have been too old: the exchange begins once more with a new one. */
+  private async requestExchange(orgId: string, refused?: string): Promise<AuthStateResponse | undefined> {
     this.activeOrgId = orgId;
     await this.refresh.settled();
-    await this.refresh.ensureValidToken();
+    await this.refresh.ensureValidToken(refused);
     const sessionToken = this.store.sessionToken();
     if (this.activeOrgId !== orgId) {
       return undefined;
@@ -63,9 +65,14 @@ export class OrgExchange {
       this.activeOrgId = undefined;
       return result;
     } catch (error) {
-      if (this.activeOrgId === orgId) {
-        this.cancelActiveExchange();
+      if (this.activeOrgId !== orgId) {
+        return rethrowAuthError(error);
       }
+      if (isHttpErrorResponse(error) && error.status === 401 && !refused) {
+        this.store.hold({ isExchangingSession: false });
+        return this.requestExchange(orgId, sessionToken);
+      }
+      this.cancelActiveExchange();
       return rethrowAuthError(error);
     }
   }

@@ -169,17 +169,16 @@ export class UsersFacade extends BaseFacade<UsersState> {
 
   private async onRolesUpdated(userId: string): Promise<void> {
     const belongs = this.generation.ofCommand();
+    // Beside the record: what the person may do is right even where the record can't be read.
+    const rights = userId === this.auth.currentUserId() ? this.auth.handleRoleUpdate() : undefined;
     try {
       await this.read(userId);
     } catch (error) {
       if (belongs()) {
         this.feedback.showError('Failed to retrieve user after role update', error);
       }
-      return;
     }
-    if (userId === this.auth.currentUserId()) {
-      await this.auth.handleRoleUpdate();
-    }
+    await rights;
   }
 
   private async onDeleted(message: PeopleMessage<'UserDeleted'>): Promise<void> {
