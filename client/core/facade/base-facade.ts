@@ -8,6 +8,7 @@ import { BusEventName, BusEvents, ServiceBus } from '../bus/service-bus';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { registerGeneration } from './entity-state-helper';
 import { Generation } from './generation';
+import { Loader, Reading } from './loader';
 
 /** Handled returns online are at least this far apart, unless the client was offline in between. */
 const BACK_ONLINE_PAUSE_MS = 2000;
@@ -78,6 +79,11 @@ export abstract class BaseFacade<State extends object, Events extends object = R
     const state = signalState(initial);
     registerGeneration(state, this.generation);
     return state;
+  }
+
+  /** Reads what the store holds. For fields. */
+  protected loader<Key extends string, Answer>(reading: Reading<Key, Answer>): Loader<Key, Answer> {
+    return new Loader(reading, this.generation);
   }
 
   /** Listens to the page's bus for as long as the store lives. For constructors. */

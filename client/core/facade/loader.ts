@@ -1,0 +1,223 @@
+import { DestroyRef, inject, signal, untracked } from '@angular/core';
+
+import { Feedback } from '../feedback/feedback';
+import { isTransientFailure } from '../http/http-errors';
+import { LoggerService } from '../logging/logger.service';
+import { Generation } from './generation';
+
+export type LoadStatus = 'not asked' | 'loading' | 'there' | 'failed';
+
+const RETRY_PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
+/** In a storm of events an answer that is a moment old is better than none. */
+const MOST_DROPPED_ANSWERS = 3;
+
+/** How a store reads something. Keys are ids; what there is only one of has none. */
+export interface Reading<Key extends string, Answer> {
+  /** Gets all keys that were asked for together. */
+  readonly read: (keys: readonly Key[]) => Promise<Answer>;
+  /** Changes the store. Of the answer only these keys count: newer word of the others has come by another way. */
+  readonly write: (answer: Answer, keys: readonly Key[]) => void;
+  /** Told once until it has worked again. Without a text nobody is told; the log knows it all the same. */
+  readonly failure?: string;
+  /** The service has said no, which it won't take back. */
+  readonly onRefusal?: (keys: readonly Key[]) => void;
+  /** Whether a key is on screen all the time: it is read again at once after an outage, others when they are next wanted. */
+  readonly isShown?: (key: Key) => boolean;
+  /** Parts of a screen ask one after another: how long a request waits for more keys. */
+  readonly collectMs?: number;
+  readonly mostKeys?: number;
+}
+
+/** A request under way. */
+interface Round<Key> {
+  /** Whose answer may be written. */
+  readonly good: Set<Key>;
+  /** What has to be read once more after it. */
+  readonly again: Set<Key>;
+}
+
+/**
+ * Reads what a store holds: each key once at a time, again after a failure of the network, an event or an outage, and
+ * never into another session. The store keeps the data, the loader knows how far it is. Made by `BaseFacade.loader`.
+ */
+export class Loader<Key extends string, Answer = unknown> {
+  private readonly feedback = inject(Feedback);
+  private readonly logger = inject(LoggerService);
+
+  private readonly statuses = signal<ReadonlyMap<Key, LoadStatus>>(new Map());
+  /** There, but older than the last outage. */
+  private readonly outdated = new Set<Key>();
+  /** Asked for, and who waits for it. */
+  private readonly wanted = new Map<Key, Promise<void>>();
+  private readonly rounds = new Set<Round<Key>>();
+  private readonly retries = new Map<Key, ReturnType<typeof setTimeout>>();
+  private nextRequest: { readonly keys: Set<Key>; readonly end: Promise<void> } | undefined;
+  /** Failures in a row. */
+  private failures = 0;
+  /** Another one after each `forget`. */
+  private session = {};
+
+  constructor(
+    private readonly reading: Reading<Key, Answer>,
+    generation: Generation,
+  ) {
+    const stopFollowing = generation.follow({ onReset: () => this.forget(), onReload: () => this.catchUp() });
+    inject(DestroyRef).onDestroy(() => {
+      stopFollowing();
+      this.forget();
+    });
+  }
+
+  /** For templates and `computed`. */
+  readonly status = (key = '' as Key): LoadStatus => this.statuses().get(key) ?? 'not asked';
+
+  /** Ends when there is nothing to wait for; the status tells how. Nothing is sent for what is there. */
+  readonly load = (...keys: readonly Key[]): Promise<void> => {
+    const asked = orTheOne(keys);
+    this.want(asked.filter((key) => this.statusNow(key) !== 'there' || this.outdated.has(key)));
+    return this.settled(asked);
+  };
+
+  /** Reads again what may have changed. What is on its way is read once more after it. */
+  readonly refresh = (...keys: readonly Key[]): Promise<void> => {
+    const asked = orTheOne(keys);
+    this.roundsOf(asked, (round, key) => round.again.add(key));
+    this.want(asked);
+    return this.settled(asked);
+  };
+
+  /** An event has just changed these keys in the store: a request on its way may not know of it. */
+  readonly changed = (...keys: readonly Key[]): void => {
+    this.roundsOf(orTheOne(keys), (round, key) => {
+      round.good.delete(key);
+      round.again.add(key);
+    });
+  };
+
+  /** As if nobody had ever asked. Who waits for an answer still hears that there is one. */
+  forget(): void {
+    this.retries.forEach((timer) => clearTimeout(timer));
+    [this.retries, this.outdated, this.wanted, this.rounds].forEach((all) => all.clear());
+    this.nextRequest = undefined;
+    this.failures = 0;
+    this.session = {};
+    this.statuses.set(new Map());
+  }
+
+  private catchUp(): void {
+    const underWay = [...this.rounds].flatMap(({ good }) => [...good]);
+    this.changed(...underWay);
+    const known = [...untracked(this.statuses).keys()];
+    known.forEach((key) => this.outdated.add(key));
+    const retried = [...this.retries.keys()];
+    this.want([...retried, ...known.filter((key) => this.reading.isShown?.(key))]);
+  }
+
+  private want(keys: readonly Key[]): void {
+    const news = keys.filter((key) => !this.wanted.has(key));
+    if (!news.length) {
+      return;
+    }
+    this.nextRequest ??= this.prepareRequest();
+    for (const key of news) {
+      clearTimeout(this.retries.get(key));
+      this.retries.delete(key);
+      this.nextRequest.keys.add(key);
+      this.wanted.set(key, this.nextRequest.end);
+    }
+    this.mark(news, 'loading');
+  }
+
+  private prepareRequest() {
+    const keys = new Set<Key>();
+    const { collectMs, mostKeys = Infinity } = this.reading;
+    const collected = collectMs
+      ? new Promise((resolve) => setTimeout(resolve, collectMs))
+      : Promise.resolve();
+    const { session } = this;
+    const end = collected.then(async () => {
+      const all = [...keys];
+      if (this.session === session) {
+        this.nextRequest = undefined;
+      }
+      for (let start = 0; start < all.length && this.session === session; start += mostKeys) {
+        await this.request(all.slice(start, start + mostKeys));
+      }
+    });
+    return { keys, end };
+  }
+
+  private async request(keys: readonly Key[], dropped = 0): Promise<void> {
+    const round: Round<Key> = { good: new Set(keys), again: new Set() };
+    this.rounds.add(round);
+    let outcome: { readonly answer: Answer } | { readonly error: unknown };
+    try {
+      outcome = { answer: await this.reading.read(keys) };
+    } catch (error) {
+      outcome = { error };
+    }
+    // Gone with its session.
+    if (!this.rounds.delete(round)) {
+      return;
+    }
+    if ('error' in outcome) {
+      this.onFailure(keys, outcome.error);
+      return;
+    }
+    this.failures = 0;
+    const isStorm = dropped === MOST_DROPPED_ANSWERS;
+    const good = keys.filter((key) => isStorm || round.good.has(key));
+    if (good.length) {
+      this.reading.write(outcome.answer, good);
+    }
+    const again = keys.filter((key) => !isStorm && round.again.has(key));
+    const done = keys.filter((key) => !again.includes(key));
+    done.forEach((key) => this.outdated.delete(key));
+    this.settle(done, 'there');
+    if (again.length) {
+      await this.request(again, dropped + 1);
+    }
+  }
+
+  private onFailure(keys: readonly Key[], error: unknown): void {
+    const { failure, onRefusal } = this.reading;
+    this.logger.error(failure ?? 'Failed to load', keys.join(' '), error);
+    if (failure && this.failures === 0) {
+      this.feedback.showError(failure, error);
+    }
+    this.settle(keys, 'failed');
+    if (!isTransientFailure(error)) {
+      this.failures++;
+      onRefusal?.(keys);
+      return;
+    }
+    const pause = RETRY_PAUSES_MS[Math.min(this.failures++, RETRY_PAUSES_MS.length - 1)];
+    const timer = setTimeout(() => this.want(keys.filter((key) => this.retries.get(key) === timer)), pause);
+    keys.forEach((key) => this.retries.set(key, timer));
+  }
+
+  private settle(keys: readonly Key[], status: LoadStatus): void {
+    keys.forEach((key) => this.wanted.delete(key));
+    this.mark(keys, status);
+  }
+
+  private mark(keys: readonly Key[], status: LoadStatus): void {
+    this.statuses.update((statuses) => new Map([...statuses, ...keys.map((key) => [key, status] as const)]));
+  }
+
+  private statusNow(key: Key): LoadStatus | undefined {
+    return untracked(this.statuses).get(key);
+  }
+
+  private async settled(keys: readonly Key[]): Promise<void> {
+    await Promise.all(new Set(keys.map((key) => this.wanted.get(key))));
+  }
+
+  private roundsOf(keys: readonly Key[], change: (round: Round<Key>, key: Key) => void): void {
+    this.rounds.forEach((round) =>
+      keys.filter((key) => round.good.has(key)).forEach((key) => change(round, key)),
+    );
+  }
+}
+
+const orTheOne = <Key extends string>(keys: readonly Key[]) => (keys.length ? keys : ['' as Key]);
