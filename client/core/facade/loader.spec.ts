@@ -46,12 +46,12 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 it('asks once for what many want, and not for what is there', async () => {
-  const { loader, requests, asked, store } = setUp();
+  const { loader, requests, asked, store } = setUp({ collectMs: 10 });
   const [first, second] = [loader.load('a', 'b'), loader.load('b', 'c')];
-  await soon();
+  await vi.advanceTimersByTimeAsync(10);
   const third = loader.load('a', 'd');
   expect(loader.status('a')).toBe('loading');
-  await soon();
+  await vi.advanceTimersByTimeAsync(10);
   expect(asked()).toEqual(['abc', 'd']);
   requests[0]?.answer({ a: 'Ann', b: 'Ben', c: 'Cem' });
   requests[1]?.answer({ d: 'Dan' });

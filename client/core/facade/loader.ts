@@ -23,7 +23,7 @@ export interface Reading<Key extends string, Answer> {
   readonly onRefusal?: (keys: readonly Key[]) => void;
   /** Whether a key is on screen all the time: it is read again at once after an outage, others when they are next wanted. */
   readonly isShown?: (key: Key) => boolean;
-  /** Parts of a screen ask one after another: how long a request waits for more keys. */
+  /** Parts of a screen ask one after another: how long a request waits for more keys. Without it each call asks by itself. */
   readonly collectMs?: number;
   readonly mostKeys?: number;
 }
@@ -51,7 +51,8 @@ export class Loader<Key extends string, Answer = unknown> {
   private readonly wanted = new Map<Key, Promise<void>>();
   private readonly rounds = new Set<Round<Key>>();
   private readonly retries = new Map<Key, ReturnType<typeof setTimeout>>();
-  private nextRequest: { readonly keys: Set<Key>; readonly end: Promise<void> } | undefined;
+  /** For the next request. */
+  private collecting: { readonly keys: Key[]; readonly end: Promise<void> } | undefined;
   /** Failures in a row. */
   private failures = 0;
   /** Another one after each `forget`. */
@@ -98,7 +99,7 @@ export class Loader<Key extends string, Answer = unknown> {
   forget(): void {
     this.retries.forEach((timer) => clearTimeout(timer));
     [this.retries, this.outdated, this.wanted, this.rounds].forEach((all) => all.clear());
-    this.nextRequest = undefined;
+    this.collecting = undefined;
     this.failures = 0;
     this.session = {};
     this.statuses.set(new Map());
@@ -118,33 +119,38 @@ export class Loader<Key extends string, Answer = unknown> {
     if (!news.length) {
       return;
     }
-    this.nextRequest ??= this.prepareRequest();
     for (const key of news) {
       clearTimeout(this.retries.get(key));
       this.retries.delete(key);
-      this.nextRequest.keys.add(key);
-      this.wanted.set(key, this.nextRequest.end);
     }
     this.mark(news, 'loading');
+    const end = this.reading.collectMs === undefined ? this.requestAll(news) : this.collect(news);
+    news.forEach((key) => this.wanted.set(key, end));
   }
 
-  private prepareRequest() {
-    const keys = new Set<Key>();
-    const { collectMs, mostKeys = Infinity } = this.reading;
-    const collected = collectMs
-      ? new Promise((resolve) => setTimeout(resolve, collectMs))
-      : Promise.resolve();
+  private collect(keys: readonly Key[]): Promise<void> {
+    if (!this.collecting) {
+      const all: Key[] = [];
+      const { session } = this;
+      const end = new Promise((resolve) => setTimeout(resolve, this.reading.collectMs)).then(() => {
+        if (this.session === session) {
+          this.collecting = undefined;
+          return this.requestAll(all);
+        }
+        return undefined;
+      });
+      this.collecting = { keys: all, end };
+    }
+    this.collecting.keys.push(...keys);
+    return this.collecting.end;
+  }
+
+  private async requestAll(keys: readonly Key[]): Promise<void> {
     const { session } = this;
-    const end = collected.then(async () => {
-      const all = [...keys];
-      if (this.session === session) {
-        this.nextRequest = undefined;
-      }
-      for (let start = 0; start < all.length && this.session === session; start += mostKeys) {
-        await this.request(all.slice(start, start + mostKeys));
-      }
-    });
-    return { keys, end };
+    const { mostKeys = keys.length } = this.reading;
+    for (let start = 0; start < keys.length && this.session === session; start += mostKeys) {
+      await this.request(keys.slice(start, start + mostKeys));
+    }
   }
 
   private async request(keys: readonly Key[], dropped = 0): Promise<void> {

@@ -4,8 +4,6 @@ import { patchState } from '@ngrx/signals';
 import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { Retries } from '@client/core/facade/retries';
-import { LoggerService } from '@client/core/logging/logger.service';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 interface CurrentUserGroupsState {
@@ -21,7 +19,6 @@ const NONE: CurrentUserGroupsState = { loadedFor: null, groupIds: new Set() };
 export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> {
   private readonly api = inject(HalvioAdminApiService);
   private readonly auth = inject(AuthFacade);
-  private readonly logger = inject(LoggerService);
 
   readonly state = this.initState(NONE);
   readonly groupIds = this.state.groupIds;
@@ -30,17 +27,22 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
     return orgId && userId ? `${orgId}:${userId}` : null;
   });
 
-  private readonly retries = new Retries();
-  private running: { readonly key: string; readonly promise: Promise<void> } | undefined;
+  private readonly ids = this.loader<string, readonly string[]>({
+    read: () => this.api.getUserGroupIds(this.auth.currentUserId() ?? ''),
+    write: (groupIds, [loadedFor = null]) => {
+      if (loadedFor === this.loadKey()) {
+        patchState(this.state, { loadedFor, groupIds: new Set(groupIds) });
+      }
+    },
+    isShown: (key) => key === this.loadKey(),
+  });
 
   constructor() {
     super();
     this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
     effect(() => {
-      const key = this.loadKey();
-      if (key && key !== this.state.loadedFor()) {
-        untracked(() => void this.load());
-      }
+      this.loadKey();
+      untracked(() => void this.load());
     });
   }
 
@@ -49,48 +51,18 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
   }
 
   override handleOffline(): void {
-    this.logger.debug('[CurrentUserGroupsFacade] Handling offline state');
+    // What is held stays good.
   }
 
   override handleOnline(): void {
-    this.logger.debug('[CurrentUserGroupsFacade] Handling online state');
-    void this.load(true);
-  }
-
-  override reset(): void {
-    this.running = undefined;
-    super.reset();
+    // The loader catches up.
   }
 
   /** Never fails: until there is an answer the ids stay as they are. */
-  load(force = false): Promise<void> {
+  async load(force = false): Promise<void> {
     const key = this.loadKey();
-    if (!key || (!force && this.state.loadedFor() === key)) {
-      return Promise.resolve();
-    }
-    if (!force && this.running?.key === key) {
-      return this.running.promise;
-    }
-    const promise = this.read(key, () => this.running?.promise === promise);
-    this.running = { key, promise };
-    return promise;
-  }
-
-  private async read(key: string, isNewest: () => boolean): Promise<void> {
-    try {
-      const groupIds = await this.api.getUserGroupIds(this.auth.currentUserId() ?? '');
-      this.retries.end();
-      if (isNewest() && this.loadKey() === key) {
-        patchState(this.state, { loadedFor: key, groupIds: new Set(groupIds) });
-      }
-    } catch (error) {
-      this.logger.error('[CurrentUserGroupsFacade] Failed to load current user group ids', error);
-      if (isNewest() && this.loadKey() === key) {
-        this.retries.after(error, () => this.load(true));
-      }
-    }
-    if (isNewest()) {
-      this.running = undefined;
+    if (key) {
+      await (force ? this.ids.refresh(key) : this.ids.load(key));
     }
   }
 
@@ -115,6 +87,7 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
     if (groupIds.has(groupId) !== isMember) {
       const others = [...groupIds].filter((id) => id !== groupId);
       patchState(this.state, { groupIds: new Set(isMember ? [...others, groupId] : others) });
+      this.ids.changed(this.loadKey() ?? '');
     }
   }
 }
