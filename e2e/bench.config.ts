@@ -9,5 +9,4 @@ export default defineConfig(tests, {
   // Only the desktop's tests need one.
   globalSetup: [],
   reporter: 'line',
-  use: { trace: 'off' },
 });

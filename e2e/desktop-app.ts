@@ -6,10 +6,11 @@ import { join } from 'node:path';
 
 import { APP_FOLDER, STAND_IN } from '../desktop/build';
 import type { RemoteControl } from '../desktop/stand-in/remote-control';
+import { findChromium } from '../tools/find-chromium.mjs';
 
 export type Desktop = ReturnType<RemoteControl['state']>;
 
-interface StartOptions {
+export interface StartOptions {
   readonly packedFolder?: string;
   /** The system that the app shall believe to run on. */
   readonly platform?: NodeJS.Platform;
@@ -39,15 +40,20 @@ export class DesktopApp {
     const portFile = join(dataFolder, 'DevToolsActivePort');
     rmSync(portFile, { force: true });
     const host = launch(port, dataFolder, ['--remote-debugging-port=0', link], options);
-    await expect(() => readFileSync(portFile, 'utf8')).toPass();
-    const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
-    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
-    const page = browser.contexts()[0]?.pages()[0];
-    if (!page) {
-      throw new Error('The app has no window.');
+    try {
+      await expect(() => readFileSync(portFile, 'utf8')).toPass();
+      const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
+      const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
+      const page = browser.contexts()[0]?.pages()[0];
+      if (!page) {
+        throw new Error('The app has no window.');
+      }
+      await page.waitForFunction(() => 'DesktopBridge' in window);
+      return new DesktopApp(host, browser, page, dataFolder);
+    } catch (error) {
+      host.disconnect();
+      throw error;
     }
-    await page.waitForFunction(() => 'DesktopBridge' in window);
-    return new DesktopApp(host, browser, page, dataFolder);
   }
 
   get logFile(): string {
@@ -84,12 +90,18 @@ export class DesktopApp {
     });
   }
 
-  hasEnded = () => this.process.exitCode !== null;
+  hasEnded = () => this.process.exitCode !== null || this.process.signalCode !== null;
 
-  async quit(): Promise<void> {
+  /** As a person does it: a page that asks before it closes keeps the app open. */
+  quit = () => this.endBy(() => void this.order('quit'));
+
+  /** Ends the app whatever state a test has left it in. */
+  end = () => this.endBy(() => this.process.disconnect());
+
+  private async endBy(act: () => void): Promise<void> {
     if (!this.hasEnded()) {
       const ended = new Promise((resolve) => this.process.once('exit', resolve));
-      void this.order('quit');
+      act();
       await ended;
     }
   }
@@ -118,6 +130,7 @@ function launch(
         ...process.env,
         DEV_PORT: String(port),
         HALVIO_HEADLESS: '1',
+        HALVIO_BROWSER: findChromium(),
         // Whoever runs the tests keeps the programs that open their links.
         XDG_CONFIG_HOME: dataFolder,
         ...(packedFolder && { HALVIO_PACKAGED: '1' }),

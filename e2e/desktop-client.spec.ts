@@ -2,11 +2,8 @@ import type { Page } from '@playwright/test';
 import { readFileSync } from 'node:fs';
 
 import { PIXEL } from '../service/testing';
-import { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
 import { mention, write } from './written';
-
-test.describe.configure({ mode: 'default', timeout: 180_000 });
 
 const chat = (page: Page, name: string) =>
   page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
@@ -136,7 +133,6 @@ test('the title bar copies what is selected in a message, and works beside dialo
   await expect
     .poll(async () => (await page.getByRole('dialog').boundingBox())?.y)
     .toBeGreaterThanOrEqual(bar?.height ?? 0);
-  await app.order('setBounds', 0, { width: 1280, height: 720 });
 });
 
 test('the menu of the composer mends a misspelled word', async ({ appOf }) => {
@@ -169,11 +165,13 @@ test('the menu of the composer mends a misspelled word', async ({ appOf }) => {
   await composer.locator('p').click({ button: 'right', position: { x: 4, y: 8 } });
   await menu.filter({ hasText: 'Add to dictionary' }).click();
   await expect.poll(async () => (await app.desktop()).dictionary).toContain('Teh');
-  await app.order('misspell', '');
 });
 
-test('the menu of the composer undoes, and pastes text with its format and images', async ({ gallery }) => {
-  const app = await DesktopApp.start(portOf(gallery), DesktopApp.newDataFolder());
+test('the menu of the composer undoes, and pastes text with its format and images', async ({
+  gallery,
+  startApp,
+}) => {
+  const app = await startApp(undefined, { beside: gallery });
   const { page } = app;
   await page.goto(`http://localhost:${portOf(gallery)}/composer`);
   const composer = page.getByRole('textbox', { name: 'Message #general' });
@@ -210,5 +208,4 @@ test('the menu of the composer undoes, and pastes text with its format and image
   await copy('image/png', PIXEL.toString('base64'));
   await choose('Paste');
   await expect(page.getByLabel('Images')).toHaveText('pasted-image.png');
-  await app.quit();
 });

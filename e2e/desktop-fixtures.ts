@@ -1,6 +1,8 @@
+import { rmSync } from 'node:fs';
+
 import type { DesktopBridge } from '../common/desktop/desktop-bridge';
 import type { RunningService } from '../service/service';
-import { DesktopApp } from './desktop-app';
+import { DesktopApp, StartOptions } from './desktop-app';
 import { test as base } from './fixtures';
 import { expectLive, storedSession } from './signed-in';
 
@@ -11,13 +13,13 @@ declare global {
 }
 
 interface Fixtures {
-  /** The app with a fresh page. */
+  /** The app as it starts for the first time. */
   app: DesktopApp;
   /** The app where one of the demo people is signed in. */
   appOf: (email?: string) => Promise<DesktopApp>;
   dataFolder: string;
-  /** For what ends with the app: it starts with the same data when called again. */
-  startApp: (link?: string) => Promise<DesktopApp>;
+  /** For what is special about a start. It finds the same data when called again; all apps end with the test. */
+  startApp: (link?: string, options?: StartOptions & { beside?: RunningService }) => Promise<DesktopApp>;
 }
 
 export const portOf = ({ url }: RunningService) => Number(new URL(url).port);
@@ -39,33 +41,26 @@ export async function signInTo({ page }: DesktopApp, service: RunningService, em
 }
 
 /** The desktop app beside the service. */
-export const test = base.extend<Fixtures, { runningApp: DesktopApp }>({
-  runningApp: [
-    async ({ service }, use) => {
-      const app = await DesktopApp.start(portOf(service), DesktopApp.newDataFolder());
-      await use(app);
-      await app.quit();
-    },
-    { scope: 'worker' },
-  ],
-  app: async ({ runningApp }, use) => {
-    await runningApp.page.reload();
-    await use(runningApp);
-  },
-  appOf: async ({ runningApp, service }, use) =>
+export const test = base.extend<Fixtures>({
+  app: async ({ startApp }, use) => use(await startApp()),
+  appOf: async ({ app, service }, use) =>
     use(async (email) => {
-      await signInTo(runningApp, service, email);
-      return runningApp;
+      await signInTo(app, service, email);
+      return app;
     }),
-  dataFolder: async ({}, use) => use(DesktopApp.newDataFolder()),
+  dataFolder: async ({}, use) => {
+    const folder = DesktopApp.newDataFolder();
+    await use(folder);
+    rmSync(folder, { recursive: true, maxRetries: 5 });
+  },
   startApp: async ({ service, dataFolder }, use) => {
     const apps: DesktopApp[] = [];
-    await use(async (link) => {
-      const app = await DesktopApp.start(portOf(service), dataFolder, { link });
+    await use(async (link, { beside = service, ...options } = {}) => {
+      const app = await DesktopApp.start(portOf(beside), dataFolder, { ...options, link });
       apps.push(app);
       return app;
     });
-    await Promise.all(apps.map((app) => app.quit()));
+    await Promise.all(apps.map((app) => app.end()));
   },
 });
 

@@ -1,12 +1,11 @@
-import { DesktopApp } from './desktop-app';
 import { expect, portOf, signInTo, test } from './desktop-fixtures';
 
 test('on macOS the system has the menus, the window buttons and a place for closed windows', async ({
   service,
-  dataFolder,
+  startApp,
 }) => {
   test.slow();
-  const app = await DesktopApp.start(portOf(service), dataFolder, { platform: 'darwin' });
+  const app = await startApp(undefined, { platform: 'darwin' });
   const { page } = app;
   await signInTo(app, service);
   const channels = page.getByRole('complementary', { name: 'Channels' });

@@ -5,8 +5,6 @@ import type { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
 import { enterByCode, enterPassword, expectLive, signedInEmail, storedSession } from './signed-in';
 
-test.describe.configure({ mode: 'default', timeout: 180_000 });
-
 const ANN = 'ann@northwind.example';
 const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
 

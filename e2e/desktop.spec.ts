@@ -2,13 +2,9 @@ import type { Page } from '@playwright/test';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
 import { packApp } from './pack-app';
 import { enterByCode, enterPassword } from './signed-in';
-
-// In one worker: they share what is built for them, and most of them one running app.
-test.describe.configure({ mode: 'default' });
 
 /** As a person does it, with the window's edges. */
 async function resize(page: Page, bounds: object): Promise<void> {
@@ -104,8 +100,8 @@ test('a call goes on without the main window, which a second start brings back',
   }).toPass();
 });
 
-test('the packed app runs from its files and opens no other', async ({ service, dataFolder }) => {
-  const app = await DesktopApp.start(portOf(service), dataFolder, { packedFolder: await packApp() });
+test('the packed app runs from its files and opens no other', async ({ startApp }) => {
+  const app = await startApp(undefined, { packedFolder: await packApp() });
   const { page } = app;
   const login = page.getByRole('button', { name: 'Log in' });
   await expect(login).toBeVisible();
@@ -118,7 +114,6 @@ test('the packed app runs from its files and opens no other', async ({ service, 
   const { openedOutside, windows } = await app.desktop();
   expect([openedOutside, windows.length]).toEqual([[], 1]);
   expect(page.url()).toMatch(/^file:.*\/halvio-ui\/index\.html/);
-  await app.quit();
 });
 
 test('shows outside the window what is unread, until it is read', async ({ app }) => {

@@ -6,10 +6,15 @@ import { signIn } from './signed-in';
 interface Fixtures {
   /** A page in a browser of its own where one of the demo people is signed in; it opens at the given path. */
   openAs: (email?: string, path?: string) => Promise<Page>;
+  service: RunningService;
+  /** Such a service with the gallery in the client's place. */
+  gallery: RunningService;
 }
 
-/** Each worker has a service of its own, in memory and on a free port. */
-export const test = base.extend<Fixtures, { service: RunningService; gallery: RunningService }>({
+const OWN_SERVICE = { port: 0, data: 'memory' } as const;
+
+/** Each test has a service of its own, in memory and on a free port. */
+export const test = base.extend<Fixtures, { template: RunningService }>({
   openAs: async ({ browser, contextOptions, service }, use) => {
     const pages: Page[] = [];
     await use(async (email, path = '/') => {
@@ -21,23 +26,25 @@ export const test = base.extend<Fixtures, { service: RunningService; gallery: Ru
     });
     await Promise.all(pages.map((page) => page.context().close()));
   },
-  service: [
+  /** Filled once for all tests of a worker, and touched by none: theirs begin as copies of it. */
+  template: [
     async ({}, use) => {
-      const service = await startService({ port: 0, data: 'memory' });
-      await use(service);
-      await service.close();
+      const template = await startService(OWN_SERVICE);
+      await use(template);
+      await template.close();
     },
     { scope: 'worker' },
   ],
-  /** The same service with the gallery in the client's place. */
-  gallery: [
-    async ({}, use) => {
-      const gallery = await startService({ port: 0, data: 'memory', site: 'dist/gallery/browser' });
-      await use(gallery);
-      await gallery.close();
-    },
-    { scope: 'worker' },
-  ],
+  service: async ({ template }, use) => {
+    const service = await startService({ ...OWN_SERVICE, copyOf: template });
+    await use(service);
+    await service.close();
+  },
+  gallery: async ({ template }, use) => {
+    const gallery = await startService({ ...OWN_SERVICE, copyOf: template, site: 'dist/gallery/browser' });
+    await use(gallery);
+    await gallery.close();
+  },
 });
 
 export { expect } from '@playwright/test';

@@ -32,6 +32,8 @@ export interface ServiceOptions {
   readonly data: string;
   /** The built pages to serve, when it isn't the client. */
   readonly site?: string;
+  /** Begins with the data of that one, which takes far less time than making it. */
+  readonly copyOf?: RunningService;
 }
 
 export interface RunningService {
@@ -48,6 +50,7 @@ export async function startService({
   port,
   data,
   site: siteFolder = CLIENT_FOLDER,
+  copyOf,
 }: ServiceOptions): Promise<RunningService> {
   const folder = data === 'memory' ? undefined : resolve(data);
   let url = '';
@@ -64,8 +67,11 @@ export async function startService({
       return url;
     },
   };
+  if (copyOf) {
+    db.copyFrom(copyOf.context.db);
+  }
   db.migrate(migrations);
-  const demoAccounts = await seed(context, folder);
+  const demoAccounts = copyOf?.demoAccounts ?? (await seed(context, folder));
 
   const app = Fastify({
     forceCloseConnections: true,

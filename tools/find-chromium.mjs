@@ -2,12 +2,16 @@ import { accessSync, constants, existsSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
+/** By the names that Playwright gives them: the whole browser, and the small one without windows. */
+const PROGRAMS = {
+  chromium: ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'],
+  'chromium-headless-shell': ['chromium-headless-shell', 'chrome-headless-shell'],
+};
 
-/** The browser that the tests drive: the one on the PATH, else the one that Playwright downloaded. */
-export function findChromium() {
+/** The program on the PATH, else the one that Playwright downloaded. */
+export function findChromium(kind = 'chromium') {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
-    for (const name of NAMES) {
+    for (const name of PROGRAMS[kind]) {
       const path = join(folder, name);
       try {
         accessSync(path, constants.X_OK);
@@ -18,8 +22,10 @@ export function findChromium() {
     }
   }
   try {
-    const path = createRequire(import.meta.url)('playwright-core').chromium.executablePath();
-    return existsSync(path) ? path : undefined;
+    // Playwright's own list: what it exports publicly tells only the whole browser's place.
+    const { registry } = createRequire(import.meta.url)('playwright-core/lib/coreBundle').registry;
+    const path = registry.findExecutable(kind).executablePath();
+    return path && existsSync(path) ? path : undefined;
   } catch {
     return undefined;
   }

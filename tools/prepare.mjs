@@ -34,16 +34,23 @@ function run(command, ...args) {
   );
 }
 
-function ensureChromium() {
-  if (findChromium()) {
+function ensureBrowsers() {
+  const missing = () => ['chromium', 'chromium-headless-shell'].filter((kind) => !findChromium(kind));
+  if (missing().length === 0) {
     return;
   }
   console.log('Looking for a Chromium to test with …');
-  run('npx', 'playwright', 'install', 'chromium');
-  if (!findChromium() && process.platform === 'linux' && process.getuid?.() === 0) {
+  const isLinuxRoot = process.platform === 'linux' && process.getuid?.() === 0;
+  if (run('npx', 'playwright', 'install', ...missing())) {
+    // A bare system lacks the libraries that the downloaded browsers need.
+    if (isLinuxRoot) {
+      run('npx', 'playwright', 'install-deps', 'chromium');
+    }
+  } else if (isLinuxRoot) {
     run('apt-get', 'update', '-qq');
-    run('apt-get', 'install', '-y', '-qq', 'chromium');
+    run('apt-get', 'install', '-y', '-qq', ...missing());
   }
+  // The small one is only faster.
   if (!findChromium()) {
     console.error('The browser tests need Chromium: install it so that `chromium` is on the PATH.');
     process.exit(1);
@@ -61,5 +68,5 @@ if (!run('npm', 'run', '--silent', 'generate')) {
   process.exit(1);
 }
 if (process.argv.includes('--browser')) {
-  ensureChromium();
+  ensureBrowsers();
 }

@@ -59,7 +59,8 @@ export class Chromium {
   async start(userDataFolder: string): Promise<void> {
     this.questions = await this.answerQuestions();
     this.running = await chromium.launchPersistentContext(userDataFolder, {
-      executablePath: findChromium(),
+      // A test that lets the host believe in another system knows better where the browser is.
+      executablePath: process.env['HALVIO_BROWSER'] ?? findChromium(),
       headless: this.isHeadless,
       viewport: null,
       userAgent: USER_AGENT,

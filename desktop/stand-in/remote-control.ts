@@ -59,7 +59,8 @@ interface Order {
 
 /** Only the process that started this one can reach it here; they end together. */
 export function takeOrders(): void {
-  process.on('disconnect', () => app.quit());
+  // Nobody is left who could answer a page that asks before it closes.
+  process.on('disconnect', () => void app.exit());
   process.on('message', ({ id, name, values }: Order) => {
     const run = remoteControl[name] as (...values: readonly unknown[]) => unknown;
     const result = run(...values);

@@ -38,6 +38,12 @@ export class Database {
     }
   }
 
+  /** Takes the place of all that it holds. */
+  copyFrom(other: Database): void {
+    this.statements.clear();
+    this.sqlite.deserialize(other.sqlite.serialize());
+  }
+
   get<T>(sql: string, ...values: SQLInputValue[]): T | undefined {
     return this.prepared(sql).get(...values) as T | undefined;
   }
