@@ -28,10 +28,21 @@ describe('the site', () => {
     expect(response.headers.get('x-frame-options')).toBe('sameorigin');
   });
 
-  it('lets any site frame the embedded client only', async () => {
-    const { headers } = await fetch(`${service.url}/embed/x`);
-    expect(headers.get('x-frame-options')).toBeNull();
-    expect(headers.get('content-security-policy')).toContain('frame-ancestors *');
+  it.each(['/outbox', '/embed', '/embed/channels', '/s/embed/full', '/%65mbed/x', '/docs'])(
+    'lets no other site frame %s',
+    async (path) => {
+      const { headers } = await fetch(service.url + path);
+      expect(headers.get('x-frame-options')).toBe('sameorigin');
+      expect(headers.get('content-security-policy')).not.toContain('frame-ancestors');
+    },
+  );
+
+  it('tells its version beside the index page, wherever that is', async () => {
+    const [atRoot, below] = await Promise.all(
+      ['/version.txt', '/s/version.txt'].map(async (path) => (await fetch(service.url + path)).text()),
+    );
+    expect(atRoot).toMatch(/^\w{8}$/);
+    expect(below).toBe(atRoot);
   });
 
   it('lets browsers keep for good what has its version in its name, and nothing else', async () => {
@@ -55,12 +66,23 @@ describe('the site', () => {
   });
 });
 
-it('lets other sites call the API, but not read the sign-in codes', async () => {
-  const allowed = async (path: string) =>
-    (await fetch(service.url + path)).headers.get('access-control-allow-origin');
-  expect([await allowed('/api/deployment'), await allowed('/outbox.json')]).toEqual(['*', null]);
-  const question = await fetch(`${service.url}/api/v1/user/halvioSettings`, { method: 'OPTIONS' });
-  expect(question.status).toBe(204);
+it.each([
+  ['/api/deployment', '*'],
+  ['/api/v1/no/such/thing', '*'],
+  ['/sdk/goals/client', '*'],
+  ['/s/assets/sounds/new-message.wav', '*'],
+  ['/outbox', null],
+  ['/outbox.json', null],
+  ['/%6Futbox.json', null],
+  ['/outbo%78', null],
+  ['/%2e/outbox.json', null],
+  ['/api/%2e%2e/outbox.json', null],
+  ['/', null],
+])('lets pages of other sites read %s: %s', async (path, allowed) => {
+  const answers = ['GET', 'OPTIONS'].map((method) => fetch(service.url + path, { method }));
+  for (const { headers } of await Promise.all(answers)) {
+    expect(headers.get('access-control-allow-origin')).toBe(allowed);
+  }
 });
 
 it('goes on after a restart where it stopped, for those who are signed in, too', async () => {

@@ -6,5 +6,10 @@ export default {
   '/adminapi': { target },
   '/auditapi': { target },
   '/outbox': { target },
+  '/version.txt': { target },
+  // What the kit for feature flags calls.
+  '/sdk': { target },
+  '/eval': { target },
+  '/events': { target },
   '/?id_token=': { target, ws: true },
 };

@@ -4,6 +4,12 @@ import { HttpError } from './http-error';
 
 const EXPOSED_HEADERS = 'Location, ETag, X-Total-Count, X-Trusted-Logins';
 
+/**
+ * What pages of any origin may read: the API, and the flags, pictures and sounds that the packaged desktop
+ * client fetches from its `file:` page. A path that is spelled otherwise isn't open.
+ */
+const OPEN_PATHS = /^\/(\w*api|sdk|eval|events|pictures|(s\/)?assets)\//;
+
 let lastVersion = Date.now();
 
 /** The conventions that all resources share: bodies, errors, versions and access from other origins. */
@@ -34,19 +40,22 @@ export function setUpHttp(app: FastifyInstance): void {
   });
 
   app.addHook('onRequest', async (request, reply) => {
-    // Other sites may call the API, but not read the codes that let people in.
-    if (!request.url.startsWith('/outbox')) {
+    const isOpen = OPEN_PATHS.test(request.url);
+    if (isOpen) {
       reply
         .header('Access-Control-Allow-Origin', '*')
         .header('Access-Control-Expose-Headers', EXPOSED_HEADERS);
     }
     if (request.method === 'OPTIONS') {
-      const wanted = request.headers['access-control-request-headers'] ?? 'Content-Type';
-      await reply
-        .header('Access-Control-Allow-Headers', wanted)
-        .header('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT, PATCH, DELETE')
-        .code(204)
-        .send();
+      if (isOpen) {
+        reply
+          .header(
+            'Access-Control-Allow-Headers',
+            request.headers['access-control-request-headers'] ?? 'Content-Type',
+          )
+          .header('Access-Control-Allow-Methods', 'GET, HEAD, POST, PUT, PATCH, DELETE');
+      }
+      await reply.code(204).send();
     }
   });
 

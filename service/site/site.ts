@@ -2,7 +2,7 @@ import fastifyStatic from '@fastify/static';
 import { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, sep } from 'node:path';
 
 const CONTENT_SECURITY_POLICY = [
   `default-src 'self' 'unsafe-inline' 'unsafe-eval'`,
@@ -14,6 +14,15 @@ const CONTENT_SECURITY_POLICY = [
   `worker-src 'self' blob:`,
   `child-src 'self' blob:`,
 ].join('; ');
+
+/** No other site may frame any page: a click there could mean something else than it seems. */
+const SAFETY = {
+  'X-Content-Type-Options': 'nosniff',
+  'Referrer-Policy': 'same-origin',
+  'Content-Security-Policy': CONTENT_SECURITY_POLICY,
+  'X-Frame-Options': 'sameorigin',
+  'Cross-Origin-Opener-Policy': 'same-origin',
+};
 
 const NEVER_CACHED = {
   'Cache-Control': 'no-cache, no-store, must-revalidate',
@@ -27,8 +36,6 @@ const baseOf = (path: string) => (path === '/s' || path.startsWith('/s/') ? '/s/
 /** Its name changes with its content: a browser that has it needn't ask again. */
 const isHashed = (file: string) => /^(media\/)?[^/]+-[\w-]{8}\.\w+$/.test(file);
 
-const isEmbedded = (path: string) => /^\/(s\/)?embed(\/|$)/.test(path);
-
 /** Serves the built client: its files, and the index page for each of its routes. */
 export class Site {
   private index: { html: string; changedAt: number } | undefined;
@@ -36,17 +43,11 @@ export class Site {
   constructor(private readonly folder: string) {}
 
   async register(app: FastifyInstance): Promise<void> {
-    app.addHook('onSend', async (request, reply, payload) => {
-      this.setHeaders(request.url.split('?')[0] ?? '/', reply);
+    app.addHook('onSend', async (_request, reply, payload) => {
+      reply.headers(SAFETY);
       return payload;
     });
     await app.register(fastifyStatic, { root: this.folder, serve: false });
-    app.get('/version.txt', (_request, reply) =>
-      reply
-        .headers(NEVER_CACHED)
-        .type('text/plain')
-        .send(createHash('sha1').update(this.indexHtml()).digest('hex').slice(0, 8)),
-    );
     app.setNotFoundHandler((request, reply) => this.answer(request, reply));
   }
 
@@ -61,15 +62,25 @@ export class Site {
     if (file && file !== 'index.html' && this.isFile(file)) {
       return reply.sendFile(file, isHashed(file) ? { maxAge: '1y', immutable: true } : {});
     }
+    reply.headers(NEVER_CACHED);
+    if (file === 'version.txt') {
+      return reply.type('text/plain').send(this.version());
+    }
     return reply
-      .headers(NEVER_CACHED)
       .type('text/html; charset=utf-8')
       .send(this.indexHtml().replace('href="./"', `href="${base}"`));
   }
 
+  /** Changes with every build. */
+  private version(): string {
+    return createHash('sha1').update(this.indexHtml()).digest('hex').slice(0, 8);
+  }
+
   private isFile(file: string): boolean {
     const path = join(this.folder, file);
-    return path.startsWith(this.folder) && (statSync(path, { throwIfNoEntry: false })?.isFile() ?? false);
+    return (
+      path.startsWith(this.folder + sep) && (statSync(path, { throwIfNoEntry: false })?.isFile() ?? false)
+    );
   }
 
   private indexHtml(): string {
@@ -82,15 +93,5 @@ export class Site {
       this.index = { html: readFileSync(path, 'utf8'), changedAt };
     }
     return this.index.html;
-  }
-
-  private setHeaders(path: string, reply: FastifyReply): void {
-    const embedded = isEmbedded(path);
-    reply.headers({
-      'X-Content-Type-Options': 'nosniff',
-      'Referrer-Policy': 'same-origin',
-      'Content-Security-Policy': CONTENT_SECURITY_POLICY + (embedded ? '; frame-ancestors *' : ''),
-      ...(!embedded && { 'X-Frame-Options': 'sameorigin', 'Cross-Origin-Opener-Policy': 'same-origin' }),
-    });
   }
 }
