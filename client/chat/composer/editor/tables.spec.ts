@@ -1,9 +1,9 @@
-import { Editor } from '@tiptap/core';
+import type { Editor } from '@tiptap/core';
 
 import type { TableCommand } from '@client/ui-kit/context-menu/table-context-items.component';
 
 import { serializeEditorToMarkdown } from '../../format/editor/markdown-writer';
-import { messageDocument } from '../../format/editor/message-document';
+import { messageEditor } from '../../format/testing/message-editor';
 import { applyTableCommand, selectedTable } from './tables';
 
 const TABLE =
@@ -11,11 +11,7 @@ const TABLE =
 
 /** With the caret in the cell of this text. */
 function editorAt(text: string): Editor {
-  const editor = new Editor({
-    element: document.createElement('div'),
-    extensions: messageDocument(),
-    content: TABLE,
-  });
+  const editor = messageEditor(TABLE);
   editor.state.doc.descendants((node, position) => {
     if (node.text === text) {
       editor.commands.setTextSelection(position);

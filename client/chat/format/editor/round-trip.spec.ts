@@ -1,7 +1,8 @@
-import { Editor, getSchema } from '@tiptap/core';
+import { getSchema } from '@tiptap/core';
 import * as fc from 'fast-check';
 
 import { anyMessage } from '../testing/any-message';
+import { messageEditor } from '../testing/message-editor';
 import { outline } from '../testing/outline';
 import { linkifyDocument } from './linkify';
 import { serializeEditorToMarkdown, writeMarkdown } from './markdown-writer';
@@ -15,10 +16,6 @@ const context = {
 };
 
 const schema = getSchema(messageDocument());
-
-function editorWith(content: string): Editor {
-  return new Editor({ element: document.createElement('div'), extensions: messageDocument(), content });
-}
 
 const read = (markdown: string) => readMessage(markdown, schema, context);
 
@@ -78,7 +75,7 @@ describe('a message opened for editing and saved unchanged', () => {
 
 describe('links', () => {
   it('finds every address of every block, but none in code', () => {
-    const editor = editorWith(
+    const editor = messageEditor(
       '<p>see (x.org), (and www.a.com/b_(c)). then</p><p>http://c.d <code>e.org</code> a.b</p><pre>f.org</pre>',
     );
     linkifyDocument(editor);
@@ -89,13 +86,13 @@ describe('links', () => {
   });
 
   it('looks through a table of contents at once', () => {
-    const editor = editorWith(`<p>1.1.1 Purpose${'.'.repeat(5000)}7</p>`);
+    const editor = messageEditor(`<p>1.1.1 Purpose${'.'.repeat(5000)}7</p>`);
     linkifyDocument(editor);
     expect(editor.getHTML()).not.toContain('<a');
   });
 
   it('links what a blank or Enter finishes', () => {
-    const editor = editorWith('<p>go to example.com</p>');
+    const editor = messageEditor('<p>go to example.com</p>');
     editor.chain().focus('end').insertContent(' ').run();
     expect(serializeEditorToMarkdown(editor).trimEnd()).toBe('go to [example.com](https://example.com)');
     editor.commands.setContent('<p>example.com</p>');
@@ -122,7 +119,7 @@ describe('pasting', () => {
     ['a blank line between blocks', '<b style="font-weight:normal"><p>a</p><br><p>b</p></b>', 'a\n\nb'],
     ['a lone blank between blocks', '<p>a</p>\n<p><o:p>&nbsp;</o:p></p>\n<p>b</p>', 'a\n\nb'],
   ])('understands %s', (_, html, text) => {
-    expect(serializeEditorToMarkdown(editorWith(cleanPastedHtml(html)))).toBe(text);
+    expect(serializeEditorToMarkdown(messageEditor(cleanPastedHtml(html)))).toBe(text);
   });
 
   it('reads plain text as paragraphs of lines', () => {
