@@ -49,6 +49,7 @@ describe('a new channel', () => {
     ['ab', undefined],
     ['x'.repeat(36), undefined],
     ['x'.repeat(37), 'tooLong'],
+    [' x ', 'tooShort'],
   ])('may be called %j: %s', (name, error) => {
     expect(placeNameError(name)).toBe(error);
   });

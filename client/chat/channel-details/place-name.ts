@@ -19,8 +19,9 @@ export function placeNameRules(path: SchemaPath<string>): void {
   });
 }
 
-export function placeNameError(name: string): keyof typeof PLACE_NAME_ERRORS | undefined {
-  if (!name.trim()) {
+export function placeNameError(typed: string): keyof typeof PLACE_NAME_ERRORS | undefined {
+  const name = typed.trim();
+  if (!name) {
     return 'blank';
   }
   return name.length < SHORTEST ? 'tooShort' : name.length > LONGEST ? 'tooLong' : undefined;

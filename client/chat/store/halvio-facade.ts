@@ -39,6 +39,7 @@ import { isUnread, unreadInThreads } from './reading/read-information';
 import { ReadMarks } from './reading/read-marks';
 import { UnreadCounts } from './reading/unread-counts';
 import { Sections } from './sections/sections';
+import { PendingSectionChanges } from './sections/pending-changes';
 import { GlobalUserSettings } from './settings/global-user-settings';
 import { NotificationSettings } from './settings/notification-settings';
 import { OrgUserSettings, ThemePersistence } from './settings/org-user-settings';
@@ -109,7 +110,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   );
   private readonly spaceCommands = new SpaceCommands(this.store, this.spaceChanges);
   private readonly icons = new SpaceIcons(this.store);
-  private readonly sectionList = new Sections(this.store);
+  private readonly sectionChanges = new PendingSectionChanges(this.store);
+  private readonly sectionList = new Sections(this.store, this.sectionChanges);
 
   private readonly requests = new RoleRequests(this.store);
   private readonly notifications = new NotificationSettings(this.store);
@@ -136,8 +138,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly hasLoadedChannels = this.state.hasLoadedChannels;
   readonly initializing = this.leftNavigation.initializing;
   readonly loadingAvailableChannels = this.chatLoader.loadingAvailableChannels;
-  readonly sections = this.state.sections.entities;
-  readonly sectionMap = this.state.sections.entityMap;
+  readonly sections = computed(() => this.sectionChanges.shown().entities);
+  readonly sectionMap = computed(() => this.sectionChanges.shown().entityMap);
   readonly sectionsLoading = this.state.sections.isLoading;
   readonly referenceMessages = this.state.referenceMessages.entities;
   readonly referenceMessageMap = this.state.referenceMessages.entityMap;
@@ -146,7 +148,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly globalNotificationSettings = this.state.globalNotificationSettings;
   readonly isRemovingChannelNotificationOverrides = this.state.isRemovingChannelNotificationOverrides;
   readonly globalHalvioUserSettings = this.state.globalHalvioUserSettings;
-  readonly orgHalvioUserSettings = this.state.orgHalvioUserSettings;
+  readonly orgHalvioUserSettings = this.orgSettings.shown;
 
   readonly allThreadSummaries = computed(() => [...this.store.threadSummariesByChat().values()].flat());
   readonly externalUnreads = this.state.externalUnreads.entities;
@@ -297,6 +299,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   }
 
   /** Never rejects; after a failure the next call loads again. */
+    this.sectionChanges.forget();
   readonly initializeLeftNavData = async (): Promise<void> => {
     await this.leftNavigation.initializeLeftNavData();
     // What is on screen and no longer listed may be hidden or gone: asked for by itself, it tells.
@@ -352,6 +355,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     patchState(this.state, {
       hasLoadedLeftNavData: false,
       hasLoadedRightNavData: false,
+    this.sectionChanges.keepAccepted();
       hasLoadedHalvioRequests: false,
       hasLoadedOrgHalvioUserSettings: false,
     });

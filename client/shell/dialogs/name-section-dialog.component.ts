@@ -79,7 +79,7 @@ export class NameSectionDialogComponent {
       const name = value().trim();
       const kind = !name
         ? 'blank'
-        : value().length > LONGEST
+        : name.length > LONGEST
           ? 'tooLong'
           : this.isTaken(name)
             ? 'duplicate'

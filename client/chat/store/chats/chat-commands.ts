@@ -13,6 +13,7 @@ import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
 import { AssignedGroup } from '../members/members';
 import { ThreadSummaries } from '../messages/thread-summaries';
+import { withTrimmedName } from '../trimmed-name';
 import { ChatChanges, ChatSettings } from './chat-changes';
 import { ChatLoader } from './chat-loader';
 
@@ -55,17 +56,19 @@ export class ChatCommands {
   }
 
   /** Ends with the new chat's id, when the chat is in the store. */
-  readonly createChannel = (chat: NewChat): Promise<string | undefined> =>
-    this.create(
+  readonly createChannel = (asked: NewChat): Promise<string | undefined> => {
+    const chat = withTrimmedName(asked);
+    return this.create(
       chat,
       isChannel(chat) ? this.api.createChannel(chat) : this.api.directMessages.post(chat),
       'There was an error creating the channel.',
     );
+  };
 
   readonly createThread = async (thread: NewThread): Promise<string | undefined> => {
     const id = await this.create(
       thread,
-      this.api.threads.post(thread),
+      this.api.threads.post(withTrimmedName(thread)),
       'There was an error creating the thread.',
     );
     if (id) {
@@ -156,7 +159,8 @@ export class ChatCommands {
     });
 
   /** Fields that aren't named stay as they are. */
-  readonly updateChannelDetails = ({ id, ...settings }: ChatSettings & { id: string }): Promise<void> => {
+  readonly updateChannelDetails = (change: ChatSettings & { id: string }): Promise<void> => {
+    const { id, ...settings } = withTrimmedName(change);
     const name = settings.name ?? this.store.chat(id)?.name;
     return this.commands.runOnChat(id, {
       request: (chat) => {

@@ -1,3 +1,4 @@
+import { CollectionState, withEach } from '@client/core/facade/collection-state';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
 
@@ -8,22 +9,33 @@ export const isAppsSection = ({ isAppsSection: isApps }: Pick<Kind, 'isAppsSecti
 /** It lists no chats: it shows those that no other section lists. */
 export const isCatchAllDefaultSection = (section: Kind) => section.isDefault && !isAppsSection(section);
 
-/** The changed sections when a chat moves; none when both places are catch-all ones. */
-export function movedBetween(
-  chatId: string,
-  from: ChatSection | undefined,
-  to: ChatSection | undefined,
-): ChatSection[] {
-  const changed: ChatSection[] = [];
-  if (from && !isCatchAllDefaultSection(from)) {
-    changed.push({ ...from, chatIds: from.chatIds.filter((id) => id !== chatId) });
-  }
-  if (to && !isCatchAllDefaultSection(to)) {
-    const chatIds = to.chatIds.includes(chatId) ? to.chatIds : [...to.chatIds, chatId];
-    changed.push({ ...to, chatIds });
-  }
-  return changed;
-}
+export type SectionList = CollectionState<ChatSection>;
+/** Gives the same list back where there is nothing left to change. */
+export type SectionListChange = (sections: SectionList) => SectionList;
+
+/** No chat is listed twice. */
+export const chatMovedTo =
+  (chatId: string, sectionId: string): SectionListChange =>
+  (sections) =>
+    withEach(sections, (section) => {
+      const isTarget = section.id === sectionId && !isCatchAllDefaultSection(section);
+      if (section.chatIds.includes(chatId) === isTarget) {
+        return section;
+      }
+      const others = section.chatIds.filter((id) => id !== chatId);
+      return { ...section, chatIds: isTarget ? [...others, chatId] : others };
+    });
+
+/** Sections that aren't named keep their order. */
+export const sectionsOrdered =
+  (sectionIds: readonly string[]): SectionListChange =>
+  (sections) =>
+    withEach(sections, (section) => {
+      const displayOrder = sectionIds.indexOf(section.id);
+      return displayOrder < 0 || displayOrder === section.displayOrder
+        ? section
+        : { ...section, displayOrder };
+    });
 
 /** Built-in sections go by the client's names. */
 export function sectionName({ name, type, ...kind }: Pick<ChatSection, 'name' | 'type'> & Kind): string {

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
-import { withEach, withReplaced } from '@client/core/facade/collection-state';
+import { withReplaced } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
 import { ConversationKind } from '@client/core/records/chat-enums';
@@ -10,14 +10,25 @@ import { ChatSection } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers } from '../socket/chat-socket';
-import { isCatchAllDefaultSection, movedBetween, sectionName } from './section-rules';
+import { withTrimmedName } from '../trimmed-name';
+import { PendingSectionChanges } from './pending-changes';
+import {
+  SectionListChange,
+  chatMovedTo,
+  isCatchAllDefaultSection,
+  sectionName,
+  sectionsOrdered,
+} from './section-rules';
 
 /** The sections of the person's own left bar. Moving and reordering show at once and go back when they fail. */
 export class Sections {
   private readonly api = inject(InternalChatV1Api);
   private readonly feedback = inject(Feedback);
 
-  constructor(private readonly store: ChatStore) {}
+  constructor(
+    private readonly store: ChatStore,
+    private readonly pending: PendingSectionChanges,
+  ) {}
 
   readonly socketHandlers: ChatSocketHandlers = {
     ChatSectionCreated: ({ sectionId, sectionType, type: _event, ...fields }) => {
@@ -29,14 +40,16 @@ export class Sections {
       );
     },
     ChatSectionUpdated: ({ sectionId, isCollapsed, name, chatIds }) =>
-      this.change(sectionId, (section) =>
-        isCatchAllDefaultSection(section)
-          ? { ...section, isCollapsed }
-          : { ...section, isCollapsed, name, chatIds },
+      this.change((sections) =>
+        withReplaced(sections, sectionId, (section) =>
+          isCatchAllDefaultSection(section)
+            ? { ...section, isCollapsed }
+            : { ...section, isCollapsed, name, chatIds },
+        ),
       ),
     ChatSectionRemoved: ({ sectionId }) =>
       EntityStateHelper.deleteEntitySync(sectionId, this.store.state, 'sections'),
-    ChatSectionReordered: ({ sectionIds }) => this.reorder(sectionIds),
+    ChatSectionReordered: ({ sectionIds }) => this.change(sectionsOrdered(sectionIds)),
   };
 
   /** Ends with the new section's id, when the section is in the store. */
@@ -46,7 +59,7 @@ export class Sections {
     spaceId?: string,
   ): Promise<string | undefined> =>
     EntityStateHelper.addAndRetrieveEntity(
-      this.api.sections.post({ name, type, spaceId }),
+      this.api.sections.post(withTrimmedName({ name, type, spaceId })),
       (id) => this.api.sections.getById(id),
       this.store.state,
       'sections',
@@ -54,7 +67,7 @@ export class Sections {
     );
 
   readonly renameSection = (id: string, name: string): Promise<void> =>
-    this.update({ id, name }, 'There was an error renaming this section');
+    this.update(withTrimmedName({ id, name }), 'There was an error renaming this section');
 
   readonly updateSectionCollapsed = (id: string, isCollapsed: boolean): Promise<void> =>
     this.update({ id, isCollapsed }, 'There was an error updating this section');
@@ -69,18 +82,17 @@ export class Sections {
     fromSectionId: string,
     toSectionId: string,
   ): Promise<void> => {
-    const { entityMap } = this.store.state.sections();
-    const changed = movedBetween(chatId, entityMap.get(fromSectionId), entityMap.get(toSectionId));
-    // The service takes the chat out of its former section by itself.
-    const sent = changed.at(-1);
-    if (!sent) {
-      return;
-    }
-    const undo = this.show(changed);
     try {
-      await this.api.sections.patch(sent.id, { chatIds: sent.chatIds });
+      await this.pending.run(chatMovedTo(chatId, toSectionId), async ({ entityMap }) => {
+        // The service takes the chat out of its former section by itself.
+        const sent = [toSectionId, fromSectionId]
+          .map((id) => entityMap.get(id))
+          .find((section) => section && !isCatchAllDefaultSection(section));
+        if (sent) {
+          await this.api.sections.patch(sent.id, { chatIds: sent.chatIds });
+        }
+      });
     } catch (error) {
-      undo();
       this.feedback.showError('There was an error moving this conversation', error);
     }
   };
@@ -90,42 +102,19 @@ export class Sections {
     sectionIds: readonly string[],
     spaceId?: string,
   ): Promise<void> => {
-    const undo = this.reorder(sectionIds);
     try {
-      await this.api.reorderSections(type, sectionIds, spaceId);
+      await this.pending.run(sectionsOrdered(sectionIds), () =>
+        this.api.reorderSections(type, sectionIds, spaceId),
+      );
     } catch (error) {
-      undo();
       this.feedback.showError('There was an error reordering the sections.', error);
       throw error;
     }
   };
 
-  private reorder(sectionIds: readonly string[]): () => void {
-    const { entityMap } = this.store.state.sections();
-    const sections = sectionIds.flatMap((id, displayOrder) => {
-      const section = entityMap.get(id);
-      return section && section.displayOrder !== displayOrder ? [{ ...section, displayOrder }] : [];
-    });
-    return this.show(sections);
-  }
-
-  /** Gives back what undoes it, without touching what others have changed since. */
-  private show(sections: readonly ChatSection[]): () => void {
-    const before = this.store.state.sections().entityMap;
-    const shown = new Map(sections.map((section) => [section.id, section]));
-    this.changeAll((section) => shown.get(section.id) ?? section);
-    return () =>
-      this.changeAll((section) =>
-        shown.get(section.id) === section ? (before.get(section.id) ?? section) : section,
-      );
-  }
-
-  private changeAll(change: (section: ChatSection) => ChatSection): void {
-    patchState(this.store.state, ({ sections }) => ({ sections: withEach(sections, change) }));
-  }
-
-  private change(id: string, change: (section: ChatSection) => ChatSection): void {
-    patchState(this.store.state, ({ sections }) => ({ sections: withReplaced(sections, id, change) }));
+  private change(change: SectionListChange): void {
+    patchState(this.store.state, ({ sections }) => ({ sections: change(sections) }));
+    this.pending.settle();
   }
 
   private async update(change: Partial<ChatSection> & { id: string }, errorMessage: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { computed, inject, signal } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
@@ -39,11 +39,17 @@ export class OrgUserSettings {
   private readonly record = new SharedLoad((isNewest) => this.load(isNewest));
   private readonly retries = new Retries();
   private lastSave: Promise<unknown> = Promise.resolve();
-  private unsaved = 0;
+  /** Own choices that are on their way. */
+  private readonly unsaved = signal<readonly HalvioUserSettings[]>([]);
 
   constructor(private readonly store: ChatStore) {
     this.commands = new Commands(store);
   }
+
+  /** With what the person has just chosen. */
+  readonly shown = computed((): HalvioUserSettings =>
+    Object.assign({}, this.store.state.orgHalvioUserSettings(), ...this.unsaved()),
+  );
 
   readonly socketHandlers: ChatSocketHandlers = {
     HalvioSettingsUpdated: ({ halvioOrientation, halvioOrder, themeFamily, themeMode }) => {
@@ -54,7 +60,7 @@ export class OrgUserSettings {
       patchState(this.store.state, { orgHalvioUserSettings: { ...before, ...Object.fromEntries(named) } });
       // An own choice that is still being saved is newer than what comes back of the one before it.
       if (
-        this.unsaved === 0 &&
+        this.unsaved().length === 0 &&
         themeFamily &&
         (themeFamily !== before.themeFamily || themeMode !== before.themeMode)
       ) {
@@ -75,8 +81,8 @@ export class OrgUserSettings {
   readonly patchHalvioUserSettings = (change: HalvioUserSettings): Promise<boolean> => {
     const belongs = this.store.generation.ofCommand();
     const save = this.lastSave.then(() => belongs() && this.save(change));
-    this.unsaved++;
-    this.lastSave = save.catch(() => undefined).finally(() => this.unsaved--);
+    this.unsaved.update((unsaved) => [...unsaved, change]);
+    this.lastSave = save.catch(() => undefined).finally(() => this.settle(change));
     return save;
   };
 
@@ -91,6 +97,10 @@ export class OrgUserSettings {
       apply: () => this.hold({ ...this.store.state.orgHalvioUserSettings(), ...change }),
     });
     return true;
+  }
+
+  private settle(change: HalvioUserSettings): void {
+    this.unsaved.update((unsaved) => unsaved.filter((one) => one !== change));
   }
 
   private async ensureLoaded(): Promise<boolean> {

@@ -75,6 +75,7 @@ describe('the settings of a person', () => {
     void persistence.saveThemeForCurrentOrg('magpie', 'dark');
     const moved = settings.patchHalvioUserSettings({ halvioOrder: order });
     await turn();
+    expect(settings.shown()).toMatchObject({ themeFamily: 'Magpie', halvioOrder: order });
     http.expectOne({ method: 'GET', url }).flush({ halvioOrientation: 'left' });
     await turn();
     const theme = { halvioOrientation: 'left', themeFamily: 'Magpie', themeMode: 'Dark' };
@@ -82,6 +83,9 @@ describe('the settings of a person', () => {
     expect(first.request.body).toEqual(theme);
     first.flush(null);
     await turn();
+    // What comes back of the first change knows nothing of the second.
+    settings.socketHandlers.HalvioSettingsUpdated?.({ type: 'HalvioSettingsUpdated', halvioOrder: [] });
+    expect(settings.shown().halvioOrder).toEqual(order);
     const second = http.expectOne({ method: 'PUT', url });
     expect(second.request.body).toEqual({ ...theme, halvioOrder: order });
     second.flush(null);

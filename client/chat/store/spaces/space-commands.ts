@@ -11,6 +11,7 @@ import { startingRole } from '@common/people/member-roles';
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
 import { AssignedGroup } from '../members/members';
+import { withTrimmedName } from '../trimmed-name';
 import { withFields } from '../with-fields';
 import { SpaceChanges } from './space-changes';
 
@@ -53,7 +54,7 @@ export class SpaceCommands {
   /** Ends with the new space's id, when the space is in the store. */
   readonly createSpace = async (space: NewSpace): Promise<string | undefined> => {
     const id = await this.commands.run({
-      request: () => this.api.spaces.post(space),
+      request: () => this.api.spaces.post(withTrimmedName(space)),
       error: 'There was an error creating the space.',
     });
     if (id) {
@@ -64,7 +65,8 @@ export class SpaceCommands {
   };
 
   /** Fields that aren't named stay as they are. */
-  readonly updateSpace = async (change: Partial<Space> & { id: string }): Promise<void> => {
+  readonly updateSpace = async (asked: Partial<Space> & { id: string }): Promise<void> => {
+    const change = withTrimmedName(asked);
     await this.commands.run({
       request: () => this.api.spaces.patch(change.id, change),
       success: 'Space updated successfully.',

@@ -1,0 +1,73 @@
+import { computed, signal } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { ChatStore } from '../chat-store';
+import { SectionList, SectionListChange } from './section-rules';
+
+interface Pending {
+  readonly change: SectionListChange;
+  readonly isAccepted: boolean;
+}
+
+const withAll = (sections: SectionList, pending: readonly Pending[]) =>
+  pending.reduce((list, { change }) => change(list), sections);
+
+/**
+ * What somebody does with their sections shows at once, on top of what the service has told. It stays there until
+ * an event confirms it: the events of earlier changes bring older lists.
+ */
+export class PendingSectionChanges {
+  private readonly pending = signal<readonly Pending[]>([]);
+  private last: Promise<unknown> = Promise.resolve();
+
+  constructor(private readonly store: ChatStore) {}
+
+  readonly shown = computed(() => withAll(this.store.state.sections(), this.pending()));
+
+  /** One after the other, since each request names a whole list: `send` gets the sections as they are to be. */
+  async run(change: SectionListChange, send: (sections: SectionList) => Promise<unknown>): Promise<void> {
+    const belongs = this.store.generation.ofCommand();
+    const added: Pending = { change, isAccepted: false };
+    this.pending.update((pending) => [...pending, added]);
+    const sent = this.last.then(async () => {
+      const pending = this.pending();
+      const before = withAll(this.store.state.sections(), pending.slice(0, pending.indexOf(added)));
+      const after = change(before);
+      if (belongs() && after !== before) {
+        await send(after);
+      }
+    });
+    this.last = sent.catch(() => undefined);
+    try {
+      await sent;
+      this.replace(added, { change, isAccepted: true });
+      this.settle();
+    } catch (error) {
+      this.replace(added);
+      throw error;
+    }
+  }
+
+  /** Lets go of what the service has confirmed. */
+  settle(): void {
+    const sections = this.store.state.sections();
+    this.pending.update((pending) =>
+      pending.filter(({ change, isAccepted }) => !isAccepted || change(sections) !== sections),
+    );
+  }
+
+  /** No event will confirm what was accepted before a gap in the live connection. */
+  keepAccepted(): void {
+    const accepted = this.pending().filter(({ isAccepted }) => isAccepted);
+    patchState(this.store.state, ({ sections }) => ({ sections: withAll(sections, accepted) }));
+    this.settle();
+  }
+
+  forget(): void {
+    this.pending.set([]);
+  }
+
+  private replace(former: Pending, ...successor: readonly Pending[]): void {
+    this.pending.update((pending) => pending.flatMap((one) => (one === former ? successor : [one])));
+  }
+}

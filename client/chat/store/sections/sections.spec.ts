@@ -1,0 +1,115 @@
+import { ChatSection } from '@client/core/records/chat-records';
+
+import { ChatPage, member } from '../../testing/chat-page';
+
+const section = (id: string, fields: Partial<ChatSection> = {}): Partial<ChatSection> => ({
+  id,
+  type: 'Channel',
+  spaceId: 's',
+  name: id,
+  chatIds: [],
+  displayOrder: 0,
+  isDefault: false,
+  ...fields,
+});
+
+describe('quick changes of sections on a slow line', () => {
+  let page: ChatPage;
+  const listed = () => page.store.sections().map(({ chatIds }) => chatIds.join(''));
+  const requests = () => page.http.match(({ url }) => url.includes('/sections/'));
+  const tell = (sectionId: string, chatIds: readonly string[]) =>
+    page.hear({ type: 'ChatSectionUpdated', sectionId, chatIds, name: sectionId, isCollapsed: false });
+  const pause = () => new Promise((resolve) => setTimeout(resolve));
+
+  beforeEach(async () => {
+    page = new ChatPage();
+    await page.load({
+      sections: [
+        section('rest', { isDefault: true }),
+        section('first'),
+        section('second', { chatIds: ['c'] }),
+      ],
+      chats: ['a', 'b', 'c'].map((id) => ({
+        id,
+        type: 'Private',
+        spaceId: 's',
+        memberships: [member('me')],
+      })),
+    });
+  });
+
+  it('keep every move, whatever older lists the events bring', async () => {
+    const moves = [
+      page.store.moveChannelBetweenSections('a', 'rest', 'first'),
+      page.store.moveChannelBetweenSections('b', 'rest', 'first'),
+      page.store.moveChannelBetweenSections('c', 'second', 'rest'),
+    ];
+    const sent: unknown[] = [];
+    for (const events of [() => tell('first', ['a']), () => undefined, () => undefined]) {
+      await pause();
+      const [request, ...others] = requests();
+      sent.push(request?.request.body, ...others);
+      events();
+      expect(listed()).toEqual(['', 'ab', '']);
+      request?.flush({});
+    }
+    await Promise.all(moves);
+    expect(sent).toEqual([{ chatIds: ['a'] }, { chatIds: ['a', 'b'] }, { chatIds: [] }]);
+    // The socket may be slower than the answers.
+    tell('first', ['a']);
+    expect(listed()).toEqual(['', 'ab', '']);
+    tell('first', ['a', 'b']);
+    tell('second', []);
+    // From here on somebody moves them on another device.
+    tell('first', []);
+    tell('second', ['a']);
+    expect(listed()).toEqual(['', '', 'a']);
+  });
+
+  it('take back only the one that fails', async () => {
+    const moves = [
+      page.store.moveChannelBetweenSections('a', 'rest', 'first'),
+      page.store.moveChannelBetweenSections('b', 'rest', 'first'),
+    ];
+    await pause();
+    requests()[0]?.flush(null, { status: 500, statusText: 'Error' });
+    await pause();
+    const [second] = requests();
+    expect(second?.request.body).toEqual({ chatIds: ['b'] });
+    second?.flush({});
+    await Promise.all(moves);
+    expect(listed()).toEqual(['', 'b', 'c']);
+  });
+
+  it('keep the order of the latest drag', async () => {
+    const drags = [
+      page.store.reorderSections('Channel', ['second', 'first', 'rest'], 's'),
+      page.store.reorderSections('Channel', ['first', 'second', 'rest'], 's'),
+    ];
+    const order = () => page.store.sections().map(({ displayOrder }) => displayOrder);
+    page.hear({ type: 'ChatSectionReordered', sectionIds: ['second', 'first', 'rest'] });
+    expect(order()).toEqual([2, 0, 1]);
+    for (let answered = 0; answered < drags.length; answered++) {
+      await pause();
+      requests()[0]?.flush(null);
+    }
+    await Promise.all(drags);
+    expect(order()).toEqual([2, 0, 1]);
+  });
+});
+
+it('sends names without the blanks at their ends, whatever they name', async () => {
+  const page = new ChatPage();
+  await page.load({ chats: [{ id: 'c', type: 'Private', spaceId: 's', name: 'c' }], spaces: [{ id: 's' }] });
+  const { store, http } = page;
+  const name = '  Front Office ';
+  const chat = { name, spaceId: 's', memberUserIds: [], channelColor: 0 };
+  void store.createSection(name, 'Channel', 's');
+  void store.renameSection('x', name);
+  void store.createChannel({ ...chat, type: 'Public' });
+  void store.updateChannelDetails({ id: 'c', name });
+  void store.createSpace({ name });
+  void store.updateSpace({ id: 's', name });
+  const sent = http.match(({ method }) => method !== 'GET').map(({ request }) => request.body.name);
+  expect(sent).toEqual(Array.from({ length: 6 }, () => 'Front Office'));
+});
