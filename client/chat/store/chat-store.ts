@@ -1,7 +1,7 @@
 import { Signal, WritableSignal, signal, untracked } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
-import { CollectionState, withReplaced } from '@client/core/facade/collection-state';
+import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import {
   ChatMembership,
@@ -44,9 +44,9 @@ export class ChatStore {
 
   /** The only way to write chats: what must hold between them is put right in the same step. */
   updateChats(change: (chats: CollectionState<InternalChat>) => CollectionState<InternalChat>): void {
-    patchState(this.state, ({ channels }) => {
+    patchState(this.state, ({ channels, mutedChatIds }) => {
       const changed = change(channels);
-      return { channels: changed === channels ? channels : withChatRules(changed, this.nameOf) };
+      return { channels: changed === channels ? channels : this.withRules(changed, mutedChatIds) };
     });
   }
 
@@ -56,7 +56,24 @@ export class ChatStore {
   }
 
   renameDirectMessages(): void {
-    patchState(this.state, ({ channels }) => ({ channels: withChatRules(channels, this.nameOf) }));
+    this.changeMutes((same) => same);
+  }
+
+  changeMutes(change: (mutedIds: ReadonlySet<string>) => ReadonlySet<string>): void {
+    patchState(this.state, ({ channels, mutedChatIds: before }) => {
+      const mutedChatIds = change(before);
+      return { mutedChatIds, channels: this.withRules(channels, mutedChatIds) };
+    });
+  }
+
+  /** The chat that a thread belongs to. Most threads are only known from the list of their channel. */
+  parentIdOf(chatId: string): string | undefined {
+    const chat = this.chat(chatId);
+    return chat
+      ? (chat.parentChannelId ?? undefined)
+      : [...this.threadSummariesByChat().keys()].find((id) =>
+          this.channelState(id)().threadSummaries.entityMap.has(chatId),
+        );
   }
 
   space(spaceId: string): Space | undefined {
@@ -98,13 +115,37 @@ export class ChatStore {
   }
 
   /** Views hold on to a chat's state, so it is emptied and never removed. */
-  resetChannels(): void {
-    for (const chatId of this.knownChatIds) {
+  resetChannels(chatIds: readonly string[] = this.knownChatIds): void {
+    for (const chatId of chatIds) {
       this.patchChannel(chatId, ({ cacheGeneration }) => ({
         ...initialChannelState,
         cacheGeneration: cacheGeneration + 1,
       }));
     }
+  }
+
+  /** Whatever was read in these chats and their threads: from now on nobody tells what happens there. */
+  forgetContents(chatIds: readonly string[]): void {
+    if (chatIds.length === 0) {
+      return;
+    }
+    const isMeant = (chatId: string) =>
+      chatIds.includes(chatId) || chatIds.includes(this.parentIdOf(chatId) ?? '');
+    const left = this.knownChatIds.filter(isMeant);
+    this.resetChannels(left);
+    patchState(this.state, ({ referenceMessages }) => ({
+      referenceMessages: withoutIds(
+        referenceMessages,
+        referenceMessages.entities.filter(({ chatId }) => left.includes(chatId)).map(({ id }) => id),
+      ),
+    }));
+  }
+
+  private withRules(
+    chats: CollectionState<InternalChat>,
+    mutedIds: ReadonlySet<string>,
+  ): CollectionState<InternalChat> {
+    return withChatRules(chats, { nameOf: this.nameOf, mutedIds });
   }
 
   private noteThreadSummaries(chatId: string, summaries: readonly ChatThreadSummary[]): void {

@@ -17,6 +17,8 @@ import { ReadInformation } from './reading/read-information';
 export interface HalvioFacadeState {
   readonly spaces: CollectionState<Space>;
   readonly channels: CollectionState<InternalChat>;
+  /** Of all chats, also of those that the store doesn't hold. */
+  readonly mutedChatIds: ReadonlySet<string>;
   /** Chats that are being fetched one by one. */
   readonly pendingChannelIds: readonly string[];
   readonly sections: CollectionState<ChatSection>;
@@ -43,6 +45,7 @@ export interface HalvioFacadeState {
 export const initialFacadeState: HalvioFacadeState = {
   spaces: newCollection(),
   channels: newCollection(),
+  mutedChatIds: new Set(),
   pendingChannelIds: [],
   sections: newCollection(),
   referenceMessages: newCollection(),

@@ -17,6 +17,7 @@ import { ChatChanges } from './chats/chat-changes';
 import { ChatCommands } from './chats/chat-commands';
 import { ChatLoader } from './chats/chat-loader';
 import { DirectMessageNames } from './chats/direct-message-names';
+import { LeftChats } from './chats/left-chats';
 import { HalvioFacadeEvents } from './halvio-facade-events';
 import { HalvioFacadeState, initialFacadeState } from './halvio-facade-state';
 import { changePerson } from './members/person-changes';
@@ -38,8 +39,8 @@ import { OpenConversations } from './open-conversations';
 import { isUnread, unreadInThreads } from './reading/read-information';
 import { ReadMarks } from './reading/read-marks';
 import { UnreadCounts } from './reading/unread-counts';
-import { Sections } from './sections/sections';
 import { PendingSectionChanges } from './sections/pending-changes';
+import { Sections } from './sections/sections';
 import { GlobalUserSettings } from './settings/global-user-settings';
 import { NotificationSettings } from './settings/notification-settings';
 import { OrgUserSettings, ThemePersistence } from './settings/org-user-settings';
@@ -74,7 +75,13 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly threads = new ThreadSummaries(this.store);
 
   private readonly chatLoader = new ChatLoader(this.store, this.unreadCounts, this.threads);
-  private readonly chatChanges = new ChatChanges(this.store, this.chatLoader, this.unreadCounts);
+  private readonly openConversations = new OpenConversations();
+  private readonly chatChanges = new ChatChanges(
+    this.store,
+    this.chatLoader,
+    this.unreadCounts,
+    new LeftChats(this.store, this.openConversations),
+  );
   private readonly chatCommands = new ChatCommands(
     this.store,
     this.chatChanges,
@@ -127,7 +134,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.unreadCounts,
     this.notifications,
   );
-  private readonly openConversations = new OpenConversations();
 
   readonly spaces = this.state.spaces.entities;
   readonly spaceMap = this.state.spaces.entityMap;
@@ -155,7 +161,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly externalUnreadMap = this.state.externalUnreads.entityMap;
   readonly unreadsMap = this.state.unreads.entityMap;
   readonly childUnreadsMap = computed(() =>
-    unreadInThreads(this.state.unreads.entities(), (id) => this.channelMap().get(id)?.isMuted ?? false),
+    unreadInThreads(this.state.unreads.entities(), (id) => this.state.mutedChatIds().has(id)),
   );
   readonly hasUnreads = computed(() => this.state.unreads.entities().some(isUnread));
 
@@ -293,13 +299,13 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.leftNavigation.forgetLists();
     [this.chatLoader, this.spaceChanges, this.threads].forEach((part) => part.forgetLoads());
     this.globalSettings.forget();
+    this.sectionChanges.forget();
     this.uploads.forget();
     this.store.resetChannels();
     this.ephemeral.clear();
   }
 
   /** Never rejects; after a failure the next call loads again. */
-    this.sectionChanges.forget();
   readonly initializeLeftNavData = async (): Promise<void> => {
     await this.leftNavigation.initializeLeftNavData();
     // What is on screen and no longer listed may be hidden or gone: asked for by itself, it tells.
@@ -349,13 +355,13 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private distrust(): void {
     this.shouldInitialize = true;
     this.generation.onReload();
+    this.sectionChanges.keepAccepted();
     [this.leftNavigation, this.requests, this.orgSettings, this.notifications].forEach((part) =>
       part.forgetLoad(),
     );
     patchState(this.state, {
       hasLoadedLeftNavData: false,
       hasLoadedRightNavData: false,
-    this.sectionChanges.keepAccepted();
       hasLoadedHalvioRequests: false,
       hasLoadedOrgHalvioUserSettings: false,
     });

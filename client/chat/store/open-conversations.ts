@@ -1,3 +1,5 @@
+import { signal } from '@angular/core';
+
 /** A view that shows a chat and perhaps one of its threads. */
 export interface ConversationView {
   readonly chatIds: () => readonly string[];
@@ -7,19 +9,25 @@ export interface ConversationView {
 
 /** The conversations on screen: in the window's main place, beside it, or inside of other parts. */
 export class OpenConversations {
-  private readonly views = new Set<ConversationView>();
+  private readonly views = signal<readonly ConversationView[]>([]);
 
   /** Ends with the function that it returns. */
   readonly open = (view: ConversationView): (() => void) => {
-    this.views.add(view);
-    return () => this.views.delete(view);
+    this.views.update((views) => [...views, view]);
+    return () => this.views.update((views) => views.filter((one) => one !== view));
   };
 
   get chatIds(): ReadonlySet<string> {
-    return new Set([...this.views].flatMap((view) => view.chatIds()).filter(Boolean));
+    return new Set(
+      this.views()
+        .flatMap((view) => view.chatIds())
+        .filter(Boolean),
+    );
   }
 
   readingMessageId(chatId: string): string | undefined {
-    return [...this.views].map((view) => view.readingMessageId(chatId)).find(Boolean);
+    return this.views()
+      .map((view) => view.readingMessageId(chatId))
+      .find(Boolean);
   }
 }

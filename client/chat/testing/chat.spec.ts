@@ -47,17 +47,18 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
       .messages.entities.find(({ body }) => body[0]?.text === text);
 
   /** A channel that Ben has made for both. */
-  async function channel(name: string, memberUserIds = [page.userId]) {
+  async function channel(name: string, memberUserIds = [page.userId], type = 'Private') {
     const path = `spaces/${space()}/channels`;
-    const id = await ben.send('POST', path, { type: 'Private', name, memberUserIds, channelColor: 0 });
+    const id = await ben.send('POST', path, { type, name, memberUserIds, channelColor: 0 });
     return { id, path: `${path}/${id}` };
   }
 
   async function show(chatId: string) {
-    store.openConversation({ chatIds: () => [chatId], readingMessageId: () => undefined });
+    const close = store.openConversation({ chatIds: () => [chatId], readingMessageId: () => undefined });
     await TestBed.inject(Router).navigate(['/', chatId]);
     await state.loadChannel(chatId);
     await state.initialzeChannelState(chatId);
+    return close;
   }
 
   const older = (chatId: string) => {
@@ -275,6 +276,105 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     page.failures.clear();
     await state.initializeLeftNavData();
     expect(store.state.hasLoadedLeftNavData()).toBe(true);
+  });
+
+  it.each(['Public', 'Private'] as const)(
+    'reads a %s channel anew for whoever comes back to it, with its threads',
+    async (type) => {
+      const { id, path } = await channel('revolving', [page.userId], type);
+      await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+      await ben.post(path, 'before');
+      const close = await show(id);
+      await ben.send('POST', 'internalchats', {
+        type: 'Thread',
+        name: 'Aside',
+        parentChannelId: id,
+        parentMessageId: held(id, 'before')?.id,
+        initialMessage: [{ type: 'TextMessageBlock', text: 'first' }],
+      });
+      await eventually(() => expect(state.allThreadSummaries()[0]?.lastMessage).toBeDefined());
+      const threadId = state.allThreadSummaries()[0]?.id ?? '';
+      await state.initialzeChannelState(threadId);
+      expect(texts(threadId)).toEqual(['first']);
+
+      await store.leaveChannel(id);
+      expect([texts(id), texts(threadId)]).toEqual([[], []]);
+      // Whoever shows it still needs its record.
+      expect(store.channelMap().has(id)).toBe(true);
+      close();
+      await eventually(() => expect(store.channelMap().has(id)).toBe(type === 'Public'));
+      expect(store.channelMap().has(threadId)).toBe(false);
+
+      await ben.post(path, 'meanwhile');
+      await ben.post(`internalchats/${threadId}`, 'second');
+      await ben.send('PATCH', path, { name: 'renamed' });
+      await ben.send('POST', `${path}/memberships`, { userIdsToAdd: [page.userId] });
+      await eventually(() => expect(store.channelMap().get(id)?.name).toBe('renamed'));
+      await show(id);
+      expect(texts(id)).toEqual(['before', 'meanwhile']);
+      await state.loadChannel(threadId);
+      await state.initialzeChannelState(threadId);
+      expect(texts(threadId)).toEqual(['first', 'second']);
+    },
+  );
+
+  it('reads the channels of a space anew for whoever comes back to it', async () => {
+    const spaceId = await ben.send('POST', 'spaces', { name: 'Revolving' });
+    const addTo = (place: string) =>
+      ben.send('POST', `${place}/memberships`, { userIdsToAdd: [page.userId] });
+    await addTo(`spaces/${spaceId}`);
+    const path = `spaces/${spaceId}/channels`;
+    const id = await ben.send('POST', path, { type: 'Private', name: 'inner', memberUserIds: [page.userId] });
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    await ben.post(`${path}/${id}`, 'before');
+    await show(id);
+    expect(texts(id)).toEqual(['before']);
+
+    await ben.send('DELETE', `spaces/${spaceId}/memberships/${page.userId}`);
+    await eventually(() => expect(store.spaceMap().has(spaceId)).toBe(false));
+    await ben.post(`${path}/${id}`, 'meanwhile');
+    await addTo(`spaces/${spaceId}`);
+    await addTo(`${path}/${id}`);
+    await eventually(() => expect(store.channelMap().has(id)).toBe(true));
+    await show(id);
+    expect(texts(id)).toEqual(['before', 'meanwhile']);
+    await eventually(() =>
+      expect(
+        state
+          .spaceMap()
+          .get(spaceId)
+          ?.sections.map(({ name }) => name),
+      ).toEqual(['Channels']),
+    );
+  });
+
+  it('counts nothing of what is muted, also after a reload', async () => {
+    const direct = { type: 'Direct', memberUserIds: [page.userId] };
+    const directId = await ben.send('POST', 'internalchats', direct);
+    const { id, path } = await channel('muted-thread');
+    await ben.post(path, 'question');
+    const [{ id: parentMessageId }] = await ben.send<[ChatMessage]>('GET', `${path}/messages`);
+    const thread = { type: 'Thread', name: 'Noise', parentChannelId: id, parentMessageId };
+    const threadId = await ben.send('POST', 'internalchats', thread);
+    await state.initializeLeftNavData();
+    for (const internalChatId of [directId, threadId]) {
+      await state.saveNotificationSetting({
+        userId: page.userId,
+        internalChatId,
+        notificationSetting: 'NoMessages',
+      });
+    }
+    await store.hideDirectMessage({ id: directId } as InternalChat);
+    // As a page that starts.
+    store.reset();
+    await state.initializeLeftNavData();
+    await ben.post(`internalchats/${directId}`, 'psst');
+    await ben.post(`internalchats/${threadId}`, 'psst');
+    await eventually(() => {
+      expect(store.channelMap().get(directId)?.isMuted).toBe(true);
+      expect(state.unreadsMap().get(threadId)?.unreadMessageCount).toBe(1);
+    });
+    expect(state.childUnreadsMap().has(id)).toBe(false);
   });
 
   it('keeps a channel that she was added to while the list was on its way', async () => {

@@ -14,6 +14,7 @@ import { UnreadCounts } from '../reading/unread-counts';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
 import { ChatLoader } from './chat-loader';
+import { LeftChats } from './left-chats';
 
 export type ChatSettings = Partial<Pick<InternalChat, EditableChatField | 'type'>>;
 
@@ -42,6 +43,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     private readonly store: ChatStore,
     private readonly loader: ChatLoader,
     private readonly unreads: UnreadCounts,
+    private readonly left: LeftChats,
   ) {
     super();
   }
@@ -58,10 +60,8 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
       this.membersAdded(internalChatId, users, chatType),
     InternalChatMembersRemoved: ({ internalChatId, userIds }) => this.membersRemoved(internalChatId, userIds),
     InternalChatUpdated: ({ internalChatId, chatType, type: _event, ...settings }) => {
-      if (!this.store.chat(internalChatId)) {
-        return this.loader.loadChannel(internalChatId);
-      }
-      return this.updated(internalChatId, { ...EMPTY_SETTINGS, ...settings, type: chatType });
+      this.updated(internalChatId, { ...EMPTY_SETTINGS, ...settings, type: chatType });
+      return this.loader.loadChannel(internalChatId);
     },
     HalvioChannelMembershipRoleUpdated: ({ channelId, userId, role }) =>
       this.rolesChanged(channelId, [{ userId, role }]),
@@ -72,10 +72,11 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
 
   /** The chat leaves the store, the section that lists it, and the message that a thread hung on. */
   archived(chatId: string): void {
-    const chat = this.store.chat(chatId);
-    if (chat?.type === ChatTypes.Thread && chat.parentChannelId) {
-      this.threadArchived(chat.parentChannelId, chat);
+    const parentId = this.store.parentIdOf(chatId);
+    if (parentId) {
+      this.threadArchived(parentId, chatId);
     }
+    this.store.forgetContents([chatId]);
     this.unreads.forgetChats([chatId]);
     this.store.updateChats((chats) => withoutIds(chats, [chatId]));
     patchState(this.store.state, ({ sections }) => ({
@@ -95,19 +96,29 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
   }
 
   membersAdded(chatId: string, users: readonly MemberUser[], channelType?: ChatTypes): void {
-    if (!this.store.chat(chatId)) {
-      if (users.some(({ id }) => id === this.auth.currentUserId())) {
-        this.store.raise('AddedToChannel', { channelId: chatId, channelType });
-      }
-      return;
-    }
+    const userId = this.auth.currentUserId();
+    const isJoining =
+      users.some(({ id }) => id === userId) && !isLiveMember(this.store.chat(chatId)?.memberships, userId);
     this.addMembers(
       chatId,
       users.map(({ role, ...user }) => ({ user: { ...user, isActive: true }, internalChatId: chatId, role })),
     );
+    if (isJoining) {
+      this.joined(chatId, channelType);
+    }
   }
 
-  /** The chat stays in the store: whoever shows it leaves it first. */
+  /** Nobody has told the signed-in person what became of the chat while they didn't belong to it. */
+  joined(chatId: string, channelType?: ChatTypes): void {
+    if (this.store.chat(chatId)) {
+      void this.loader.refreshChannel(chatId);
+      void this.unreads.getChannelUnreadCount(chatId).catch(() => undefined);
+    } else {
+      this.store.raise('AddedToChannel', { channelId: chatId, channelType });
+    }
+  }
+
+  /** The chat's record stays until whoever shows it has left. */
   membersRemoved(chatId: string, userIds: readonly string[]): void {
     const userId = this.auth.currentUserId();
     const chat = this.store.chat(chatId);
@@ -115,6 +126,8 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
       userId !== undefined && userIds.includes(userId) && (!chat || isLiveMember(chat.memberships, userId));
     this.removeMembers(chatId, userIds);
     if (isLeaving) {
+      this.store.forgetContents([chatId]);
+      this.left.add(chatId);
       this.unreads.forgetChats([chatId]);
       this.store.raise('RemovedFromChannel', { channelId: chatId });
     }
@@ -124,9 +137,10 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     this.store.patchChat(chatId, (chat) =>
       withFields(chat, { ...settings, autoMembership: autoMembership ?? chat.autoMembership }),
     );
-    const { parentChannelId, name } = this.store.chat(chatId) ?? {};
-    if (parentChannelId && name) {
-      this.store.patchChannel(parentChannelId, ({ threadSummaries }) => ({
+    const { name } = settings;
+    const parentId = this.store.parentIdOf(chatId);
+    if (parentId && name) {
+      this.store.patchChannel(parentId, ({ threadSummaries }) => ({
         threadSummaries: withReplaced(threadSummaries, chatId, (summary) => withFields(summary, { name })),
       }));
     }
@@ -136,16 +150,24 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     this.store.patchChat(chatId, (chat) => withFields(chat, change(chat)));
   }
 
-  private threadArchived(parentId: string, { id, parentMessageId }: InternalChat): void {
-    this.store.patchChannel(parentId, ({ threadSummaries }) => ({
-      threadSummaries: withoutIds(threadSummaries, [id]),
+  private threadArchived(parentId: string, threadId: string): void {
+    const { messages } = this.store.channelState(parentId)();
+    const messageId =
+      this.store.chat(threadId)?.parentMessageId ??
+      messages.entities.find(({ childThreadId }) => childThreadId === threadId)?.id;
+    this.store.patchChannel(parentId, ({ threadSummaries, pinnedMessages }) => ({
+      threadSummaries: withoutIds(threadSummaries, [threadId]),
+      pinnedMessages: withoutIds(
+        pinnedMessages,
+        pinnedMessages.entities.filter(({ chatId }) => chatId === threadId).map(({ id }) => id),
+      ),
     }));
-    if (parentMessageId) {
+    if (messageId) {
       this.store.applyToMessages(parentId, {
         type: 'changed',
-        messageId: parentMessageId,
+        messageId,
         change: (message) =>
-          message.childThreadId === id ? { ...message, childThreadId: undefined } : message,
+          message.childThreadId === threadId ? { ...message, childThreadId: undefined } : message,
       });
     }
   }

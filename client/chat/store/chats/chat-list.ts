@@ -4,12 +4,19 @@ import { ChatMembership, InternalChat } from '@client/core/records/chat-records'
 
 type Chats = CollectionState<InternalChat>;
 
+export interface ChatRules {
+  readonly nameOf: (members: readonly ChatMembership[]) => string;
+  readonly mutedIds: ReadonlySet<string>;
+}
+
 /**
- * What holds after every change of the list: threads have the members of their channel, and direct messages
- * the name of their people.
+ * What holds after every change of the list: threads have the members of their channel, direct messages the name
+ * of their people, and what is muted says so.
  */
-export function withChatRules(chats: Chats, nameOf: (members: readonly ChatMembership[]) => string): Chats {
-  return withEach(chats, (chat) => {
+export function withChatRules(chats: Chats, { nameOf, mutedIds }: ChatRules): Chats {
+  return withEach(chats, (given) => {
+    const isMuted = mutedIds.has(given.id);
+    const chat = Boolean(given.isMuted) === isMuted ? given : { ...given, isMuted };
     const parent = chat.parentChannelId && chats.entityMap.get(chat.parentChannelId);
     if (parent) {
       return withAccessOf(chat, parent);
@@ -41,7 +48,6 @@ export function withUntoldFields(received: InternalChat, held: InternalChat | un
     ...received,
     // The list of public channels comes without them.
     userGroups: received.userGroups ?? held?.userGroups,
-    isMuted: held?.isMuted ?? false,
     ...(held?.isLoadingParticularMessage && { isLoadingParticularMessage: true }),
   };
 }

@@ -13,8 +13,7 @@ import { LoadsById } from '../loads-by-id';
 import { RefreshQueue } from '../members/refresh-queue';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { UnreadCounts } from '../reading/unread-counts';
-import { withFields } from '../with-fields';
-import { withReceivedChats } from './chat-list';
+import { withReceivedChats, withUntoldFields } from './chat-list';
 
 type Found = InternalChat | 'gone';
 
@@ -64,20 +63,24 @@ export class ChatLoader {
   };
 
   private readonly refreshes = new RefreshQueue(async (chatId) => {
-    if (!this.store.chat(chatId)) {
+    const before = this.store.chat(chatId);
+    if (!before) {
       return;
     }
     const belongs = this.store.generation.ofCommand();
     try {
-      const { memberships = [], userGroups = [] } = await this.api.getMyChannel(chatId);
-      if (belongs()) {
-        this.store.patchChat(chatId, (chat) => withFields(chat, { memberships, userGroups }));
+      const received = await this.api.getMyChannel(chatId);
+      if (belongs() && this.store.chat(chatId) === before) {
+        this.store.patchChat(chatId, (held) => withUntoldFields(received, held));
+      } else if (belongs()) {
+        // What has changed meanwhile may be missing in the answer.
+        void this.refreshChannel(chatId);
       }
     } catch (error) {
       this.logger.error('[HalvioFacade] Failed to refresh channel', error);
     }
   });
-  /** Reads the members and groups of a known chat again. */
+  /** Reads a known chat again. */
   readonly refreshChannel = this.refreshes.run;
 
   private async load(chatId: string): Promise<void> {

@@ -4,6 +4,7 @@ import { User } from '@client/core/records/people-records';
 
 import { withChatRules, withReceivedChats } from './chat-list';
 import { NamingRules, directMessageName } from './direct-message-names';
+import { withListedMutes, withMute } from './muted-chats';
 
 const person = (id: string, fields: Partial<User> = {}) =>
   ({ user: { id, firstName: id, email: `${id}@x`, isActive: true, ...fields } }) as ChatMembership;
@@ -28,7 +29,6 @@ it('loses nothing that a record of the service leaves out', () => {
   const held = {
     id: 'c',
     type: 'Public',
-    isMuted: true,
     userGroups: [{ id: 'g' }],
   } as unknown as InternalChat;
   const chats = newCollection({ entities: [held] });
@@ -36,6 +36,12 @@ it('loses nothing that a record of the service leaves out', () => {
     { id: 'c', type: 'Public', name: 'new' } as InternalChat,
   ]).entities;
   expect(received).toEqual({ ...held, name: 'new' });
+});
+
+it('keeps what was muted or not while the list of it was on its way', () => {
+  const before = new Set(['a', 'b']);
+  const held = withMute(withMute(before, 'b', false), 'c', true);
+  expect([...withListedMutes(held, before, ['a', 'b', 'd'])]).toEqual(['a', 'd', 'c']);
 });
 
 it('gives threads the members of their channel in the same step, and leaves other chats as they are', () => {
@@ -49,8 +55,9 @@ it('gives threads the members of their channel in the same step, and leaves othe
     ],
   });
   const changed = withReplaced(chats, 'channel', (one) => ({ ...one, memberships: [ann, ben] }));
-  const settled = withChatRules(changed, () => '');
-  expect(settled.entityMap.get('thread')?.memberships).toEqual([ann, ben]);
+  const rules = { nameOf: () => '', mutedIds: new Set(['thread']) };
+  const settled = withChatRules(changed, rules);
+  expect(settled.entityMap.get('thread')).toMatchObject({ memberships: [ann, ben], isMuted: true });
   expect(settled.entityMap.get('other')).toBe(chats.entityMap.get('other'));
-  expect(withChatRules(settled, () => '')).toBe(settled);
+  expect(withChatRules(settled, rules)).toBe(settled);
 });

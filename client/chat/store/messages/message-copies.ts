@@ -2,16 +2,12 @@ import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
-import {
-  CollectionState,
-  withEntities,
-  withReplaced,
-  withoutIds,
-} from '@client/core/facade/collection-state';
+import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { withPin } from './pin-list';
 import { ThreadSummaries } from './thread-summaries';
 
 type Pin = Pick<ChatMessage, 'pinnedByUserId' | 'pinnedDateTime'>;
@@ -48,7 +44,7 @@ export class MessageCopies {
 
   /** Pins of a thread's messages are listed with the thread's parent. */
   pinOwnerId(chatId: string): string {
-    return this.store.chat(chatId)?.parentChannelId ?? chatId;
+    return this.store.parentIdOf(chatId) ?? chatId;
   }
 
   change(chatId: string, messageId: string, change: Change): void {
@@ -85,7 +81,7 @@ export class MessageCopies {
     });
   }
 
-  /** Puts a message at the top of the pins, when somebody has looked at them. */
+  /** Puts a message among the pins, when somebody has looked at them. */
   async listPin(chatId: string, messageId: string, pin: Pin): Promise<void> {
     const owner = this.store.channelState(this.pinOwnerId(chatId));
     if (owner().pinnedMessages.pagesRetrieved === 0 && !owner().pinnedMessages.isLoading) {
@@ -95,12 +91,7 @@ export class MessageCopies {
     this.arrivingPins.add(messageId);
     const message = this.store.message(chatId, messageId) ?? (await this.fetchMessage(chatId, messageId));
     if (this.arrivingPins.delete(messageId) && belongs()) {
-      this.changePins(chatId, (pins) =>
-        withEntities(pins, [
-          { ...message, ...pin, vm: {} },
-          ...pins.entities.filter(({ id }) => id !== messageId),
-        ]),
-      );
+      this.changePins(chatId, (pins) => withPin(pins, { ...message, ...pin, vm: {} }));
     }
   }
 
@@ -115,18 +106,18 @@ export class MessageCopies {
   }
 
   private forgetLatestOfThread(threadId: string, messageId: string): void {
+    const parentId = this.store.parentIdOf(threadId) ?? '';
+    const { entityMap } = this.store.channelState(parentId)().threadSummaries;
+    if (entityMap.get(threadId)?.lastMessage?.id !== messageId) {
+      return;
+    }
     const { messages, hasNewerMessagesToLoad } = this.store.channelState(threadId)();
     const lastMessage = hasNewerMessagesToLoad ? undefined : messages.entities.at(-1);
-    this.changeThreadSummary(threadId, (summary) => {
-      if (summary.lastMessage?.id !== messageId) {
-        return summary;
-      }
-      if (!lastMessage && summary.channelId) {
-        // The next reply tells as well.
-        this.threads.loadThreadSummary(summary.channelId, threadId).catch(() => undefined);
-      }
-      return { ...summary, lastMessage };
-    });
+    this.changeThreadSummary(threadId, (summary) => ({ ...summary, lastMessage }));
+    if (!lastMessage) {
+      // The next reply tells as well.
+      this.threads.loadThreadSummary(parentId, threadId).catch(() => undefined);
+    }
   }
 
   private changeReference(messageId: string, change: Change): void {
@@ -139,7 +130,7 @@ export class MessageCopies {
     threadId: string,
     change: (summary: ChatThreadSummary) => ChatThreadSummary,
   ): void {
-    const parentId = this.store.chat(threadId)?.parentChannelId;
+    const parentId = this.store.parentIdOf(threadId);
     if (parentId) {
       this.store.patchChannel(parentId, ({ threadSummaries }) => ({
         threadSummaries: withReplaced(threadSummaries, threadId, change),

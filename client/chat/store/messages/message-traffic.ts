@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
@@ -67,16 +66,16 @@ export class MessageTraffic {
       this.copies.change(chatId, id, edited({ body, childThreadId }, editedDateTime));
       return;
     }
-    const chat = this.store.chat(chatId);
-    if (!chat) {
+    const message = this.uploads.applyTo(posted, this.store.message(chatId, id));
+    const parentId = this.store.parentIdOf(chatId);
+    if (parentId) {
+      this.noteReply(parentId, message);
+    }
+    if (!this.store.chat(chatId)) {
       this.store.raise('AddedToChannel', { channelId: chatId, channelType: chatType });
       return;
     }
     this.typing.stopped(posted.userId, chatId);
-    const message = this.uploads.applyTo(posted, this.store.message(chatId, id));
-    if (chat.type === ChatTypes.Thread && chat.parentChannelId) {
-      this.noteReply(chat.parentChannelId, message);
-    }
     // A message is sent again when a thread is started on it. It may be quoted or pinned by then.
     this.copies.change(chatId, id, ({ vm }) => ({ ...message, vm }));
     this.store.applyToMessages(chatId, { type: 'posted', message });

@@ -1,11 +1,12 @@
 import { inject } from '@angular/core';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
-import { withEntities } from '@client/core/facade/collection-state';
+import { CollectionState, withEach, withEntities } from '@client/core/facade/collection-state';
 import { Retries } from '@client/core/facade/retries';
 import { ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { withFields } from '../with-fields';
 
 /** Loads what a channel shows of its threads. */
 export class ThreadSummaries {
@@ -60,13 +61,14 @@ export class ThreadSummaries {
     const summaries = await this.api.getThreadSummaries(channelId);
     if (belongs()) {
       const received = summaries.filter(isWanted).map((summary) => ({ ...summary, channelId }));
-      this.store.patchChannel(channelId, ({ threadSummaries: held }) => ({
-        threadSummaries: withEntities(held, [
-          // Threads that came meanwhile stay; those that are gone from the service's list don't.
-          ...held.entities.filter((summary) => !isWanted(summary) || !before.entityMap.has(summary.id)),
-          ...received.map((summary) => withLatestReply(summary, held.entityMap.get(summary.id))),
-        ]),
+      this.store.patchChannel(channelId, ({ threadSummaries }) => ({
+        threadSummaries: withRead(threadSummaries, received, before, isWanted),
       }));
+      // A thread that has been opened has a record of its own: it missed its new name during a gap.
+      const { entityMap } = this.store.channelState(channelId)().threadSummaries;
+      this.store.updateChats((chats) =>
+        withEach(chats, (chat) => withFields(chat, { name: entityMap.get(chat.id)?.name ?? chat.name })),
+      );
     }
   }
 
@@ -77,13 +79,26 @@ export class ThreadSummaries {
   }
 }
 
-/** A reply may have come after the list was read. */
-function withLatestReply(
-  received: ChatThreadSummary,
-  held: ChatThreadSummary | undefined,
-): ChatThreadSummary {
-  const isOlder = (received.lastMessage?.createdDateTime ?? '') < (held?.lastMessage?.createdDateTime ?? '');
-  return held && isOlder
-    ? { ...received, lastMessage: held.lastMessage, participants: held.participants }
-    : received;
+type Summaries = CollectionState<ChatThreadSummary>;
+
+/** The summaries as they have been read. What has changed since they were asked for is newer. */
+export function withRead(
+  held: Summaries,
+  received: readonly ChatThreadSummary[],
+  before: Summaries,
+  isWanted: (summary: ChatThreadSummary) => boolean = () => true,
+): Summaries {
+  const isGone = ({ id }: ChatThreadSummary) => before.entityMap.has(id) && !held.entityMap.has(id);
+  const withNews = (summary: ChatThreadSummary) => {
+    const former = new Map(Object.entries(before.entityMap.get(summary.id) ?? {}));
+    const fields = Object.entries(held.entityMap.get(summary.id) ?? {});
+    return {
+      ...summary,
+      ...Object.fromEntries(fields.filter(([name, value]) => former.get(name) !== value)),
+    };
+  };
+  return withEntities(held, [
+    ...held.entities.filter((summary) => !isWanted(summary) || !before.entityMap.has(summary.id)),
+    ...received.filter((summary) => !isGone(summary)).map(withNews),
+  ]);
 }

@@ -3,7 +3,6 @@ import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { withEntities } from '@client/core/facade/collection-state';
 import { StillBelongs } from '@client/core/facade/generation';
 import { Retries } from '@client/core/facade/retries';
 import { SharedLoad } from '@client/core/facade/shared-load';
@@ -13,6 +12,7 @@ import { ChatSection, InternalChat, Space } from '@client/core/records/chat-reco
 
 import { ChatStore } from '../chat-store';
 import { withUntoldFields } from '../chats/chat-list';
+import { withListedMutes } from '../chats/muted-chats';
 import { UnreadCounts } from '../reading/unread-counts';
 import { withReloadedList } from './list-reload';
 
@@ -79,11 +79,10 @@ export class LeftNavigation {
       }
       this.applySpaces(spaces, before.spaces);
       this.applySections(sections, before.sections);
-      this.applyChats(
-        chats,
-        before.channels,
-        muted.status === 'fulfilled' ? new Set(muted.value) : undefined,
-      );
+      this.applyChats(chats, before.channels);
+      if (muted.status === 'fulfilled') {
+        this.store.changeMutes((held) => withListedMutes(held, before.mutedChatIds, muted.value));
+      }
       if (reads.status === 'fulfilled') {
         this.unreads.replaceAll(reads.value, before.unreads);
       }
@@ -134,22 +133,14 @@ export class LeftNavigation {
     patchState(this.store.state, ({ sections }) => ({ sections: withReloadedList(sections, list, reload) }));
   }
 
-  private applyChats(
-    list: readonly InternalChat[],
-    before: StateOf<'channels'>,
-    mutedIds: ReadonlySet<string> | undefined,
-  ): void {
+  private applyChats(list: readonly InternalChat[], before: StateOf<'channels'>): void {
     const reload = { before, listedIds: this.listedChatIds, userId: this.auth.currentUserId() };
+    const held = this.store.state.channels().entityMap;
     this.store.updateChats((chats) => {
       const received = list.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
-      const reloaded = withReloadedList(chats, received, reload);
-      return mutedIds
-        ? withEntities(
-            reloaded,
-            reloaded.entities.map((chat) => ({ ...chat, isMuted: mutedIds.has(chat.id) })),
-          )
-        : reloaded;
+      return withReloadedList(chats, received, reload);
     });
+    this.store.forgetContents([...held.keys()].filter((id) => !this.store.chat(id)));
     this.listedChatIds = new Set(list.map(({ id }) => id));
   }
 

@@ -3,13 +3,13 @@ import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { withEach } from '@client/core/facade/collection-state';
 import { SharedLoad } from '@client/core/facade/shared-load';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { NotificationSetting } from '@client/core/records/chat-enums';
 import { ChannelNotificationSettings, GlobalNotificationSettings } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { withMute } from '../chats/muted-chats';
 import { Commands } from '../commands';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
@@ -116,10 +116,10 @@ export class NotificationSettings {
 
   private setForChat(settings: ChannelNotificationSettings): void {
     const { internalChatId, notificationSetting } = settings;
+    const isMuted = notificationSetting === NotificationSetting.NoMessages;
+    this.store.changeMutes((held) => withMute(held, internalChatId, isMuted));
     if (this.store.chat(internalChatId)) {
       this.store.patchChannel(internalChatId, () => ({ channelNotificationsSettings: settings }));
-      const isMuted = notificationSetting === NotificationSetting.NoMessages;
-      this.store.patchChat(internalChatId, (chat) => withFields(chat, { isMuted }));
     }
   }
 
@@ -129,9 +129,7 @@ export class NotificationSettings {
         channelNotificationsSettings: withFields(settings, { notificationSetting: undefined }),
       }));
     }
-    this.store.updateChats((chats) =>
-      withEach(chats, (chat) => (chat.isMuted ? { ...chat, isMuted: false } : chat)),
-    );
+    this.store.changeMutes(() => new Set());
   }
 
   private onSnoozeChanged(userId: string): void {

@@ -100,6 +100,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       return;
     }
     this.store.raise('RemovedFromSpace', { spaceId });
+    this.store.forgetContents(chatIds);
     patchState(this.store.state, ({ spaces }) => ({ spaces: withoutIds(spaces, [spaceId]) }));
     this.store.updateChats((chats) => withoutIds(chats, chatIds));
     this.unreads.forgetChats(chatIds);
@@ -172,10 +173,8 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       this.rolesChanged(spaceId, [{ userId, role }]);
     }
     for (const { channelId, change: channelChange, role: channelRole } of channels) {
-      if (channelChange === MembershipChange.Added && this.store.chat(channelId)) {
-        void this.chatLoader.refreshChannel(channelId);
-      } else if (channelChange === MembershipChange.Added) {
-        this.store.raise('AddedToChannel', { channelId });
+      if (channelChange === MembershipChange.Added) {
+        this.chats.joined(channelId);
       } else if (channelChange === MembershipChange.Removed) {
         this.chats.membersRemoved(channelId, [userId]);
       } else if (channelRole) {

@@ -1,0 +1,13 @@
+import { CollectionState, withEntities } from '@client/core/facade/collection-state';
+import { ChatMessage } from '@client/core/records/chat-records';
+
+/** The latest pin comes first, however long its message took to arrive. */
+export function withPin(
+  pins: CollectionState<ChatMessage>,
+  message: ChatMessage,
+): CollectionState<ChatMessage> {
+  const pinnedAt = message.pinnedDateTime ?? '';
+  const others = pins.entities.filter(({ id }) => id !== message.id);
+  const older = others.findIndex(({ pinnedDateTime }) => (pinnedDateTime ?? '') < pinnedAt);
+  return withEntities(pins, others.toSpliced(older < 0 ? others.length : older, 0, message));
+}
