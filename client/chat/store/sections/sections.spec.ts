@@ -89,11 +89,11 @@ describe('quick changes of sections on a slow line', () => {
     const order = () => page.store.sections().map(({ displayOrder }) => displayOrder);
     page.hear({ type: 'ChatSectionReordered', sectionIds: ['second', 'first', 'rest'] });
     expect(order()).toEqual([2, 0, 1]);
-    for (let answered = 0; answered < drags.length; answered++) {
+    for (const drag of drags) {
       await pause();
       requests()[0]?.flush(null);
+      await drag;
     }
-    await Promise.all(drags);
     expect(order()).toEqual([2, 0, 1]);
   });
 });
