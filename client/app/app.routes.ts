@@ -55,7 +55,7 @@ export const appRoutes: Routes = [
     path: '',
     loadChildren: async () => {
       const page = inject(Features);
-      const { features, signedInRoutes } = await importAgain(() => import('./features'));
+      const { features, signedInRoutes } = await importAgain(() => import('./signed-in-routes'));
       page.use(features);
       return signedInRoutes;
     },

@@ -1,8 +1,10 @@
 import { Component, inject } from '@angular/core';
 import { CanActivateFn, Route, Routes } from '@angular/router';
 
+import { features } from '@client/app/features';
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { Features } from '@client/core/features/features';
 import { Feedback } from '@client/core/feedback/feedback';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
 
@@ -35,6 +37,7 @@ export const signedInPages = [
 const startClient: CanActivateFn = () => {
   inject(WebSocketService).init();
   EntityStateHelper.registerNotificationService(inject(Feedback));
+  inject(Features).use(features);
   return true;
 };
 

@@ -24,7 +24,7 @@ export function halvioRoutes(features: readonly Feature[]): Routes {
       children: [
         ...entriesOf(features, 'pages').map(routeOf),
         ...neverChats.map((path) => ({ path, redirectTo: '' })),
-        { path: ':channelId', component: ChannelComponent, children: conversationRoutes },
+        { path: ':channelId', component: ChannelComponent, children: conversationRoutes(features) },
       ],
     },
   ];

@@ -14,6 +14,7 @@ import {
 import { ActivatedRoute, RouterOutlet } from '@angular/router';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { Features } from '@client/core/features/features';
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -22,6 +23,7 @@ import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { ArrowSmall_Down, ArrowSmall_Up } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
@@ -37,12 +39,12 @@ import { ChannelHeaderComponent } from './header/channel-header.component';
 import { ChannelWelcomeComponent } from './header/channel-welcome.component';
 import { MessageKeys } from './keys/message-keys';
 import { MessageListComponent } from './list/message-list.component';
+import './panels/panel';
 import { HistoryPaging } from './scroll/history-paging';
 import { MessageJump } from './scroll/message-jump';
 import { ReadingPlace } from './scroll/reading-place';
 import { ThreadHeaderComponent } from './threads/thread-header.component';
 import { ThreadWelcomeComponent } from './threads/thread-welcome.component';
-import { ThreadsComponent } from './threads/threads.component';
 import { announceNewMessages } from './view/announce-new-messages';
 import { ComposerSetting } from './view/composer-setting';
 import { typingText, unreadLabel } from './view/conversation-texts';
@@ -65,13 +67,13 @@ const FOCUS_DELAY_MS = 100;
     ChannelHeaderComponent,
     ChannelWelcomeComponent,
     FadeComponent,
+    LoadedComponentComponent,
     LoaderComponent,
     MessageListComponent,
     RouterOutlet,
     ScrollIsNearEdgeDirective,
     ThreadHeaderComponent,
     ThreadWelcomeComponent,
-    ThreadsComponent,
     TiptapMessageInputComponent,
   ],
   templateUrl: './channel.component.html',
@@ -157,6 +159,11 @@ export class ChannelComponent extends BasePageComponent {
     list: this.list,
     editingMessageId: this.editingMessageId,
   });
+  private readonly panels = inject(Features).at('panels');
+  /** In other screens; beside the main one the address brings it. */
+  protected readonly panel = computed(() =>
+    this.panels().find(({ path }) => path === this.context.activePanel()),
+  );
   /** In other screens a side panel covers the conversation. */
   protected readonly isObscured = computed(() => !this.context.isPrimary && this.hasSidePanel());
 

@@ -1,12 +1,14 @@
 import { Routes } from '@angular/router';
 
+import { Feature, entriesOf } from '@client/core/features/features';
+
 import { ChannelMode } from '../state/conversation/channel-context';
 import { ChannelComponent } from './channel.component';
-import { ThreadsComponent } from './threads/threads.component';
+import { panelRoute } from './panels/panel';
 
-/** The side panel of a conversation. A thread there is a conversation of its own. */
-export const conversationRoutes: Routes = [
-  { path: 'threads', component: ThreadsComponent },
+/** What stands beside a conversation: its panels, and its threads, which are conversations of their own. */
+export const conversationRoutes = (features: readonly Feature[]): Routes => [
+  ...entriesOf(features, 'panels').map(panelRoute),
   { path: 'threads/:threadId', component: ChannelComponent, data: { channelMode: ChannelMode.Thread } },
   {
     path: 'create-thread/:parentChannelId/:messageId',

@@ -6,6 +6,7 @@
  *                                  as:LABEL names it, re:LABEL answers it (re:deleted one that is gone),
  *                                  file:NAME one from `files/`, edited, pinned:NAME, delta (the text format of long ago)
  *   Any lines of text.
+ *   %% {"title": "Built"}          the card of an app
  *   ++ tada ann ben                people who reacted
  *   >> === Numbers                 a thread on the message, with its name,
  *   >> 10:00 ben                   and its messages in the same form; "2 10:00 ben" is on another day
@@ -17,6 +18,7 @@ export interface ScriptedMessage {
   readonly author: string;
   readonly marks: ReadonlyMap<string, string>;
   readonly text: string;
+  readonly cards: readonly object[];
   readonly reactions: readonly { readonly emoji: string; readonly people: readonly string[] }[];
   readonly thread?: { readonly name: string; readonly messages: readonly ScriptedMessage[] };
   /** People for whom this message is the first unread one. */
@@ -80,9 +82,10 @@ function toMessage(
         }),
     ),
     text: lines
-      .filter((line) => !line.startsWith('>>') && !line.startsWith('++ '))
+      .filter((line) => !/^(>>|\+\+ |%% )/.test(line))
       .join('\n')
       .trim(),
+    cards: lines.filter((line) => line.startsWith('%% ')).map((line) => JSON.parse(line.slice(3)) as object),
     reactions: lines
       .filter((line) => line.startsWith('++ '))
       .map((line) => {

@@ -73,7 +73,12 @@ export class TalkWriter {
         id: (label && ids.get(label)) || randomUUID(),
         chatId: chat.id,
         userId: author.id,
-        body: [{ type: 'TextMessageBlock', text: marks.has('delta') ? toDelta(text) : text }],
+        body: [
+          ...(text
+            ? [{ type: 'TextMessageBlock', text: marks.has('delta') ? toDelta(text) : text } as const]
+            : []),
+          ...scripted.cards.map((card) => ({ type: 'IntegrationCardBlock', ...card }) as const),
+        ],
         createdDateTime: new Date(time).toISOString(),
         ...(marks.has('edited') && { editedDateTime: new Date(time + 4 * 60_000).toISOString() }),
         ...(answered && { replyToMessageId: ids.get(answered) ?? randomUUID() }),

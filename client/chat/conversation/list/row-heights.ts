@@ -3,6 +3,7 @@ import { inject } from '@angular/core';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { MessageParts } from '../message/content/message-parts';
 import { MessageHeightEstimator } from './message-height-estimator';
 
 const NOTHING_COLLAPSED: ReadonlySet<string> = new Set();
@@ -11,6 +12,7 @@ const NOTHING_COLLAPSED: ReadonlySet<string> = new Set();
 export class RowHeights {
   private readonly chats = inject(HalvioDataState);
   private readonly estimator = inject(MessageHeightEstimator);
+  private readonly parts = inject(MessageParts);
   private known = new WeakMap<ChatMessage, number>();
   private knownFor = '';
 
@@ -22,7 +24,8 @@ export class RowHeights {
       this.known = new WeakMap();
       this.knownFor = setting;
     }
-    const keyOf = (message: ChatMessage) => this.chats.getMessageCacheId(message, width, NOTHING_COLLAPSED);
+    const keyOf = (message: ChatMessage) =>
+      this.chats.getMessageCacheId(message, width, NOTHING_COLLAPSED) + this.parts.heightKeyOf(message);
     const unknown = messages.filter((message) => {
       const height =
         this.known.get(message) ??
@@ -35,7 +38,7 @@ export class RowHeights {
     if (unknown.length > 0) {
       const heights = this.estimator.predictMessageHeights(unknown, width);
       unknown.forEach((message, index) => {
-        const height = heights[index] ?? 0;
+        const height = (heights[index] ?? 0) + this.parts.heightOf(message);
         this.known.set(message, height);
         if (hasFonts) {
           this.chats.setCachedMessageHeight(chatId, keyOf(message), height);

@@ -1,11 +1,10 @@
 import { Component, computed, effect, inject, input, linkedSignal, output } from '@angular/core';
 
 import { ChatMessage } from '@client/core/records/chat-records';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
-import { MessageFormatConverter } from '../../format/message-format-converter';
 import { ViewState } from '../../state/conversation/view-state';
+import { MessageParts } from '../message/content/message-parts';
 import { defaultThreadName } from './thread-name';
 
 /** Names a thread that is being created. It proposes a name until the person writes one. */
@@ -36,12 +35,12 @@ export class ThreadNamerComponent {
   readonly parentMessage = input.required<ChatMessage>();
   readonly updateThreadName = output<string>();
 
-  private readonly users = inject(UsersFacade).usersMap;
+  private readonly parts = inject(MessageParts);
   private readonly threads = inject(ViewState).currentChannelThreadSummaries;
   private readonly takenNames = computed(() => this.threads().map(({ name }) => name));
   private readonly parentId = computed(() => this.parentMessage().id);
   private readonly proposal = computed(() =>
-    defaultThreadName(MessageFormatConverter.toString(this.parentMessage(), this.users()), this.takenNames()),
+    defaultThreadName(this.parts.textOf(this.parentMessage()), this.takenNames()),
   );
 
   protected readonly name = linkedSignal<{ parentId: string; proposal: string }, string>({

@@ -3,10 +3,9 @@ import { computed, effect, inject, linkedSignal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatMessage } from '@client/core/records/chat-records';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 
-import { MessageFormatConverter } from '../../format/message-format-converter';
 import { MessageAuthor } from '../message/author/message-author';
+import { MessageParts } from '../message/content/message-parts';
 import { ShownConversation } from './shown-conversation';
 
 const GATHER_MS = 700;
@@ -24,7 +23,7 @@ interface Look {
 export function announceNewMessages(): void {
   const shown = inject(ShownConversation);
   const userId = inject(AuthFacade).currentUserId;
-  const users = inject(UsersFacade).usersMap;
+  const parts = inject(MessageParts);
   const announcer = inject(LiveAnnouncer);
 
   const unread = linkedSignal<Look, readonly ChatMessage[]>({
@@ -51,7 +50,7 @@ export function announceNewMessages(): void {
       return;
     }
     const timer = setTimeout(() => {
-      const text = MessageFormatConverter.toString(message, users()).trim() || 'New message';
+      const text = parts.textOf(message) || 'New message';
       const news = count === 1 ? `${author.label() ?? ''}: ${text}` : `${count} new messages`;
       unread.set([]);
       void announcer.announce(news, 'polite', FORGET_MS);

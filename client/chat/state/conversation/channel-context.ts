@@ -8,9 +8,8 @@ import { MessageTarget } from '../message-list-events';
 export const ChannelMode = textEnum('Channel', 'Thread');
 export type ChannelMode = TextOf<typeof ChannelMode>;
 
-export const CHANNEL_PANELS = ['members', 'threads', 'pinned', 'files'] as const;
-/** A side panel of a conversation. */
-export type ChannelPanel = (typeof CHANNEL_PANELS)[number];
+/** The path of a side panel of a conversation. */
+export type ChannelPanel = string;
 
 /** A message to jump to, once for each token. */
 export interface ContextMessageTarget extends MessageTarget {

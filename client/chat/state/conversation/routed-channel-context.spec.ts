@@ -54,8 +54,8 @@ describe('the context of a conversation view', () => {
               path: ':channelId',
               component: ConversationPage,
               children: [
-                { path: 'members', component: PanelPage },
-                { path: 'threads', component: PanelPage, pathMatch: 'full' },
+                { path: 'members', component: PanelPage, data: { isPanel: true } },
+                { path: 'threads', component: PanelPage, pathMatch: 'full', data: { isPanel: true } },
                 ...threads,
               ],
             },

@@ -3,7 +3,7 @@ import { ActivatedRoute, ActivatedRouteSnapshot, Params, Router } from '@angular
 
 import { RouterStore } from '@client/core/router-state/router.store';
 
-import { CHANNEL_PANELS, ChannelContext, ChannelPanel } from './channel-context';
+import { ChannelContext, ChannelPanel } from './channel-context';
 
 /** For the conversation in the window's main place: the address says what it shows. */
 @Service({ autoProvided: false })
@@ -82,5 +82,5 @@ function text(params: Signal<Params>, name: string): Signal<string | undefined> 
 }
 
 function panelOf({ firstChild }: ActivatedRouteSnapshot): ChannelPanel | null {
-  return CHANNEL_PANELS.find((panel) => panel === firstChild?.routeConfig?.path) ?? null;
+  return (firstChild?.data['isPanel'] && firstChild.routeConfig?.path) || null;
 }

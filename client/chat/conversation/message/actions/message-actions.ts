@@ -1,9 +1,11 @@
 import { Signal, computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Features } from '@client/core/features/features';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
+import { Command, shownCommands } from '@client/ui-kit/commands/command';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import {
@@ -28,8 +30,9 @@ import { copyText } from './copy-text';
 import { DeleteMessageDialogComponent } from './delete-message-dialog.component';
 import { MessagePlace, messageAbilities } from './message-abilities';
 
-/** An entry of the menu and a button of the tool bar. */
+/** An entry of the menu. What the chat itself brings is a button of the tool bar as well. */
 export interface MessageCommand {
+  readonly order: number;
   readonly name: string;
   readonly icon: Icon;
   /** Runs it from the keyboard, on the message or in its menu. */
@@ -37,6 +40,12 @@ export interface MessageCommand {
   /** Leads into the side panel. */
   readonly opensPanel?: boolean;
   readonly run: () => void;
+}
+
+declare module '@client/core/features/features' {
+  interface Feature {
+    readonly messageCommands?: readonly Command<MessageRow>[];
+  }
 }
 
 /** The row that a tool bar or a menu belongs to. */
@@ -93,30 +102,62 @@ export class MessageActions {
   readonly commands = computed((): readonly MessageCommand[] => {
     const can = this.abilities();
     return [
-      can.reply && { name: 'Reply', icon: Reply_Outline, letter: 'Y', run: () => this.row.startReply() },
+      can.reply && {
+        order: 10,
+        name: 'Reply',
+        icon: Reply_Outline,
+        letter: 'Y',
+        run: () => this.row.startReply(),
+      },
       can.thread && {
+        order: 20,
         name: can.thread,
         icon: Thread,
         letter: 'T',
         opensPanel: true,
         run: () => this.openThread(),
       },
-      can.edit && { name: 'Edit', icon: Edit_Outline, letter: 'E', run: () => this.row.startEditing() },
-      can.delete && { name: 'Delete', icon: Delete_Outline, letter: 'D', run: () => this.delete() },
-      { name: 'Mark as Unread', icon: MessageUnread_Outline, letter: 'U', run: () => this.markAsUnread() },
+      can.edit && {
+        order: 30,
+        name: 'Edit',
+        icon: Edit_Outline,
+        letter: 'E',
+        run: () => this.row.startEditing(),
+      },
+      can.delete && {
+        order: 40,
+        name: 'Delete',
+        icon: Delete_Outline,
+        letter: 'D',
+        run: () => this.delete(),
+      },
+      {
+        order: 50,
+        name: 'Mark as Unread',
+        icon: MessageUnread_Outline,
+        letter: 'U',
+        run: () => this.markAsUnread(),
+      },
       can.pin && {
+        order: 60,
         name: can.pin,
         icon: can.pin === 'Pin Message' ? Pin_Outline : Unpin_Outline,
         letter: 'P',
         run: () => this.togglePin(),
       },
       can.jump && {
+        order: 70,
         name: 'Jump to Message',
         icon: this.leadsToDirectChat() ? GoToDM_Outline : ChannelMove,
         run: () => this.jump(),
       },
     ].filter((command) => typeof command === 'object');
   });
+
+  private readonly ofFeatures = shownCommands(inject(Features).at('messageCommands'), () => this.row);
+  readonly menuCommands = computed((): readonly MessageCommand[] =>
+    [...this.commands(), ...this.ofFeatures()].sort((a, b) => a.order - b.order),
+  );
 
   private leadsToDirectChat(): boolean {
     return this.chats.channelMap().get(this.row.parentChannelId() ?? '')?.type === ChatTypes.Direct;

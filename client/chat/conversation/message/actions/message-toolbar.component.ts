@@ -35,7 +35,7 @@ import { MessageActions } from './message-actions';
         (click)="addReaction.emit($event)"
       ></button>
     }
-    @for (command of actions().commands(); track command.letter) {
+    @for (command of actions().commands(); track command.name) {
       <button
         class="vyn-button vyn-tertiary"
         [class.vyn-aside-trigger]="command.opensPanel"

@@ -19,9 +19,11 @@ import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-a
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
+import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Delete_Outline, Headset_Fill, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
+import { MessageParts } from './message-parts';
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
 import { MessageCards } from '../cards/message-cards';
 import { MessageEditorComponent } from '../edit/message-editor.component';
@@ -35,6 +37,7 @@ import { MessageText } from '../text/message-text';
     CustomEmojiReducedMotionDirective,
     IconComponent,
     IdentityAvatarComponent,
+    LoadedComponentComponent,
     MatTooltip,
     MessageEditorComponent,
     UserStatusComponent,
@@ -72,6 +75,9 @@ export class MessageContentComponent {
 
   protected readonly author = new MessageAuthor(this.message);
   protected readonly text = new MessageText(this.message, this.searchHighlights);
+
+  private readonly messageParts = inject(MessageParts);
+  protected readonly parts = computed(() => this.messageParts.of(this.message()));
 
   protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
   /** What the store puts in the place of a message that is gone. */

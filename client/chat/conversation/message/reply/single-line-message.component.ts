@@ -3,10 +3,9 @@ import { Component, booleanAttribute, computed, inject, input, output } from '@a
 
 import { ChatMessage } from '@client/core/records/chat-records';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 
-import { MessageFormatConverter } from '../../../format/message-format-converter';
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
+import { MessageParts } from '../content/message-parts';
 import { TimeSincePipe } from '../time/time-since.pipe';
 
 /** A message on one line, wherever it is only referred to. */
@@ -56,12 +55,12 @@ export class SingleLineMessageComponent {
   readonly hasAction = input(false, { transform: booleanAttribute });
   readonly handleAction = output();
 
-  private readonly users = inject(UsersFacade);
+  private readonly parts = inject(MessageParts);
   protected readonly author = new MessageAuthor(this.message);
   protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
   protected readonly text = computed(() => {
     const message = this.message();
-    return message && MessageFormatConverter.toString(message, this.users.usersMap()).trim();
+    return message && this.parts.textOf(message);
   });
 
   protected tryHandleAction(): void {

@@ -1,0 +1,21 @@
+import { FeatureEntry } from '@client/core/features/features';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
+
+/** Something that a message holds besides its text. Its component gets the message as `message`. */
+export interface MessagePart extends FeatureEntry {
+  readonly isIn: (message: ChatMessage) => boolean;
+  readonly load: LoadComponent;
+  /** In pixels, before it has ever been drawn: the scroll bar has to tell the truth from the start. */
+  readonly height: (message: ChatMessage) => number;
+  /** All that its height hangs on, where that isn't fixed for a message. */
+  readonly heightKey?: (message: ChatMessage) => string;
+  /** Stands for it wherever a message is one line of text. */
+  readonly text: (message: ChatMessage) => string;
+}
+
+declare module '@client/core/features/features' {
+  interface Feature {
+    readonly messageParts?: readonly MessagePart[];
+  }
+}

@@ -1,0 +1,42 @@
+import { Service, inject } from '@angular/core';
+
+import { Features } from '@client/core/features/features';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { MessagePart } from './message-part';
+
+/** What messages hold besides their text, as far as there are features for it. */
+@Service()
+export class MessageParts {
+  private readonly all = inject(Features).at('messageParts');
+  private readonly users = inject(UsersFacade).usersMap;
+
+  of(message: ChatMessage): readonly MessagePart[] {
+    return this.all().filter(({ isIn }) => isIn(message));
+  }
+
+  heightOf(message: ChatMessage): number {
+    return this.of(message).reduce((sum, { height }) => sum + height(message), 0);
+  }
+
+  /** Another one whenever the height may be another one. */
+  heightKeyOf(message: ChatMessage): string {
+    return this.of(message)
+      .map(({ heightKey }) => heightKey?.(message) ?? '')
+      .join();
+  }
+
+  /** The message as one line of plain text. */
+  textOf(message: ChatMessage): string {
+    const text = MessageFormatConverter.toString(message, this.users()).trim();
+    return (
+      text ||
+      this.of(message)
+        .map((part) => part.text(message))
+        .find(Boolean) ||
+      ''
+    );
+  }
+}

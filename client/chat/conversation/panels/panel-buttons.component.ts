@@ -1,0 +1,59 @@
+import { Component, Injector, computed, inject, input, runInInjectionContext } from '@angular/core';
+import { RouterLink, RouterLinkActive } from '@angular/router';
+
+import { Features } from '@client/core/features/features';
+import { InternalChat } from '@client/core/records/chat-records';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+
+import { ChannelContext } from '../../state/conversation/channel-context';
+import './panel';
+
+/** The ways to the panels of a conversation. */
+@Component({
+  selector: 'halvio-panel-buttons',
+  imports: [ButtonComponent, ButtonNameDirective, RouterLink, RouterLinkActive],
+  template: `
+    @for (panel of panels(); track panel.path) {
+      @if (context.isPrimary) {
+        <a
+          class="vyn-button vyn-tertiary vyn-aside-trigger"
+          routerLinkActive="selected"
+          [vynName]="panel.name"
+          [routerLink]="panel.path"
+          [icon]="panel.icon"
+          [passiveBadge]="panel.hasNews"
+        ></a>
+      } @else {
+        <button
+          class="vyn-button vyn-tertiary"
+          [vynName]="panel.name"
+          [icon]="panel.icon"
+          [passiveBadge]="panel.hasNews"
+          (click)="context.openPanel(panel.path)"
+        ></button>
+      }
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+})
+export class PanelButtonsComponent {
+  readonly channel = input.required<InternalChat>();
+
+  protected readonly context = inject(ChannelContext);
+  private readonly injector = inject(Injector);
+  private readonly all = inject(Features).at('panels');
+  protected readonly panels = computed(() =>
+    runInInjectionContext(this.injector, () =>
+      this.all().flatMap(({ path, button }) =>
+        button && (button.isShown?.(this.channel()) ?? true)
+          ? { path, name: button.name, icon: button.icon, hasNews: button.hasNews?.(this.channel()) ?? false }
+          : [],
+      ),
+    ),
+  );
+}
