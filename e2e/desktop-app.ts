@@ -44,7 +44,10 @@ export class DesktopApp {
       await expect(() => readFileSync(portFile, 'utf8')).toPass();
       const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
       const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
-      const page = browser.contexts()[0]?.pages()[0];
+      const [context] = browser.contexts();
+      // Without a listener here this end would answer what the app asks.
+      context?.on('dialog', () => undefined);
+      const page = context?.pages()[0];
       if (!page) {
         throw new Error('The app has no window.');
       }

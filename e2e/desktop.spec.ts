@@ -124,9 +124,7 @@ test('shows outside the window what is unread, until it is read', async ({ app }
     });
   await show(5, 0);
   await show(5, 3);
-  await expect
-    .poll(app.desktop)
-    .toMatchObject({ badge: 3, windows: [{ overlay: expect.stringMatching(/badge-3\.png$/) }] });
+  await expect.poll(app.desktop).toMatchObject({ badge: 3 });
   await expect
     .poll(async () => (await app.desktop()).tray, { timeout: 20_000 })
     .toEqual({ toolTip: 'Halvio', image: expect.stringMatching(/prod.light.icon-unread\.png$/) });
@@ -179,18 +177,66 @@ test('carries keys, power events and calls between the window and the system', a
     addEventListener('keydown', ({ key }) => heard.push(key));
     void window.DesktopBridge.callStart();
   });
-  await app.page.keyboard.press('Control+g');
+  await app.page.keyboard.press('Control+h');
   await app.page.keyboard.press('Control+Shift+N');
   await app.page.keyboard.press('Control+Alt+n');
   await app.order('power', 'lock-screen');
   // What the host says may come after the next key.
   await expect
     .poll(() => app.page.evaluate(() => 'heard' in window && (window.heard as string[]).toSorted()))
-    .toEqual(['Alt', 'Control', 'Control', 'Control', 'Shift', 'channel', 'go-to', 'locked', 'n']);
+    .toEqual([
+      'Alt',
+      'Control',
+      'Control',
+      'Control',
+      'Shift',
+      'channel',
+      'locked',
+      'n',
+      'open-documentation',
+    ]);
 
   expect((await app.desktop()).sleepBlockers).toEqual(['prevent-display-sleep']);
   await app.page.reload();
   await expect.poll(async () => (await app.desktop()).sleepBlockers).toEqual([]);
+});
+
+test('has no keys but its own', async ({ app }) => {
+  const { page } = app;
+  const windowNow = async () => (await app.desktop()).windows[0];
+  // What every app closes and reloads its windows with, unless it says otherwise.
+  await page.evaluate(() => Object.assign(window, { isSame: true }));
+  await page.keyboard.press('Control+w');
+  await page.keyboard.press('F11');
+  await expect.poll(windowNow).toMatchObject({ isFullScreen: true });
+  await page.keyboard.press('F11');
+  await page.keyboard.press('Control++');
+  await expect.poll(windowNow).toMatchObject({ isFullScreen: false, zoomLevel: 0.5 });
+  await page.keyboard.press('Control+0');
+  await expect.poll(windowNow).toMatchObject({ zoomLevel: 0 });
+  expect(await page.evaluate(() => 'isSame' in window)).toBe(true);
+});
+
+test('asks before a page goes that has something left to send', async ({ startApp }) => {
+  const app = await startApp();
+  const { page } = app;
+  await page.evaluate(() => {
+    Object.assign(window, { isSame: true });
+    addEventListener('beforeunload', (event) => event.preventDefault());
+  });
+  const isSame = () => page.evaluate(() => 'isSame' in window);
+  const questions = async () => (await app.desktop()).questions.length;
+  await page.evaluate(() => window.DesktopBridge.restartApp());
+  await expect.poll(questions).toBe(1);
+  await app.order('closeWindow', 0);
+  await expect.poll(questions).toBe(2);
+  expect(await isSame()).toBe(true);
+
+  await app.order('answerQuestion', 'Leave Anyway');
+  await page.evaluate(() => window.DesktopBridge.restartApp());
+  await expect(async () => expect(await isSame()).toBe(false)).toPass();
+  await page.keyboard.press('Control+q');
+  await expect.poll(app.hasEnded).toBe(true);
 });
 
 test('keeps the chosen log level and logs no sign-in', async ({ startApp, dataFolder }) => {

@@ -27,6 +27,9 @@ export type MenuAction =
   | 'go-back'
   | 'go-forward';
 
+/** What the focused element does, or the page's own editing. */
+export const EDIT_ACTIONS: readonly MenuAction[] = ['undo', 'redo', 'cut', 'copy', 'paste', 'select-all'];
+
 export interface AppMenuEntry {
   readonly label?: string;
   readonly accelerator?: string;

@@ -45,6 +45,39 @@ export const SHORTCUTS = {
   },
 } as const satisfies Record<string, Shortcut>;
 
+/** What the desktop's windows do at keys that stand in no menu. */
+export type WindowCommand =
+  | 'go-back'
+  | 'go-forward'
+  | 'zoom-in'
+  | 'zoom-out'
+  | 'reset-zoom'
+  | 'toggle-full-screen'
+  | 'gpu-diagnostics'
+  | 'switch-backend'
+  | 'developer-tools'
+  | 'next-log-level';
+
+export function windowKeys(platform: string): Partial<Record<WindowCommand, readonly string[]>> {
+  const isMac = platform === 'darwin';
+  return {
+    'go-back': [isMac ? 'Command+[' : 'Alt+Left'],
+    'go-forward': [isMac ? 'Command+]' : 'Alt+Right'],
+    'gpu-diagnostics': ['CmdOrCtrl+Shift+Q'],
+    'switch-backend': ['CmdOrCtrl+Shift+T'],
+    'developer-tools': ['CmdOrCtrl+Shift+D'],
+    'next-log-level': ['CmdOrCtrl+Shift+L'],
+    // Those that people know from the runtime's own menu, which only macOS has a replacement for.
+    ...(!isMac && {
+      // The plus sign lies on another key on each keyboard.
+      'zoom-in': ['CmdOrCtrl+Plus', 'CmdOrCtrl+Shift+Plus', 'CmdOrCtrl+='],
+      'zoom-out': ['CmdOrCtrl+-'],
+      'reset-zoom': ['CmdOrCtrl+0'],
+      'toggle-full-screen': ['F11'],
+    }),
+  };
+}
+
 export type ShortcutId = keyof typeof SHORTCUTS;
 
 /** What the commands are called on the client's bus. */

@@ -1,9 +1,10 @@
-import { IpcMainEvent, IpcMainInvokeEvent, WebContents, ipcMain } from 'electron';
+import type { IpcMainEvent, IpcMainInvokeEvent, WebContents } from 'electron';
 
 import type { DesktopBridge } from '@common/desktop/desktop-bridge';
 
-import { ElectronLogger } from '../host/electron-logger';
-import { isClientPage } from '../windows/client-page';
+import type { ElectronLogger } from '../host/electron-logger';
+import type { Runtime } from '../host/runtime';
+import type { ClientPage } from '../windows/client-page';
 import type { CommandName, RequestName } from './operations';
 
 type Answer<Name extends RequestName> = Awaited<ReturnType<DesktopBridge[Name]>>;
@@ -25,30 +26,38 @@ export type CommandHandlers = {
 
 type Handler = (page: WebContents, ...values: unknown[]) => unknown;
 
-export function answerRequests(handlers: RequestHandlers): void {
-  for (const [name, handle] of Object.entries(handlers)) {
-    ipcMain.handle(name, (event, ...values) => {
-      if (!isFromClient(event)) {
-        throw new Error(`${name} is for the client's own page.`);
-      }
-      return (handle as Handler)(event.sender, ...values);
-    });
-  }
-}
+/** Lets only the client's own page call, and no frame inside it. */
+export class PageCalls {
+  constructor(
+    private readonly electron: Runtime<'ipcMain'>,
+    private readonly logger: ElectronLogger,
+    private readonly client: ClientPage,
+  ) {}
 
-export function obeyCommands(handlers: CommandHandlers): void {
-  for (const [name, handle] of Object.entries(handlers)) {
-    ipcMain.on(name, (event, ...values) => {
-      if (isFromClient(event)) {
-        (handle as Handler)(event.sender, ...values);
-      } else {
-        ElectronLogger.warn(`Ignored ${name} from a page that isn't the client's`);
-      }
-    });
+  answerRequests(handlers: RequestHandlers): void {
+    for (const [name, handle] of Object.entries(handlers)) {
+      this.electron.ipcMain.handle(name, (event, ...values) => {
+        if (!this.isFromClient(event)) {
+          throw new Error(`${name} is for the client's own page.`);
+        }
+        return (handle as Handler)(event.sender, ...values);
+      });
+    }
   }
-}
 
-/** Only the client's own page may call, and no frame inside it. */
-function isFromClient({ senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
-  return senderFrame !== null && senderFrame.parent === null && isClientPage(senderFrame.url);
+  obeyCommands(handlers: CommandHandlers): void {
+    for (const [name, handle] of Object.entries(handlers)) {
+      this.electron.ipcMain.on(name, (event, ...values) => {
+        if (this.isFromClient(event)) {
+          (handle as Handler)(event.sender, ...values);
+        } else {
+          this.logger.warn(`Ignored ${name} from a page that isn't the client's`);
+        }
+      });
+    }
+  }
+
+  private isFromClient({ senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
+    return senderFrame !== null && senderFrame.parent === null && this.client.isAt(senderFrame.url);
+  }
 }

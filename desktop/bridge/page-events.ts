@@ -1,6 +1,5 @@
 import type { WebContents } from 'electron';
 
-import { hostState } from '../host/host-state';
 import type { EventName, EventPayload } from './operations';
 
 export function sendToPage<Name extends EventName>(
@@ -10,13 +9,5 @@ export function sendToPage<Name extends EventName>(
 ): void {
   if (!page.isDestroyed()) {
     page.send(name, ...payload);
-  }
-}
-
-/** Tells the main window's page; without that window nobody is told. */
-export function sendToMainPage<Name extends EventName>(name: Name, ...payload: EventPayload<Name>): void {
-  const window = hostState.mainWindow;
-  if (window && !window.isDestroyed()) {
-    sendToPage(window.webContents, name, ...payload);
   }
 }

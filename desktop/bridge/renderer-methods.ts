@@ -1,92 +1,125 @@
-import { BrowserWindow, WebContents, app } from 'electron';
+import type { BrowserWindow, WebContents } from 'electron';
 
-import { readClipboard } from '../clipboard/read-clipboard';
-import type { AppControl } from '../host/app-control';
-import { ElectronLogger } from '../host/electron-logger';
+import type { ClipboardReader } from '../clipboard/clipboard-reader';
+import type { AppExit } from '../host/app-exit';
+import type { ElectronLogger } from '../host/electron-logger';
 import { environment } from '../host/environment';
-import { drainPendingDeepLinks } from '../links/deep-link-queue';
-import { setSearchEnabled } from '../menu/application-menu';
-import { showNotification } from '../notifications/notifications';
-import { PowerBlocker } from '../power/power-blocker';
-import { getSnapMediaStatus } from '../power/snap';
-import { AppTray } from '../tray/app-tray';
-import { showMainWindow } from '../windows/show-main-window';
+import type { LogLevels } from '../host/log-levels';
+import type { Runtime } from '../host/runtime';
+import type { DeepLinkQueue } from '../links/deep-link-queue';
+import type { ApplicationMenu } from '../menu/application-menu';
+import type { Notifications } from '../notifications/notifications';
+import type { PowerBlocker } from '../power/power-blocker';
+import type { Snap } from '../power/snap';
+import type { AppTray } from '../tray/app-tray';
+import type { MainWindow } from '../windows/main-window';
 import { performRole } from './edit-commands';
-import { answerRequests, obeyCommands } from './page-calls';
-import { sendToMainPage } from './page-events';
+import type { PageCalls } from './page-calls';
 
-/** Answers everything that pages ask through their bridge. */
-export function initRendererMethods(control: AppControl & { quitAndInstall(): void }): void {
-  answerRequests({
-    getAppVersion: () => {
-      ElectronLogger.debug(`Fetching application version... [v${environment.version}]`);
-      return environment.version;
-    },
-    getAppName: () => app.getName(),
-    getOSPlatform: () => {
-      ElectronLogger.debug('platform: ', process.platform);
-      return process.platform;
-    },
-    getLogLevel: () => ElectronLogger.getLogLevel(),
-    getHistory: ({ navigationHistory }) => ({
-      entries: navigationHistory.getAllEntries().map(({ url, title }) => ({ url, title })),
-      activeIndex: navigationHistory.getActiveIndex(),
-    }),
-    goToHistoryIndex: (page, index) => page.navigationHistory.goToIndex(index),
-    clearHistory: (page) => page.navigationHistory.clear(),
-    readClipboard,
-    getPendingDeepLinks: drainPendingDeepLinks,
-    getSnapMediaStatus: async () => {
-      const status = await getSnapMediaStatus();
-      sendToMainPage('onSnapMediaStatus', status);
-      return status;
-    },
-    callStart: (page) => {
-      ElectronLogger.debug('Starting call, preventing display sleep');
-      PowerBlocker.start(page);
-    },
-    callEnd: (page) => {
-      ElectronLogger.debug('Ending call, allowing display sleep');
-      PowerBlocker.stop(page);
-    },
-  });
-
-  obeyCommands({
-    setUnreadCounts: (_page, counts) => AppTray.setUnreadCounts(counts),
-    setSearchEnabled: (_page, isEnabled) => setSearchEnabled(isEnabled, control),
-    quitAndInstall: () => control.quitAndInstall(),
-    restartApp: () => control.relaunchApp(),
-    focusWindow: showMainWindow,
-    minimize: (page) => windowOf(page)?.minimize(),
-    maximize: (page) => toggleMaximized(windowOf(page)),
-    close: (page) => windowOf(page)?.close(),
-    quit: () => app.quit(),
-    clearAppData: () => void control.clearAppData(),
-    performRole,
-    logDebug: (_page, ...values) => ElectronLogger.debug(...values),
-    logInfo: (_page, ...values) => ElectronLogger.info(...values),
-    logWarn: (_page, ...values) => ElectronLogger.warn(...values),
-    logError: (_page, ...values) => ElectronLogger.error(...values),
-    downloadLogFile: () => void ElectronLogger.downloadLogFile(),
-    setLogLevel: (_page, level) => control.applyLogLevel(level),
-    sendNotification: (_page, id, title, message, iconUrl) =>
-      showNotification({ id, title, message, iconUrl }),
-    replaceMisspelling: (page, suggestion) => page.replaceMisspelling(suggestion),
-    addToDictionary: (page, word) => void page.session.addWordToSpellCheckerDictionary(word),
-    // The page counts in its own pixels, the runtime in whole ones of the window.
-    copyImageAt: (page, x, y) => {
-      const zoom = page.getZoomFactor();
-      page.copyImageAt(Math.round(x * zoom), Math.round(y * zoom));
-    },
-  });
+/** Whoever does what pages ask for. */
+interface Collaborators {
+  readonly calls: PageCalls;
+  readonly clipboard: ClipboardReader;
+  readonly exit: AppExit;
+  readonly links: DeepLinkQueue;
+  readonly logger: ElectronLogger;
+  readonly logLevels: LogLevels;
+  readonly mainWindow: MainWindow;
+  readonly menu: ApplicationMenu;
+  readonly notifications: Notifications;
+  readonly powerBlocker: PowerBlocker;
+  readonly snap: Snap;
+  readonly tray: AppTray;
 }
 
-function windowOf(page: WebContents): BrowserWindow | null {
-  const window = BrowserWindow.fromWebContents(page);
-  if (!window) {
-    ElectronLogger.warn('No window found for webContents');
+/** Answers everything that pages ask through their bridge. */
+export class RendererMethods {
+  constructor(
+    private readonly electron: Runtime<'app' | 'BrowserWindow'>,
+    private readonly host: Collaborators,
+  ) {}
+
+  initRendererMethods(): void {
+    this.answerRequests();
+    this.obeyCommands();
   }
-  return window;
+
+  private answerRequests(): void {
+    const { calls, clipboard, links, logger, mainWindow, powerBlocker, snap } = this.host;
+    calls.answerRequests({
+      getAppVersion: () => {
+        logger.debug(`Fetching application version... [v${environment.version}]`);
+        return environment.version;
+      },
+      getAppName: () => this.electron.app.getName(),
+      getOSPlatform: () => {
+        logger.debug('platform: ', process.platform);
+        return process.platform;
+      },
+      getLogLevel: () => logger.getLogLevel(),
+      getHistory: ({ navigationHistory }) => ({
+        entries: navigationHistory.getAllEntries().map(({ url, title }) => ({ url, title })),
+        activeIndex: navigationHistory.getActiveIndex(),
+      }),
+      goToHistoryIndex: (page, index) => page.navigationHistory.goToIndex(index),
+      clearHistory: (page) => page.navigationHistory.clear(),
+      readClipboard: () => clipboard.readClipboard(),
+      getPendingDeepLinks: (page) => links.drainPendingDeepLinks(page),
+      getSnapMediaStatus: async () => {
+        const status = await snap.getSnapMediaStatus();
+        mainWindow.send('onSnapMediaStatus', status);
+        return status;
+      },
+      callStart: (page) => {
+        logger.debug('Starting call, preventing display sleep');
+        powerBlocker.start(page);
+      },
+      callEnd: (page) => {
+        logger.debug('Ending call, allowing display sleep');
+        powerBlocker.stop(page);
+      },
+    });
+  }
+
+  private obeyCommands(): void {
+    const { calls, exit, logger, logLevels, mainWindow, menu, notifications, tray } = this.host;
+    calls.obeyCommands({
+      setUnreadCounts: (_page, counts) => tray.setUnreadCounts(counts),
+      setSearchEnabled: (_page, isEnabled) => menu.setSearchEnabled(isEnabled),
+      quitAndInstall: () => exit.quitAndInstall(),
+      restartApp: () => exit.relaunchApp(),
+      focusWindow: () => mainWindow.show(),
+      minimize: (page) => this.windowOf(page)?.minimize(),
+      maximize: (page) => toggleMaximized(this.windowOf(page)),
+      close: (page) => this.windowOf(page)?.close(),
+      quit: () => this.electron.app.quit(),
+      clearAppData: () => void exit.clearAppData(),
+      performRole,
+      logDebug: (_page, ...values) => logger.debug(...values),
+      logInfo: (_page, ...values) => logger.info(...values),
+      logWarn: (_page, ...values) => logger.warn(...values),
+      logError: (_page, ...values) => logger.error(...values),
+      downloadLogFile: () => void logger.downloadLogFile(),
+      setLogLevel: (_page, level) => logLevels.applyLogLevel(level),
+      sendNotification: (_page, id, title, message, iconUrl) =>
+        notifications.sendNotification({ id, title, message, iconUrl }),
+      replaceMisspelling: (page, suggestion) => page.replaceMisspelling(suggestion),
+      addToDictionary: (page, word) => void page.session.addWordToSpellCheckerDictionary(word),
+      // The page counts in its own pixels, the runtime in whole ones of the window.
+      copyImageAt: (page, x, y) => {
+        const zoom = page.getZoomFactor();
+        page.copyImageAt(Math.round(x * zoom), Math.round(y * zoom));
+      },
+    });
+  }
+
+  private windowOf(page: WebContents): BrowserWindow | null {
+    const window = this.electron.BrowserWindow.fromWebContents(page);
+    if (!window) {
+      this.host.logger.warn('No window found for webContents');
+    }
+    return window;
+  }
 }
 
 function toggleMaximized(window: BrowserWindow | null): void {

@@ -1,44 +1,49 @@
-import { screen } from 'electron';
 import { readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { ElectronLogger } from './electron-logger';
+import type { ElectronLogger } from './electron-logger';
+import type { Runtime } from './runtime';
 import { Settings, defaultSettings, readSettings } from './settings';
 
 /** The host's few settings, kept in one file of the user's data directory. */
 export class HalvioStore {
-  private static file: string | undefined;
-  private static store: Settings;
+  private file: string | undefined;
+  private store = defaultSettings({ width: 0, height: 0 });
 
-  static initStore(userDataDirectory: string): void {
+  constructor(
+    private readonly electron: Runtime<'screen'>,
+    private readonly logger: ElectronLogger,
+  ) {}
+
+  initStore(userDataDirectory: string): void {
     this.file = join(userDataDirectory, 'halvio-store.json');
     const defaults = this.getDefaultValues();
     try {
       this.store = readSettings(readFileSync(this.file, 'utf8'), defaults);
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'ENOENT') {
-        ElectronLogger.error('Error reading store file, initializing with default values', error);
+        this.logger.error('Error reading store file, initializing with default values', error);
       }
       this.store = defaults;
       this.saveStore();
     }
   }
 
-  static get<Key extends keyof Settings>(key: Key): Settings[Key] {
+  get<Key extends keyof Settings>(key: Key): Settings[Key] {
     return this.store[key];
   }
 
-  static set(values: Partial<Settings>): void {
+  set(values: Partial<Settings>): void {
     Object.assign(this.store, values);
     this.saveStore();
   }
 
-  static getDefaultValues(): Settings {
-    return defaultSettings(screen.getPrimaryDisplay().workArea);
+  getDefaultValues(): Settings {
+    return defaultSettings(this.electron.screen.getPrimaryDisplay().workArea);
   }
 
   /** Written beside and renamed: whatever interrupts it, a whole file is left. */
-  private static saveStore(): void {
+  private saveStore(): void {
     if (!this.file) {
       return;
     }
@@ -47,7 +52,7 @@ export class HalvioStore {
       writeFileSync(draft, JSON.stringify(this.store));
       renameSync(draft, this.file);
     } catch (error) {
-      ElectronLogger.error('Error writing store file', error);
+      this.logger.error('Error writing store file', error);
     }
   }
 }

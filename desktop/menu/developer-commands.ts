@@ -1,47 +1,60 @@
-import { BrowserWindow } from 'electron';
+import type { BrowserWindow } from 'electron';
 
-import { sendToMainPage } from '../bridge/page-events';
-import type { AppControl } from '../host/app-control';
-import { ElectronLogger } from '../host/electron-logger';
+import type { AppExit } from '../host/app-exit';
+import type { ElectronLogger } from '../host/electron-logger';
+import type { LogLevels } from '../host/log-levels';
+import type { Runtime } from '../host/runtime';
+import type { MainWindow } from '../windows/main-window';
 
 const GPU_PAGE = 'chrome://gpu';
 const RELAUNCH_DELAY_MS = 1000;
 
-let gpuInfoWindow: BrowserWindow | undefined;
+/** What only keys that stand in no menu do. */
+export class DeveloperCommands {
+  private gpuInfoWindow: BrowserWindow | undefined;
 
-/** What the engine says about the graphics of this machine. */
-export function openGpuDiagnosticsWindow(): void {
-  if (gpuInfoWindow && !gpuInfoWindow.isDestroyed()) {
-    gpuInfoWindow.focus();
-    return;
+  constructor(
+    private readonly electron: Runtime<'BrowserWindow'>,
+    private readonly logger: ElectronLogger,
+    private readonly logLevels: LogLevels,
+    private readonly mainWindow: MainWindow,
+    private readonly exit: AppExit,
+  ) {}
+
+  /** What the engine says about the graphics of this machine. */
+  openGpuDiagnosticsWindow(): void {
+    if (this.gpuInfoWindow && !this.gpuInfoWindow.isDestroyed()) {
+      this.gpuInfoWindow.focus();
+      return;
+    }
+    const window = new this.electron.BrowserWindow({
+      width: 960,
+      height: 720,
+      show: false,
+      title: 'GPU Diagnostics',
+      webPreferences: { contextIsolation: true, sandbox: true, nodeIntegration: false },
+    });
+    this.gpuInfoWindow = window;
+    window.once('ready-to-show', () => window.show());
+    window.once('closed', () => (this.gpuInfoWindow = undefined));
+    window
+      .loadURL(GPU_PAGE)
+      .catch((error: unknown) => this.logger.error(`Failed to load ${GPU_PAGE} window`, error));
   }
-  const window = new BrowserWindow({
-    width: 960,
-    height: 720,
-    show: false,
-    title: 'GPU Diagnostics',
-    webPreferences: { contextIsolation: true, sandbox: true, nodeIntegration: false },
-  });
-  gpuInfoWindow = window;
-  window.once('ready-to-show', () => window.show());
-  window.once('closed', () => (gpuInfoWindow = undefined));
-  window
-    .loadURL(GPU_PAGE)
-    .catch((error: unknown) => ElectronLogger.error(`Failed to load ${GPU_PAGE} window`, error));
-}
 
-/** The page stores the choice; the next start follows it. */
-export function switchBackend(control: AppControl): void {
-  sendToMainPage('toggleBlueGreenApi');
-  setTimeout(() => control.relaunchApp(), RELAUNCH_DELAY_MS);
-}
-
-export function openAllDevTools(): void {
-  for (const { webContents } of BrowserWindow.getAllWindows()) {
-    webContents.openDevTools({ mode: 'detach' });
+  /** The page stores the choice; the next start follows it. */
+  switchBackend(): void {
+    this.mainWindow.send('toggleBlueGreenApi');
+    setTimeout(() => this.exit.relaunchApp(), RELAUNCH_DELAY_MS);
   }
-}
 
-export function cycleLogLevel(control: AppControl): void {
-  control.applyLogLevel(ElectronLogger.changeLogLevel());
+  openAllDevTools(): void {
+    for (const { webContents } of this.electron.BrowserWindow.getAllWindows()) {
+      webContents.openDevTools({ mode: 'detach' });
+    }
+  }
+
+  cycleLogLevel(): void {
+    this.logLevels.applyLogLevel(this.logger.changeLogLevel());
+  }
 }

@@ -1,87 +1,131 @@
-import { BrowserWindow, Event, Input, globalShortcut } from 'electron';
+import type { BrowserWindow, Event, Input, WebContents } from 'electron';
 
-import type { MenuAction } from '@common/menu/app-menu';
+import { AppMenuEntry, EDIT_ACTIONS, appMenu } from '@common/menu/app-menu';
+import { WindowCommand, windowKeys } from '@common/shortcuts/shortcuts';
 
-import { sendToMainPage } from '../bridge/page-events';
-import type { AppControl } from '../host/app-control';
-import { ElectronLogger } from '../host/electron-logger';
-import {
-  cycleLogLevel,
-  openAllDevTools,
-  openGpuDiagnosticsWindow,
-  switchBackend,
-} from './developer-commands';
+import type { Runtime } from '../host/runtime';
+import type { MainWindow } from '../windows/main-window';
+import type { DeveloperCommands } from './developer-commands';
+import { keysOf, pressedKeys } from './keys';
+import type { MenuCommands } from './menu-commands';
 
-type Command = (control: AppControl) => void;
+type Command = (page: WebContents | undefined) => void;
 
-const menuAction =
-  (action: MenuAction): Command =>
-  () =>
-    sendToMainPage('onMenuAction', action);
-
-/** Beside the keys of the native menu. */
-const MAC_SHORTCUTS: Record<string, Command> = {
-  'CommandOrControl+Shift+Q': openGpuDiagnosticsWindow,
-  'CommandOrControl+Shift+T': switchBackend,
-  'CommandOrControl+Shift+D': openAllDevTools,
-  'CommandOrControl+Shift+L': cycleLogLevel,
-  'Command+[': menuAction('go-back'),
-  'Command+]': menuAction('go-forward'),
-};
-
-const WINDOW_KEYS: Record<string, Command> = {
-  'Control+Shift+q': openGpuDiagnosticsWindow,
-  'Control+Shift+t': switchBackend,
-  'Control+Shift+d': openAllDevTools,
-  'Control+Shift+l': cycleLogLevel,
-  'Alt+arrowleft': menuAction('go-back'),
-  'Alt+arrowright': menuAction('go-forward'),
-  'Control+m': menuAction('minimize'),
-  'Control+Shift+m': menuAction('maximize'),
-  'Control+r': menuAction('reload'),
-  'Control+Shift+r': menuAction('force-reload'),
-  'Control+l': () => void ElectronLogger.downloadLogFile(),
-  'Control+n': () => sendToMainPage('createDM'),
-  'Control+Shift+n': () => sendToMainPage('createChannel'),
-  'Control+g': menuAction('go-to'),
-  'Control+f': menuAction('find'),
-  'Control+o': menuAction('all-organizations'),
-  'Control+h': menuAction('open-documentation'),
-  'Control+t': menuAction('toggle-todos'),
-  'Shift+escape': menuAction('mark-all-read'),
-};
+const ZOOM_STEP = 0.5;
+/** A call's window has their keys too. */
+const OF_EACH_WINDOW: readonly string[] = [
+  'exit',
+  'zoom-in',
+  'zoom-out',
+  'reset-zoom',
+  'toggle-full-screen',
+] satisfies (WindowCommand | AppMenuEntry['action'])[];
 
 /**
- * Gives the main window its keys. On macOS they are grabbed from the system while the window has the focus;
- * Wayland refuses such grabs, so elsewhere the window looks at each key before its page does.
+ * Gives the windows their keys. On macOS the menu has its own, and the others are grabbed from the system while
+ * the main window has the focus. Wayland refuses such grabs: elsewhere a window looks at each key before its page.
  */
-export function bindShortcuts(window: BrowserWindow, control: AppControl): void {
-  if (process.platform === 'darwin') {
-    window.on('focus', () => initGlobalShortcuts(control));
-    window.on('blur', () => globalShortcut.unregisterAll());
-  } else {
-    window.webContents.on('before-input-event', (event, input) =>
-      handleMainWindowInput(event, input, control),
-    );
+export class Shortcuts {
+  private readonly commands: Readonly<Record<WindowCommand, Command>> = {
+    'go-back': () => this.mainWindow.send('onMenuAction', 'go-back'),
+    'go-forward': () => this.mainWindow.send('onMenuAction', 'go-forward'),
+    'zoom-in': (page) => page?.setZoomLevel(page.getZoomLevel() + ZOOM_STEP),
+    'zoom-out': (page) => page?.setZoomLevel(page.getZoomLevel() - ZOOM_STEP),
+    'reset-zoom': (page) => page?.setZoomLevel(0),
+    'toggle-full-screen': (page) => this.toggleFullScreen(page),
+    'gpu-diagnostics': () => this.developer.openGpuDiagnosticsWindow(),
+    'switch-backend': () => this.developer.switchBackend(),
+    'developer-tools': () => this.developer.openAllDevTools(),
+    'next-log-level': () => this.developer.cycleLogLevel(),
+  };
+  private readonly ofEachWindow = new Map<string, Command>();
+  private readonly ofMainWindow = new Map<string, Command>();
+
+  constructor(
+    private readonly electron: Runtime<'BrowserWindow' | 'globalShortcut'>,
+    private readonly mainWindow: MainWindow,
+    private readonly menu: MenuCommands,
+    private readonly developer: DeveloperCommands,
+  ) {
+    for (const [command, keys] of this.windowKeys()) {
+      keys.forEach((accelerator) => this.bind(command, accelerator, this.commands[command]));
+    }
+    for (const entry of appMenu(process.platform).flatMap(({ submenu }) => submenu)) {
+      // The page's own editing has these.
+      if (entry.action && entry.accelerator && !EDIT_ACTIONS.includes(entry.action)) {
+        this.bind(entry.action, entry.accelerator, () => this.runFromMenu(entry));
+      }
+    }
+  }
+
+  followMainWindow(window: BrowserWindow): void {
+    if (process.platform === 'darwin') {
+      window.on('focus', () => this.initGlobalShortcuts());
+      window.on('blur', () => this.electron.globalShortcut.unregisterAll());
+    } else {
+      this.listen(window.webContents, this.ofMainWindow);
+    }
+  }
+
+  /** For the page of every window, the main one's too. */
+  followPage(page: WebContents): void {
+    if (process.platform !== 'darwin') {
+      this.listen(page, this.ofEachWindow);
+    }
+  }
+
+  private initGlobalShortcuts(): void {
+    const { globalShortcut } = this.electron;
+    globalShortcut.unregisterAll();
+    for (const [command, keys] of this.windowKeys()) {
+      keys.forEach((accelerator) =>
+        globalShortcut.register(accelerator, () => this.commands[command](this.mainWindow.page)),
+      );
+    }
+  }
+
+  private windowKeys() {
+    return Object.entries(windowKeys(process.platform)) as [WindowCommand, readonly string[]][];
+  }
+
+  private bind(name: string, accelerator: string, run: Command): void {
+    const keys = OF_EACH_WINDOW.includes(name) ? this.ofEachWindow : this.ofMainWindow;
+    keys.set(keysOf(accelerator), run);
+  }
+
+  private listen(page: WebContents, commands: ReadonlyMap<string, Command>): void {
+    page.on('before-input-event', (event, input) => handleInput(event, input, page, commands));
+  }
+
+  /** The page knows these two by events of their own. */
+  private runFromMenu(entry: AppMenuEntry): void {
+    if (entry.action === 'create-dm') {
+      this.mainWindow.send('createDM');
+    } else if (entry.action === 'create-channel') {
+      this.mainWindow.send('createChannel');
+    } else {
+      this.menu.run(entry);
+    }
+  }
+
+  private toggleFullScreen(page: WebContents | undefined): void {
+    const window = page && this.electron.BrowserWindow.fromWebContents(page);
+    window?.setFullScreen(!window.isFullScreen());
   }
 }
 
-function initGlobalShortcuts(control: AppControl): void {
-  globalShortcut.unregisterAll();
-  for (const [accelerator, run] of Object.entries(MAC_SHORTCUTS)) {
-    globalShortcut.register(accelerator, () => run(control));
-  }
-}
-
-/** A held combination fires once. */
-function handleMainWindowInput(event: Event, input: Input, control: AppControl): void {
-  const { control: isControl, shift, alt, key } = input;
-  const keys = [isControl && 'Control', shift && 'Shift', alt && 'Alt', key.toLowerCase()];
-  const run = WINDOW_KEYS[keys.filter(Boolean).join('+')];
-  if (run && input.type === 'keyDown') {
+/** A held combination fires once; keys that compose a character are no command. */
+function handleInput(
+  event: Event,
+  input: Input,
+  page: WebContents,
+  commands: ReadonlyMap<string, Command>,
+): void {
+  const run = commands.get(pressedKeys(input));
+  if (run && input.type === 'keyDown' && !input.isComposing) {
     event.preventDefault();
     if (!input.isAutoRepeat) {
-      run(control);
+      run(page);
     }
   }
 }

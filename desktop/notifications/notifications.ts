@@ -1,46 +1,58 @@
-import { Notification, nativeImage } from 'electron';
+import type { Notification } from 'electron';
 
 import type { DesktopNotificationRequest } from '@common/desktop/desktop-bridge';
 
-import { sendToMainPage } from '../bridge/page-events';
-import { ElectronLogger } from '../host/electron-logger';
+import type { ElectronLogger } from '../host/electron-logger';
+import type { Runtime } from '../host/runtime';
+import type { MainWindow } from '../windows/main-window';
 
 const MAX_ACTIVE_NOTIFICATIONS = 100;
 
-/** A notification that nobody holds stops reporting its click: these wait for theirs, oldest first. */
-const activeNotifications = new Map<string, Notification>();
+/** Shows the client's notifications on the desktop and tells it which one was clicked. */
+export class Notifications {
+  /** One that nobody holds stops reporting its click: these wait for theirs, oldest first. */
+  private readonly activeNotifications = new Map<string, Notification>();
 
-export function showNotification({ id, title, message, iconUrl }: DesktopNotificationRequest): void {
-  try {
-    const icon = iconUrl ? nativeImage.createFromDataURL(iconUrl) : undefined;
-    // The client plays its own sounds.
-    const notification = new Notification({ title, body: message, silent: true, icon });
-    const forget = () => activeNotifications.get(id) === notification && activeNotifications.delete(id);
-    notification.once('click', () => {
-      ElectronLogger.warn('Notification clicked:', id);
-      forget();
-      sendToMainPage('notificationClicked', id);
-    });
-    notification.on('close', ({ reason }) => {
-      ElectronLogger.warn('Notification closed:', id);
-      // Windows has only moved it to its notification centre, where it can still be clicked.
-      if (reason !== 'timedOut') {
+  constructor(
+    private readonly electron: Runtime<'Notification' | 'nativeImage'>,
+    private readonly logger: ElectronLogger,
+    private readonly mainWindow: MainWindow,
+  ) {}
+
+  sendNotification({ id, title, message, iconUrl }: DesktopNotificationRequest): void {
+    const { nativeImage, Notification } = this.electron;
+    const active = this.activeNotifications;
+    try {
+      const icon = iconUrl ? nativeImage.createFromDataURL(iconUrl) : undefined;
+      // The client plays its own sounds.
+      const notification = new Notification({ title, body: message, silent: true, icon });
+      const forget = () => active.get(id) === notification && active.delete(id);
+      notification.once('click', () => {
+        this.logger.warn('Notification clicked:', id);
         forget();
-      }
-    });
-    activeNotifications.set(id, notification);
-    enforceActiveNotificationLimit();
-    notification.show();
-  } catch (error) {
-    ElectronLogger.error('Error showing notification', error);
-  }
-}
-
-function enforceActiveNotificationLimit(): void {
-  for (const id of activeNotifications.keys()) {
-    if (activeNotifications.size <= MAX_ACTIVE_NOTIFICATIONS) {
-      return;
+        this.mainWindow.send('notificationClicked', id);
+      });
+      notification.on('close', ({ reason }) => {
+        this.logger.warn('Notification closed:', id);
+        // Windows has only moved it to its notification centre, where it can still be clicked.
+        if (reason !== 'timedOut') {
+          forget();
+        }
+      });
+      active.set(id, notification);
+      this.enforceActiveNotificationLimit();
+      notification.show();
+    } catch (error) {
+      this.logger.error('Error showing notification', error);
     }
-    activeNotifications.delete(id);
+  }
+
+  private enforceActiveNotificationLimit(): void {
+    for (const id of this.activeNotifications.keys()) {
+      if (this.activeNotifications.size <= MAX_ACTIVE_NOTIFICATIONS) {
+        return;
+      }
+      this.activeNotifications.delete(id);
+    }
   }
 }

@@ -1,19 +1,23 @@
-import { WebContents, powerSaveBlocker } from 'electron';
+import type { WebContents } from 'electron';
+
+import type { Runtime } from '../host/runtime';
 
 /** Keeps the display awake while any page has a call. */
 export class PowerBlocker {
-  private static readonly calls = new Map<WebContents, number>();
-  private static blockerId: number | undefined;
+  private readonly calls = new Map<WebContents, number>();
+  private blockerId: number | undefined;
 
-  static start(page: WebContents): void {
+  constructor(private readonly electron: Runtime<'powerSaveBlocker'>) {}
+
+  start(page: WebContents): void {
     if (!this.calls.has(page)) {
       this.followPage(page);
     }
     this.calls.set(page, (this.calls.get(page) ?? 0) + 1);
-    this.blockerId ??= powerSaveBlocker.start('prevent-display-sleep');
+    this.blockerId ??= this.electron.powerSaveBlocker.start('prevent-display-sleep');
   }
 
-  static stop(page: WebContents): void {
+  stop(page: WebContents): void {
     const calls = this.calls.get(page) ?? 0;
     if (calls > 0) {
       this.calls.set(page, calls - 1);
@@ -22,7 +26,7 @@ export class PowerBlocker {
   }
 
   /** A page that goes or loads anew can't end its calls any more. */
-  private static followPage(page: WebContents): void {
+  private followPage(page: WebContents): void {
     page.on('did-navigate', () => {
       this.calls.set(page, 0);
       this.releaseWhenIdle();
@@ -33,9 +37,9 @@ export class PowerBlocker {
     });
   }
 
-  private static releaseWhenIdle(): void {
+  private releaseWhenIdle(): void {
     if (this.blockerId !== undefined && [...this.calls.values()].every((calls) => calls === 0)) {
-      powerSaveBlocker.stop(this.blockerId);
+      this.electron.powerSaveBlocker.stop(this.blockerId);
       this.blockerId = undefined;
     }
   }

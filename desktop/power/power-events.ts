@@ -1,13 +1,21 @@
-import { powerMonitor } from 'electron';
-
-import { sendToMainPage } from '../bridge/page-events';
-import { ElectronLogger } from '../host/electron-logger';
+import type { ElectronLogger } from '../host/electron-logger';
+import type { Runtime } from '../host/runtime';
+import type { MainWindow } from '../windows/main-window';
 
 /** The client holds back its work while the system sleeps or the screen is locked. */
-export function initPowerMonitorListeners(): void {
-  ElectronLogger.debug('Initializing power monitor listeners');
-  powerMonitor.on('suspend', () => sendToMainPage('suspend'));
-  powerMonitor.on('resume', () => sendToMainPage('resume'));
-  powerMonitor.on('lock-screen', () => sendToMainPage('lockScreen'));
-  powerMonitor.on('unlock-screen', () => sendToMainPage('unlockScreen'));
+export class PowerEvents {
+  constructor(
+    private readonly electron: Runtime<'powerMonitor'>,
+    private readonly logger: ElectronLogger,
+    private readonly mainWindow: MainWindow,
+  ) {}
+
+  initPowerMonitorListeners(): void {
+    this.logger.debug('Initializing power monitor listeners');
+    const { powerMonitor } = this.electron;
+    powerMonitor.on('suspend', () => this.mainWindow.send('suspend'));
+    powerMonitor.on('resume', () => this.mainWindow.send('resume'));
+    powerMonitor.on('lock-screen', () => this.mainWindow.send('lockScreen'));
+    powerMonitor.on('unlock-screen', () => this.mainWindow.send('unlockScreen'));
+  }
 }

@@ -3,11 +3,15 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, it, vi } from 'vitest';
 
-it('keeps its data in the home folder of whoever names no other', async () => {
+import { App } from './app';
+import { CommandLine } from './command-line';
+import { Desk } from './desk';
+import { withoutBrowser } from './without-browser';
+
+it('keeps its data in the home folder of whoever names no other', () => {
   const folder = mkdtempSync(join(tmpdir(), 'halvio-stand-in-'));
   writeFileSync(join(folder, 'package.json'), '{"name":"halvio"}');
   vi.stubEnv('HOME', folder).stubEnv('USERPROFILE', folder);
-  vi.spyOn(process, 'argv', 'get').mockReturnValue(['node', 'electron.cjs', folder]);
-  const { app } = await import('./app');
+  const app = new App(new CommandLine(['electron', folder]), new Desk(), withoutBrowser(), vi.fn());
   expect(app.getPath('userData')).toBe(join(folder, '.config/halvio-stand-in'));
 });

@@ -1,18 +1,23 @@
 import { EventEmitter } from 'node:events';
 import type { Page } from 'playwright-core';
 
-import { app } from './app';
+import type { Chromium } from './chromium';
+import { runDefaultMenu } from './default-menu';
+import type { Area, Desk } from './desk';
+import type { IpcMain } from './ipc-main';
 import { PreventableEvent } from './preventable-event';
+import type { Session } from './session';
 import { WebContents } from './web-contents';
 
-interface Bounds {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
+/** What the windows of one app share. */
+export interface WindowContext {
+  readonly desk: Desk<BrowserWindow>;
+  readonly chromium: Chromium;
+  readonly ipcMain: IpcMain;
+  readonly session: Session;
 }
 
-interface Options extends Partial<Bounds> {
+export interface WindowOptions extends Partial<Area> {
   readonly title?: string;
   readonly show?: boolean;
   readonly fullscreen?: boolean;
@@ -35,38 +40,33 @@ const LOOK_INTERVAL_MS = 300;
 export class BrowserWindow extends EventEmitter {
   readonly webContents: WebContents;
   overlay: { readonly image: unknown; readonly description: string } | undefined;
-  private bounds: Bounds;
+  private bounds: Area;
   private modes: readonly Mode[] = [];
   private visible: boolean;
   private destroyed = false;
   /** How the browser's window was found last; nothing after a change by the host. */
   private found: string | undefined;
 
-  static getAllWindows(): BrowserWindow[] {
-    return [...app.windows];
-  }
-
-  static getFocusedWindow(): BrowserWindow | null {
-    return app.focusedWindow ?? null;
-  }
-
-  static fromWebContents(contents: unknown): BrowserWindow | null {
-    return this.getAllWindows().find(({ webContents }) => webContents === contents) ?? null;
-  }
-
   constructor(
-    private readonly options: Options = {},
+    private readonly context: WindowContext,
+    private readonly options: WindowOptions = {},
     popup?: Page,
   ) {
     super();
     const { x = 0, y = 0, width = 800, height = 600, show = true, fullscreen } = options;
     this.bounds = { x, y, width, height };
     this.visible = show;
-    this.webContents = new WebContents(app.chromium, options.webPreferences?.preload, popup);
-    app.windows.add(this);
-    app.emit('web-contents-created', {}, this.webContents);
+    const { chromium, desk, ipcMain, session } = context;
+    this.webContents = new WebContents(chromium, ipcMain, session, options.webPreferences?.preload, popup);
+    desk.add(this, this.webContents);
     this.webContents.once('did-finish-load', () => this.visible || this.emit('ready-to-show'));
     this.webContents.once('destroyed', () => this.forget());
+    this.webContents.on('stays', () => desk.emit('window-kept'));
+    this.webContents.on('unused-key', (input) => {
+      if (desk.menu === undefined) {
+        runDefaultMenu(this, input);
+      }
+    });
     if (fullscreen) {
       this.modes = ['fullscreen'];
     }
@@ -86,9 +86,9 @@ export class BrowserWindow extends EventEmitter {
   isMaximized = () => this.modes.includes('maximized');
   isMinimized = () => this.modes.includes('minimized');
   isFullScreen = () => this.modes.includes('fullscreen');
-  isFocused = () => app.focusedWindow === this;
+  isFocused = () => this.context.desk.focusedWindow === this;
 
-  setBounds(bounds: Partial<Bounds>): void {
+  setBounds(bounds: Partial<Area>): void {
     const { width, height } = { ...this.bounds, ...bounds };
     const { minWidth = 0, minHeight = 0 } = this.options;
     this.take({ ...bounds, width: Math.max(width, minWidth), height: Math.max(height, minHeight) });
@@ -96,7 +96,7 @@ export class BrowserWindow extends EventEmitter {
   }
 
   center(): void {
-    const { workArea } = app.displayAt(this.bounds);
+    const { workArea } = this.context.desk.displayAt(this.bounds);
     this.setBounds({
       x: workArea.x + Math.round((workArea.width - this.bounds.width) / 2),
       y: workArea.y + Math.round((workArea.height - this.bounds.height) / 2),
@@ -115,17 +115,17 @@ export class BrowserWindow extends EventEmitter {
   }
 
   focus(): void {
-    if (app.focusedWindow !== this) {
-      app.focusedWindow?.blur();
-      app.focusedWindow = this;
+    if (this.context.desk.focusedWindow !== this) {
+      this.context.desk.focusedWindow?.blur();
+      this.context.desk.focusedWindow = this;
       this.emit('focus');
     }
     void this.webContents.withPage((page) => page.bringToFront());
   }
 
   blur(): void {
-    if (app.focusedWindow === this) {
-      app.focusedWindow = undefined;
+    if (this.context.desk.focusedWindow === this) {
+      this.context.desk.focusedWindow = undefined;
       this.emit('blur');
     }
   }
@@ -144,18 +144,20 @@ export class BrowserWindow extends EventEmitter {
   /** Windows sends its messages to no page. */
   hookWindowMessage = () => undefined;
 
+  /** Only the taskbar of Windows shows one. */
   setOverlayIcon(image: unknown, description: string): void {
-    this.overlay = image ? { image, description } : undefined;
+    this.overlay = image && process.platform === 'win32' ? { image, description } : undefined;
   }
 
-  /** False when a listener keeps the window. */
-  close(): boolean {
+  /** The host may keep the window, and after it the page. */
+  close(): void {
     const event = new PreventableEvent();
     this.emit('close', event);
-    if (!event.defaultPrevented) {
-      this.destroy();
+    if (event.defaultPrevented) {
+      this.context.desk.emit('window-kept');
+    } else {
+      void this.webContents.close();
     }
-    return !event.defaultPrevented;
   }
 
   destroy(): void {
@@ -185,7 +187,7 @@ export class BrowserWindow extends EventEmitter {
     return true;
   }
 
-  private take(bounds: Partial<Bounds>): void {
+  private take(bounds: Partial<Area>): void {
     const before = this.bounds;
     this.bounds = { ...before, ...bounds };
     if (before.x !== this.bounds.x || before.y !== this.bounds.y) {
@@ -197,7 +199,7 @@ export class BrowserWindow extends EventEmitter {
   }
 
   private openPopup(page: Page): void {
-    const popup = new BrowserWindow(this.webContents.popupOptions, page);
+    const popup = new BrowserWindow(this.context, this.webContents.popupOptions, page);
     if (!this.webContents.popupsOutliveIt) {
       this.once('closed', () => popup.destroy());
     }
@@ -208,11 +210,8 @@ export class BrowserWindow extends EventEmitter {
     if (!this.destroyed) {
       this.destroyed = true;
       this.blur();
-      app.windows.delete(this);
       this.emit('closed');
-      if (app.windows.size === 0) {
-        app.lastWindowClosed();
-      }
+      this.context.desk.remove(this);
     }
   }
 

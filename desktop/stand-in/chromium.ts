@@ -6,14 +6,8 @@ import { join } from 'node:path';
 import { BrowserContext, Page, chromium } from 'playwright-core';
 
 import { findChromium } from '../../tools/find-chromium.mjs';
+import type { Area } from './desk';
 import type { PageMessage, PageQuestion } from './protocol';
-
-export interface Area {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
 
 interface ScreenWithEdges extends Screen {
   readonly availLeft?: number;

@@ -1,32 +1,41 @@
 import { createRequire, registerHooks } from 'node:module';
-import { resolve } from 'node:path';
+import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
-import { app } from './app';
+import { CommandLine } from './command-line';
 import { takeOrders } from './remote-control';
+import { createRuntime } from './runtime';
 
 /*
- * Plays the desktop runtime where its binary can't be had: run with a host's folder, it gives the host this
- * module for `electron`.
+ * Plays the desktop runtime where its binary can't be had: run with a host's folder, it gives the host what it
+ * asks for as `electron`.
  */
-export { app };
-export { BrowserWindow } from './browser-window';
-export { ipcMain } from './ipc-main';
-export {
-  Menu,
-  Notification,
-  Tray,
+
+// The host finds its folder and its own arguments where Electron leaves them.
+process.argv.splice(1, 1);
+if (process.platform !== 'win32') {
+  process.execPath = join(__dirname, 'electron');
+}
+
+const runtime = createRuntime(new CommandLine(process.argv), (code) => process.exit(code));
+export const {
+  app,
+  BrowserWindow,
   clipboard,
   dialog,
   globalShortcut,
+  ipcMain,
+  Menu,
   nativeImage,
   nativeTheme,
+  Notification,
   powerMonitor,
   powerSaveBlocker,
   screen,
+  session,
   shell,
-} from './native';
-export { session } from './session';
+  Tray,
+} = runtime.electron;
 
 registerHooks({
   resolve: (specifier, context, next) =>
@@ -34,7 +43,10 @@ registerHooks({
       ? { url: pathToFileURL(__filename).href, format: 'commonjs', shortCircuit: true }
       : next(specifier, context),
 });
-takeOrders();
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.on(signal, () => app.quit());
+}
+takeOrders(runtime);
 const folder = resolve(app.getAppPath());
 createRequire(folder)(folder);
 void app.start();

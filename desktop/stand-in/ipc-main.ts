@@ -2,15 +2,23 @@ import { EventEmitter } from 'node:events';
 
 type Handler = (event: object, ...values: unknown[]) => unknown;
 
-export const handlers = new Map<string, Handler>();
-export const listeners = new EventEmitter();
+/** The host's end of what pages send. */
+export class IpcMain extends EventEmitter {
+  private readonly handlers = new Map<string, Handler>();
 
-export const ipcMain = {
-  on: (channel: string, listener: Handler) => listeners.on(channel, listener),
-  handle: (channel: string, handler: Handler) => {
-    if (handlers.has(channel)) {
+  handle(channel: string, handler: Handler): void {
+    if (this.handlers.has(channel)) {
       throw new Error(`Attempted to register a second handler for '${channel}'`);
     }
-    handlers.set(channel, handler);
-  },
-};
+    this.handlers.set(channel, handler);
+  }
+
+  /** The answer, as the page gets it: only what can be cloned arrives. */
+  async answer(channel: string, event: object, values: readonly unknown[]): Promise<unknown> {
+    const handler = this.handlers.get(channel);
+    if (!handler) {
+      throw new Error(`No handler registered for '${channel}'`);
+    }
+    return structuredClone(await handler(event, ...values));
+  }
+}

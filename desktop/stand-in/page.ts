@@ -23,7 +23,7 @@ export function connect(binding: string, questionAddress: string): object {
   };
   guardWindows(ask);
   guardNavigation(ask);
-  guardKeys(ask);
+  guardKeys(ask, send);
   tellRightClicks(send);
 
   const listeners = new Map<string, Listener[]>();
@@ -99,12 +99,18 @@ function guardNavigation(ask: Ask): void {
 }
 
 /** Plain typing never waits for the host. */
-function guardKeys(ask: Ask): void {
+function guardKeys(ask: Ask, send: Send): void {
   const listen = (event: KeyboardEvent) => {
-    const { key, code, repeat, shiftKey: shift, ctrlKey: control, altKey: alt, metaKey: meta } = event;
-    const mayBeShortcut = control || alt || meta || (shift && key.length > 1);
-    const input = { type: 'keyDown', key, code, isAutoRepeat: repeat, shift, control, alt, meta } as const;
-    if (mayBeShortcut && !ask({ kind: 'key', input })) {
+    const { key, code, repeat, isComposing, shiftKey: shift, ctrlKey, altKey: alt, metaKey: meta } = event;
+    const mayBeShortcut = ctrlKey || alt || meta || (shift && key.length > 1) || /^F\d/.test(key);
+    if (!mayBeShortcut) {
+      return;
+    }
+    const modifiers = { shift, control: ctrlKey, alt, meta };
+    const input = { type: 'keyDown', key, code, isAutoRepeat: repeat, isComposing, ...modifiers } as const;
+    if (ask({ kind: 'key', input })) {
+      setTimeout(() => event.defaultPrevented || void send({ kind: 'unused-key', input }));
+    } else {
       event.preventDefault();
       event.stopImmediatePropagation();
     }

@@ -7,6 +7,7 @@ export interface KeyInput {
   readonly key: string;
   readonly code: string;
   readonly isAutoRepeat: boolean;
+  readonly isComposing: boolean;
   readonly shift: boolean;
   readonly control: boolean;
   readonly alt: boolean;
@@ -19,6 +20,8 @@ export type PageMessage =
   /** Answered as soon as the host has sent something. */
   | { readonly kind: 'receive' }
   | { readonly kind: 'invoke' | 'send'; readonly channel: string; readonly values: readonly unknown[] }
+  /** Neither the host nor the page wanted the key. */
+  | { readonly kind: 'unused-key'; readonly input: KeyInput }
   | { readonly kind: 'context-menu'; readonly x: number; readonly y: number };
 
 /** What the page can't go on without: may this happen? */

@@ -1,55 +1,64 @@
-import { app } from './app';
-import { BrowserWindow } from './browser-window';
-import { nativeTheme, powerMonitor, shown } from './native';
-import { defaultSession } from './session';
+import type { StandIn } from './runtime';
+
+type PowerEvent = 'suspend' | 'resume' | 'lock-screen' | 'unlock-screen';
 
 /** What a test reads of the desktop and does to it: what a person would see and do outside the pages. */
-export const remoteControl = {
-  state: () => ({
-    windows: BrowserWindow.getAllWindows().map((window) => ({
-      url: window.webContents.getURL(),
-      bounds: window.getBounds(),
-      isVisible: window.isVisible(),
-      isFocused: window.isFocused(),
-      isMaximized: window.isMaximized(),
-      isMinimized: window.isMinimized(),
-      overlay: (window.overlay?.image as { source: string } | undefined)?.source,
-    })),
-    menu: shown.menu?.entries,
-    tray: shown.tray && { image: shown.tray.image.source, toolTip: shown.tray.toolTip },
-    badge: app.badge,
-    notifications: shown.notifications.map(({ options: { title, body } }) => ({ title, body })),
-    openedOutside: shown.openedOutside,
-    shortcuts: [...shown.shortcuts.keys()],
-    sleepBlockers: [...shown.sleepBlockers.values()],
-    dictionary: defaultSession.dictionary,
-  }),
-  setBounds: (index: number, bounds: object) => BrowserWindow.getAllWindows()[index]?.setBounds(bounds),
-  closeWindow: (index: number) => BrowserWindow.getAllWindows()[index]?.close(),
-  minimizeWindow: (index: number) => BrowserWindow.getAllWindows()[index]?.minimize(),
-  /** What the main window's spell checker finds wherever a person clicks right from now on. */
-  misspell: (misspelledWord: string, ...dictionarySuggestions: string[]) => {
-    const [window] = BrowserWindow.getAllWindows();
-    if (window) {
-      window.webContents.misspelling = { misspelledWord, dictionarySuggestions };
-    }
-  },
-  clickNotification: (index: number) => shown.notifications[index]?.emit('click', {}),
-  chooseTrayEntry: (...labels: string[]) => shown.tray?.menu?.choose(...labels),
-  chooseMenuEntry: (...labels: string[]) => shown.menu?.choose(...labels),
-  pressShortcut: (accelerator: string) => shown.shortcuts.get(accelerator)?.(),
-  power: (event: 'suspend' | 'resume' | 'lock-screen' | 'unlock-screen') => powerMonitor.emit(event),
-  useDarkColors: (isDark: boolean) => {
-    nativeTheme.shouldUseDarkColors = isDark;
-    nativeTheme.emit('updated');
-  },
-  answerSaveDialog: (path: string) => {
-    shown.saveTo = path;
-  },
-  quit: () => app.quit(),
-};
+export function remoteControlOf({ desk, electron }: StandIn) {
+  const windows = () => [...desk.windows];
+  return {
+    state: () => ({
+      windows: windows().map((window) => ({
+        url: window.webContents.getURL(),
+        bounds: window.getBounds(),
+        isVisible: window.isVisible(),
+        isFocused: window.isFocused(),
+        isMaximized: window.isMaximized(),
+        isMinimized: window.isMinimized(),
+        isFullScreen: window.isFullScreen(),
+        zoomLevel: window.webContents.getZoomLevel(),
+        overlay: (window.overlay?.image as { source: string } | undefined)?.source,
+      })),
+      menu: desk.menu?.entries,
+      tray: desk.tray && { image: desk.tray.image.source, toolTip: desk.tray.toolTip },
+      badge: desk.badge,
+      notifications: desk.notifications.map(({ options: { title, body } }) => ({ title, body })),
+      openedOutside: desk.openedOutside,
+      questions: desk.questions,
+      shortcuts: [...desk.shortcuts.keys()],
+      sleepBlockers: [...desk.sleepBlockers.values()],
+      dictionary: electron.session.defaultSession.dictionary,
+    }),
+    setBounds: (index: number, bounds: object) => windows()[index]?.setBounds(bounds),
+    closeWindow: (index: number) => windows()[index]?.close(),
+    minimizeWindow: (index: number) => windows()[index]?.minimize(),
+    /** What the main window's spell checker finds wherever a person clicks right from now on. */
+    misspell: (misspelledWord: string, ...dictionarySuggestions: string[]) => {
+      const [window] = windows();
+      if (window) {
+        window.webContents.misspelling = { misspelledWord, dictionarySuggestions };
+      }
+    },
+    clickNotification: (index: number) => desk.notifications[index]?.emit('click', {}),
+    chooseTrayEntry: (...labels: string[]) => desk.tray?.menu?.choose(...labels),
+    chooseMenuEntry: (...labels: string[]) => desk.menu?.choose(...labels),
+    pressShortcut: (accelerator: string) => desk.shortcuts.get(accelerator)?.(),
+    power: (event: PowerEvent) => electron.powerMonitor.emit(event),
+    useDarkColors: (isDark: boolean) => {
+      electron.nativeTheme.shouldUseDarkColors = isDark;
+      electron.nativeTheme.emit('updated');
+    },
+    /** Which button the next question is answered with. */
+    answerQuestion: (button: string) => {
+      desk.answer = button;
+    },
+    answerSaveDialog: (path: string) => {
+      desk.saveTo = path;
+    },
+    quit: () => electron.app.quit(),
+  };
+}
 
-export type RemoteControl = typeof remoteControl;
+export type RemoteControl = ReturnType<typeof remoteControlOf>;
 
 interface Order {
   readonly id: number;
@@ -58,9 +67,10 @@ interface Order {
 }
 
 /** Only the process that started this one can reach it here; they end together. */
-export function takeOrders(): void {
+export function takeOrders(runtime: StandIn): void {
+  const remoteControl = remoteControlOf(runtime);
   // Nobody is left who could answer a page that asks before it closes.
-  process.on('disconnect', () => void app.exit());
+  process.on('disconnect', () => void runtime.electron.app.exit());
   process.on('message', ({ id, name, values }: Order) => {
     const run = remoteControl[name] as (...values: readonly unknown[]) => unknown;
     const result = run(...values);

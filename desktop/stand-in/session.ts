@@ -1,12 +1,13 @@
-import type { BrowserContext } from 'playwright-core';
+import type { Chromium } from './chromium';
 
 type PermissionHandler = (...values: never[]) => unknown;
 
 /** The profile that all windows share. Chromium grants nothing that a test doesn't ask it to. */
-class Session {
-  context: BrowserContext | undefined;
+export class Session {
   readonly dictionary: string[] = [];
   permissionCheck: PermissionHandler | null = null;
+
+  constructor(private readonly chromium: Chromium) {}
 
   /** The stand-in has no prompts that a handler could answer. */
   setPermissionRequestHandler = () => undefined;
@@ -21,9 +22,10 @@ class Session {
   }
 
   async clearStorageData(): Promise<void> {
-    await this.context?.clearCookies();
-    for (const page of this.context?.pages() ?? []) {
-      const devTools = await page.context().newCDPSession(page);
+    const { context } = this.chromium;
+    await context.clearCookies();
+    for (const page of context.pages()) {
+      const devTools = await context.newCDPSession(page);
       const origin = await page.evaluate(() => location.origin);
       if (origin !== 'null') {
         await devTools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
@@ -37,13 +39,13 @@ class Session {
   }
 
   async clearCache(): Promise<void> {
-    const [page] = this.context?.pages() ?? [];
-    await (await page?.context().newCDPSession(page))?.send('Network.clearBrowserCache');
+    const { context } = this.chromium;
+    const [page] = context.pages();
+    if (page) {
+      await (await context.newCDPSession(page)).send('Network.clearBrowserCache');
+    }
   }
 
   getPreloads = () => [];
   setPreloads = () => undefined;
 }
-
-export const defaultSession = new Session();
-export const session = { defaultSession, fromPartition: () => new Session() };

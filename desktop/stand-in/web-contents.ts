@@ -1,11 +1,11 @@
 import { EventEmitter } from 'node:events';
-import type { CDPSession, Page } from 'playwright-core';
+import type { CDPSession, Dialog, Page } from 'playwright-core';
 
 import type { Chromium, PageOwner } from './chromium';
-import { handlers, listeners } from './ipc-main';
+import type { IpcMain } from './ipc-main';
 import { PreventableEvent } from './preventable-event';
-import type { PageMessage, PageQuestion, SentMessage } from './protocol';
-import { defaultSession } from './session';
+import type { KeyInput, PageMessage, PageQuestion, SentMessage } from './protocol';
+import type { Session } from './session';
 
 interface OpenDetails {
   readonly url: string;
@@ -36,15 +36,23 @@ async function copyImage({ x, y }: { readonly x: number; readonly y: number }): 
   }
 }
 
+/** Runs in the page. */
+const zoomTo = (factor: number) => {
+  document.documentElement.style.zoom = String(factor);
+};
+
+/** Code that runs from outside counts as a person's doing. */
+const touch = (page: Page) => page.evaluate(() => undefined).catch(() => undefined);
+
 /** One page of the browser, as the host knows it. */
 export class WebContents extends EventEmitter implements PageOwner {
-  readonly session = defaultSession;
   /** What the spell checker says at a right click; Chromium keeps its own findings to itself. */
   misspelling = { misspelledWord: '', dictionarySuggestions: [] as readonly string[] };
   popupOptions: object = {};
   popupsOutliveIt = false;
 
   private page: Page | undefined;
+  private zoomLevel = 0;
   private devTools: CDPSession | undefined;
   private readonly opened: Promise<void>;
   private entries: readonly NavigationEntry[] = [];
@@ -66,7 +74,13 @@ export class WebContents extends EventEmitter implements PageOwner {
     clear: () => void this.devTools?.send('Page.resetNavigationHistory'),
   };
 
-  constructor(chromium: Chromium, bridgeScript: string | undefined, popup?: Page) {
+  constructor(
+    private readonly chromium: Chromium,
+    private readonly ipcMain: IpcMain,
+    readonly session: Session,
+    bridgeScript: string | undefined,
+    popup?: Page,
+  ) {
     super();
     if (popup) {
       chromium.adopt(popup, this);
@@ -94,7 +108,19 @@ export class WebContents extends EventEmitter implements PageOwner {
   }
 
   reload(): void {
-    void this.page?.reload({ waitUntil: 'commit' });
+    void this.withPage(async (page) => {
+      await touch(page);
+      // It fails when the page stays.
+      await page.reload({ waitUntil: 'commit' }).catch(() => undefined);
+    });
+  }
+
+  /** Unlike in a browser a page may ask to stay before anybody has touched it. */
+  async close(): Promise<void> {
+    await this.withPage(async (page) => {
+      await touch(page);
+      await page.close({ runBeforeUnload: true });
+    });
   }
 
   /** Runs once the page is there. */
@@ -136,7 +162,13 @@ export class WebContents extends EventEmitter implements PageOwner {
     });
   }
 
-  getZoomFactor = () => 1;
+  getZoomLevel = () => this.zoomLevel;
+  getZoomFactor = () => 1.2 ** this.zoomLevel;
+
+  setZoomLevel(level: number): void {
+    this.zoomLevel = level;
+    void this.withPage((page) => page.evaluate(zoomTo, this.getZoomFactor()));
+  }
 
   copyImageAt(x: number, y: number): void {
     void this.withPage(async (page) => {
@@ -190,18 +222,16 @@ export class WebContents extends EventEmitter implements PageOwner {
       case 'context-menu':
         this.emit('context-menu', {}, { x: message.x, y: message.y, ...this.misspelling });
         return { answer: undefined };
-      case 'send':
-        listeners.emit(message.channel, event, ...message.values);
+      case 'unused-key':
+        this.emit('unused-key', message.input satisfies KeyInput);
         return { answer: undefined };
-      case 'invoke': {
-        const handler = handlers.get(message.channel);
-        if (!handler) {
-          throw new Error(`No handler registered for '${message.channel}'`);
-        }
+      case 'send':
+        this.ipcMain.emit(message.channel, event, ...message.values);
+        return { answer: undefined };
+      case 'invoke':
         await this.readHistory();
         // Wrapped, so that the next message doesn't wait for this answer.
-        return { answer: Promise.resolve(handler(event, ...message.values)).then(structuredClone) };
-      }
+        return { answer: this.ipcMain.answer(message.channel, event, message.values) };
     }
   }
 
@@ -221,10 +251,28 @@ export class WebContents extends EventEmitter implements PageOwner {
 
   private async follow(page: Page): Promise<void> {
     this.page = page;
-    page.on('load', () => this.emit('did-finish-load'));
+    page.on('load', () => {
+      this.emit('did-finish-load');
+      if (this.zoomLevel) {
+        this.setZoomLevel(this.zoomLevel);
+      }
+    });
+    page.on('dialog', (dialog) => void this.answerDialog(dialog));
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }));
     page.on('close', () => this.emit('destroyed'));
     this.devTools = await page.context().newCDPSession(page);
+  }
+
+  /** A page that asks to stay does so, unless the host lets it go. */
+  private async answerDialog(dialog: Dialog): Promise<void> {
+    const isLeaving = dialog.type() === 'beforeunload';
+    if (isLeaving && !this.emitPreventable('will-prevent-unload', {})) {
+      await dialog.accept();
+    } else if (!isLeaving || this.chromium.isHeadless) {
+      await dialog.dismiss();
+      this.emit('stays');
+    }
+    // Else the browser's own question is on the screen: whoever runs the app by hand answers that.
   }
 
   private async readHistory(): Promise<void> {

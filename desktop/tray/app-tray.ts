@@ -1,12 +1,12 @@
-import { BrowserWindow, Menu, NativeImage, Tray, app, nativeImage, nativeTheme } from 'electron';
+import type { BrowserWindow, NativeImage, Tray } from 'electron';
 import { join } from 'node:path';
 
 import type { UnreadCounts } from '@common/desktop/desktop-bridge';
 
-import { ElectronLogger } from '../host/electron-logger';
+import type { ElectronLogger } from '../host/electron-logger';
 import { environment } from '../host/environment';
-import { hostState } from '../host/host-state';
-import { showMainWindow } from '../windows/show-main-window';
+import type { Runtime } from '../host/runtime';
+import type { MainWindow } from '../windows/main-window';
 import { TaskbarTheme } from './taskbar-theme';
 import { badgeIconFile, trayIconFile } from './unread-icons';
 
@@ -24,25 +24,25 @@ const LINUX_REFRESH_DELAYS_MS = [2000, 5000, 15_000];
 
 const NOTHING_UNREAD: UnreadCounts = { unreadMessages: 0, unreadMentions: 0 };
 
-/** Without a number macOS shows a plain dot, but Linux goes on showing the last number. Windows has no badge. */
-function showBadge({ unreadMessages, unreadMentions }: UnreadCounts): void {
-  if (process.platform !== 'win32') {
-    const isDot = process.platform === 'darwin' && unreadMessages > 0 && !unreadMentions;
-    app.setBadgeCount(isDot ? undefined : unreadMentions);
-  }
-}
-
 /** Shows outside the window what is unread: in the tray, on the taskbar and on the dock. */
 export class AppTray {
-  private static tray: Tray | undefined;
-  private static counts = NOTHING_UNREAD;
-  private static updateTimer: NodeJS.Timeout | undefined;
-  private static linuxTimers: NodeJS.Timeout[] = [];
-  private static readonly taskbar = new TaskbarTheme(() => this.refreshTrayImage());
+  private tray: Tray | undefined;
+  private counts = NOTHING_UNREAD;
+  private updateTimer: NodeJS.Timeout | undefined;
+  private linuxTimers: NodeJS.Timeout[] = [];
+  private readonly taskbar: TaskbarTheme;
 
-  static initTray(window: BrowserWindow): void {
+  constructor(
+    private readonly electron: Runtime<'app' | 'Menu' | 'nativeImage' | 'nativeTheme' | 'Tray'>,
+    private readonly logger: ElectronLogger,
+    private readonly mainWindow: MainWindow,
+  ) {
+    this.taskbar = new TaskbarTheme(electron, logger, () => this.refreshTrayImage());
+  }
+
+  initTray(window: BrowserWindow): void {
     if (process.platform !== 'darwin') {
-      nativeTheme.on('updated', () => this.followTheme());
+      this.electron.nativeTheme.on('updated', () => this.followTheme());
     }
     if (process.platform === 'linux') {
       this.scheduleLinuxTray(window);
@@ -52,7 +52,7 @@ export class AppTray {
   }
 
   /** For each new main window. */
-  static followWindow(window: BrowserWindow): void {
+  followWindow(window: BrowserWindow): void {
     // Whoever counted is gone with the former page, and after a log-out nobody counts.
     window.webContents.on('did-navigate', () => this.setUnreadCounts(NOTHING_UNREAD));
     if (process.platform === 'win32') {
@@ -61,7 +61,7 @@ export class AppTray {
   }
 
   /** The first change of a burst starts the clock, the last one is shown. */
-  static setUnreadCounts(counts: UnreadCounts): void {
+  setUnreadCounts(counts: UnreadCounts): void {
     this.counts = counts;
     this.updateTimer ??= setTimeout(() => {
       this.updateTimer = undefined;
@@ -69,31 +69,33 @@ export class AppTray {
     }, UPDATE_DELAY_MS);
   }
 
-  static destroy(): void {
+  destroy(): void {
     clearTimeout(this.updateTimer);
     this.linuxTimers.forEach(clearTimeout);
     this.taskbar.stop();
     if (this.tray) {
-      ElectronLogger.debug('Destroying tray before quitting');
+      this.logger.debug('Destroying tray before quitting');
       this.tray.destroy();
       this.tray = undefined;
     }
   }
 
-  private static createTray(): void {
+  private createTray(): void {
+    const { Menu, Tray } = this.electron;
     this.tray = new Tray(this.trayIcon());
     this.tray.setToolTip('Halvio');
-    this.tray.setContextMenu(Menu.buildFromTemplate([{ label: 'Halvio', click: showMainWindow }]));
+    const menu = Menu.buildFromTemplate([{ label: 'Halvio', click: () => this.mainWindow.show() }]);
+    this.tray.setContextMenu(menu);
   }
 
-  private static scheduleLinuxTray(window: BrowserWindow): void {
+  private scheduleLinuxTray(window: BrowserWindow): void {
     const create = (reason: string) => {
       if (!this.tray) {
-        ElectronLogger.debug(`Creating Linux tray (${reason})`);
+        this.logger.debug(`Creating Linux tray (${reason})`);
         this.createTray();
         LINUX_REFRESH_DELAYS_MS.forEach((delay) =>
           this.later(delay, () => {
-            ElectronLogger.debug(`Re-asserting Linux tray icon (+${delay}ms)`);
+            this.logger.debug(`Re-asserting Linux tray icon (+${delay}ms)`);
             this.refreshTrayImage();
           }),
         );
@@ -105,33 +107,46 @@ export class AppTray {
     this.later(LINUX_CREATE_AT_LATEST_MS, () => create('fallback timeout'));
   }
 
-  private static later(delay: number, run: () => void): void {
+  private later(delay: number, run: () => void): void {
     this.linuxTimers.push(setTimeout(run, delay));
   }
 
-  private static followTheme(): void {
-    ElectronLogger.debug('Updating tray icon for os theme change (nativeTheme)');
+  private followTheme(): void {
+    this.logger.debug('Updating tray icon for os theme change (nativeTheme)');
     this.refreshTrayImage();
     if (process.platform === 'win32') {
       this.taskbar.recheck();
     }
   }
 
-  private static refreshTrayImage(): void {
+  private refreshTrayImage(): void {
     this.tray?.setImage(this.trayIcon());
   }
 
-  private static showCounts(): void {
+  private showCounts(): void {
     this.refreshTrayImage();
-    const badge = badgeIconFile(this.counts);
-    hostState.mainWindow?.setOverlayIcon(
-      badge ? nativeImage.createFromPath(join(ICONS, 'badge', badge)) : null,
-      badge ? 'New messages' : '',
-    );
-    showBadge(this.counts);
+    if (process.platform === 'win32') {
+      this.showOverlay();
+    } else {
+      this.showBadge(this.counts);
+    }
   }
 
-  private static trayIcon(): NativeImage {
+  /** Lies over the window's taskbar button on Windows, which has no badges. */
+  private showOverlay(): void {
+    const file = badgeIconFile(this.counts);
+    const icon = file ? this.electron.nativeImage.createFromPath(join(ICONS, 'badge', file)) : null;
+    this.mainWindow.current?.setOverlayIcon(icon, icon ? 'New messages' : '');
+  }
+
+  /** Without a number macOS shows a plain dot, but Linux goes on showing the last number. */
+  private showBadge({ unreadMessages, unreadMentions }: UnreadCounts): void {
+    const isDot = process.platform === 'darwin' && unreadMessages > 0 && !unreadMentions;
+    this.electron.app.setBadgeCount(isDot ? undefined : unreadMentions);
+  }
+
+  private trayIcon(): NativeImage {
+    const { nativeImage, nativeTheme } = this.electron;
     const isDark =
       process.platform === 'win32' ? this.taskbar.isTaskbarDark() : nativeTheme.shouldUseDarkColors;
     const variant = environment.appProtocol === 'halvio' ? 'prod' : 'dev';
@@ -139,7 +154,7 @@ export class AppTray {
     const path = join(ICONS, 'tray', variant, isDark ? 'dark' : 'light', file);
     const icon = nativeImage.createFromPath(path);
     if (icon.isEmpty()) {
-      ElectronLogger.warn('Tray icon image is empty, asset missing or unreadable:', path);
+      this.logger.warn('Tray icon image is empty, asset missing or unreadable:', path);
     }
     const resized = icon.resize({ width: ICON_SIZE, height: ICON_SIZE });
     if (process.platform === 'darwin') {

@@ -5,8 +5,6 @@ import { TaskbarTheme } from './taskbar-theme';
 
 const registry = vi.hoisted(() => ({ light: '0x0', reads: 0 }));
 
-vi.mock('electron', () => ({ nativeTheme: { shouldUseDarkColors: false } }));
-vi.mock('../host/electron-logger', () => ({ ElectronLogger: { debug: vi.fn() } }));
 vi.mock('node:child_process', () => ({
   execFile: (_name: string, _values: unknown, done: (error: null, output: object) => void) => {
     registry.reads++;
@@ -19,7 +17,8 @@ afterEach(() => vi.useRealTimers());
 
 it('follows the taskbar, which may be dark while the apps are light', async () => {
   const onChange = vi.fn();
-  const theme = new TaskbarTheme(onChange);
+  const electron = { nativeTheme: { shouldUseDarkColors: false } };
+  const theme = new TaskbarTheme(electron as never, { debug: vi.fn() } as never, onChange);
   expect(theme.isTaskbarDark()).toBe(false);
   await vi.advanceTimersByTimeAsync(0);
   expect(onChange).toHaveBeenCalledOnce();

@@ -1,8 +1,9 @@
-import { BrowserWindow, nativeTheme } from 'electron';
+import type { BrowserWindow } from 'electron';
 import { execFile } from 'node:child_process';
 import { promisify } from 'node:util';
 
-import { ElectronLogger } from '../host/electron-logger';
+import type { ElectronLogger } from '../host/electron-logger';
+import type { Runtime } from '../host/runtime';
 
 const CACHE_MS = 30_000;
 /** Windows may announce a change before it has written it. */
@@ -22,20 +23,24 @@ export class TaskbarTheme {
   private readAt = 0;
   private rechecks: NodeJS.Timeout[] = [];
 
-  constructor(private readonly onChange: () => void) {}
+  constructor(
+    private readonly electron: Runtime<'nativeTheme'>,
+    private readonly logger: ElectronLogger,
+    private readonly onChange: () => void,
+  ) {}
 
   /** The last known answer; a newer one comes through `onChange`. */
   isTaskbarDark(): boolean {
     if (this.isDark === undefined || Date.now() - this.readAt >= CACHE_MS) {
       void this.refresh();
     }
-    return this.isDark ?? nativeTheme.shouldUseDarkColors;
+    return this.isDark ?? this.electron.nativeTheme.shouldUseDarkColors;
   }
 
   /** Windows tells only windows about a new taskbar. */
   followWindow(window: BrowserWindow): void {
     window.hookWindowMessage(WM_SETTINGCHANGE, () => {
-      ElectronLogger.debug('Updating tray icon for os theme change (WM_SETTINGCHANGE)');
+      this.logger.debug('Updating tray icon for os theme change (WM_SETTINGCHANGE)');
       this.recheck();
     });
   }
@@ -58,10 +63,10 @@ export class TaskbarTheme {
       const { stdout } = await promisify(execFile)('reg', QUERY);
       this.isDark = !/SystemUsesLightTheme\s+REG_DWORD\s+0x0*1\b/.test(stdout);
     } catch {
-      this.isDark = nativeTheme.shouldUseDarkColors;
+      this.isDark = this.electron.nativeTheme.shouldUseDarkColors;
     }
     if (this.isDark !== before) {
-      ElectronLogger.debug(`Taskbar theme changed to ${this.isDark ? 'dark' : 'light'}`);
+      this.logger.debug(`Taskbar theme changed to ${this.isDark ? 'dark' : 'light'}`);
       this.onChange();
     }
   }

@@ -1,21 +1,31 @@
-import { app } from 'electron';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
 import { rendererAppName, rendererAppPort } from '../host/environment';
+import type { Runtime } from '../host/runtime';
 import { haveSameOrigin, routeOf } from './client-route';
 
-/** The page that the main window shows. */
-export const clientAddress = (): string =>
-  app.isPackaged
-    ? pathToFileURL(join(__dirname, '..', rendererAppName, 'index.html')).href
-    : `http://localhost:${rendererAppPort}/`;
+/** Knows the client's page from all others. */
+export class ClientPage {
+  constructor(private readonly electron: Runtime<'app'>) {}
 
-export const isClientPage = (address: string): boolean => routeOf(address, clientAddress()) !== undefined;
+  /** What the main window shows. */
+  get address(): string {
+    return this.electron.app.isPackaged
+      ? pathToFileURL(join(__dirname, '..', rendererAppName, 'index.html')).href
+      : `http://localhost:${rendererAppPort}/`;
+  }
 
-export const isClientOrigin = (origin: string): boolean =>
-  haveSameOrigin(URL.parse(origin), URL.parse(clientAddress()));
+  isAt(address: string): boolean {
+    return routeOf(address, this.address) !== undefined;
+  }
 
-/** Only a call may have a window of its own. */
-export const isCallPage = (address: string): boolean =>
-  routeOf(address, clientAddress())?.startsWith('/calls/') ?? false;
+  isFrom(origin: string): boolean {
+    return haveSameOrigin(URL.parse(origin), URL.parse(this.address));
+  }
+
+  /** Only a call may have a window of its own. */
+  isCallAt(address: string): boolean {
+    return routeOf(address, this.address)?.startsWith('/calls/') ?? false;
+  }
+}

@@ -1,6 +1,7 @@
-import { BrowserWindow, screen } from 'electron';
+import type { BrowserWindow } from 'electron';
 
-import { HalvioStore } from '../host/halvio-store';
+import type { HalvioStore } from '../host/halvio-store';
+import type { Runtime } from '../host/runtime';
 import { Placement, placeOnScreen } from './placement';
 
 const SAVE_DELAY_MS = 200;
@@ -9,13 +10,19 @@ type WindowKind = 'main' | 'popup';
 
 /** Remembers where windows were and brings them back to a place that can be seen. */
 export class WindowUtils {
-  static ensureOnScreen(kind: WindowKind): Placement {
+  constructor(
+    private readonly electron: Runtime<'screen'>,
+    private readonly store: HalvioStore,
+  ) {}
+
+  ensureOnScreen(kind: WindowKind): Placement {
+    const { screen } = this.electron;
     const areas = screen.getAllDisplays().map(({ workArea }) => workArea);
     return placeOnScreen(this.savedPlacement(kind), areas, screen.getPrimaryDisplay().workArea);
   }
 
   /** Follows a window's placement: one write for a burst of changes, and one right before it closes. */
-  static followPlacement(kind: WindowKind, window: BrowserWindow): void {
+  followPlacement(kind: WindowKind, window: BrowserWindow): void {
     const save = () => {
       clearTimeout(timer);
       if (!window.isDestroyed()) {
@@ -37,11 +44,11 @@ export class WindowUtils {
     window.on('closed', () => clearTimeout(timer));
   }
 
-  static savePlacement(kind: WindowKind, window: BrowserWindow): void {
+  savePlacement(kind: WindowKind, window: BrowserWindow): void {
     const { x, y, width, height } = window.getBounds();
     const isMaximized = window.isMaximized();
     const isFullScreen = window.isFullScreen();
-    HalvioStore.set(
+    this.store.set(
       kind === 'main'
         ? { x, y, width, height, isMaximized, isFullScreen }
         : {
@@ -55,15 +62,15 @@ export class WindowUtils {
     );
   }
 
-  private static savedPlacement(kind: WindowKind): Placement {
+  private savedPlacement(kind: WindowKind): Placement {
     const isMain = kind === 'main';
     return {
-      x: HalvioStore.get(isMain ? 'x' : 'popupX') ?? 0,
-      y: HalvioStore.get(isMain ? 'y' : 'popupY') ?? 0,
-      width: HalvioStore.get(isMain ? 'width' : 'popupWidth'),
-      height: HalvioStore.get(isMain ? 'height' : 'popupHeight'),
-      isMaximized: HalvioStore.get(isMain ? 'isMaximized' : 'isPopupMaximized'),
-      isFullScreen: HalvioStore.get(isMain ? 'isFullScreen' : 'isPopupFullScreen'),
+      x: this.store.get(isMain ? 'x' : 'popupX') ?? 0,
+      y: this.store.get(isMain ? 'y' : 'popupY') ?? 0,
+      width: this.store.get(isMain ? 'width' : 'popupWidth'),
+      height: this.store.get(isMain ? 'height' : 'popupHeight'),
+      isMaximized: this.store.get(isMain ? 'isMaximized' : 'isPopupMaximized'),
+      isFullScreen: this.store.get(isMain ? 'isFullScreen' : 'isPopupFullScreen'),
     };
   }
 }

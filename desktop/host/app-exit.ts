@@ -1,0 +1,128 @@
+import type { BrowserWindow, Event, WebContents } from 'electron';
+
+import { isDeepLink } from '../links/is-deep-link';
+import type { DynamicUpdater } from '../updates/dynamic-updater';
+import type { MainWindow } from '../windows/main-window';
+import type { ElectronLogger } from './electron-logger';
+import type { Runtime } from './runtime';
+
+const WAIT = 0;
+const STILL_SENDING = {
+  type: 'question' as const,
+  message: 'Something is still being sent',
+  detail: 'If you leave now, it may not arrive.',
+  buttons: ['Wait', 'Leave Anyway'],
+  defaultId: WAIT,
+  cancelId: WAIT,
+  noLink: true,
+};
+
+/**
+ * Ends the app, for good or for a new start. First each window closes, and its page may ask to stay; an update
+ * is installed once all have gone.
+ */
+export class AppExit {
+  private quitting = false;
+  private startsAgain = false;
+  private isInstalling = false;
+
+  constructor(
+    private readonly electron: Runtime<'app' | 'BrowserWindow' | 'dialog' | 'session'>,
+    private readonly logger: ElectronLogger,
+    private readonly mainWindow: MainWindow,
+    private readonly updater: DynamicUpdater,
+  ) {}
+
+  /** Closing the main window no longer only hides it. */
+  get isQuitting(): boolean {
+    return this.quitting;
+  }
+
+  relaunchApp(): void {
+    this.logger.debug('Relaunching app');
+    if (this.electron.app.isPackaged) {
+      this.startsAgain = true;
+      this.electron.app.quit();
+    } else {
+      this.mainWindow.current?.reload();
+    }
+  }
+
+  async clearAppData(): Promise<void> {
+    this.logger.info('Clearing app data...');
+    const { defaultSession } = this.electron.session;
+    try {
+      await defaultSession.clearStorageData();
+      await defaultSession.clearCache();
+    } catch (error) {
+      this.logger.error('Failed to clear app data:', error);
+      return;
+    }
+    this.logger.info('App data cleared, relaunching app...');
+    this.relaunchApp();
+  }
+
+  /** Starts the new version afterwards. */
+  quitAndInstall(): void {
+    if (this.updater.hasPendingUpdate()) {
+      this.logger.debug('Quitting and installing update');
+      this.startsAgain = true;
+      this.electron.app.quit();
+    }
+  }
+
+  onBeforeQuit(): void {
+    this.logger.debug('App is attempting to quit');
+    this.quitting = true;
+  }
+
+  /** All windows have closed. True when nothing holds the end of the app up. */
+  onWillQuit(event: Event): boolean {
+    if (this.updater.hasPendingUpdate() && !this.isInstalling) {
+      this.logger.info('Pending update detected on quit - installing update');
+      event.preventDefault();
+      this.isInstalling = true;
+      // Without the update the app ends, or starts again, as it was asked to.
+      this.updater.quitAndInstall(this.startsAgain, () => {
+        this.isInstalling = false;
+        setImmediate(() => this.electron.app.quit());
+      });
+      return false;
+    }
+    if (this.startsAgain && !this.isInstalling) {
+      this.electron.app.relaunch({ args: process.argv.slice(1).filter((value) => !isDeepLink(value)) });
+    }
+    return true;
+  }
+
+  /** Asks when a page that is to close or to load anew has something left to do. */
+  askBeforeLeaving(page: WebContents): void {
+    page.on('will-prevent-unload', (event) => {
+      const window = this.electron.BrowserWindow.fromWebContents(page);
+      if (this.ask(window) === WAIT) {
+        this.quitting = false;
+        this.startsAgain = false;
+      } else {
+        event.preventDefault();
+      }
+    });
+  }
+
+  /** Windows asks its windows before it shuts down: a pending update is installed first. */
+  followWindow(window: BrowserWindow): void {
+    window.on('query-session-end', (event) => {
+      if (this.updater.hasPendingUpdate()) {
+        this.logger.warn('[Updater] Blocking system shutdown - installing pending update first');
+        event.preventDefault();
+        this.electron.app.quit();
+      }
+    });
+  }
+
+  private ask(window: BrowserWindow | null): number {
+    const { dialog } = this.electron;
+    return window
+      ? dialog.showMessageBoxSync(window, STILL_SENDING)
+      : dialog.showMessageBoxSync(STILL_SENDING);
+  }
+}

@@ -1,0 +1,27 @@
+import type { LogLevel } from '@common/desktop/desktop-bridge';
+
+import type { MainWindow } from '../windows/main-window';
+import type { ElectronLogger } from './electron-logger';
+import type { HalvioStore } from './halvio-store';
+
+/** The one way to change how much is logged, whoever asks: it survives the next start. */
+export class LogLevels {
+  private readonly followers: (() => void)[] = [];
+
+  constructor(
+    private readonly logger: ElectronLogger,
+    private readonly store: HalvioStore,
+    private readonly mainWindow: MainWindow,
+  ) {}
+
+  follow(listener: () => void): void {
+    this.followers.push(listener);
+  }
+
+  applyLogLevel(level: LogLevel): void {
+    this.logger.setLogLevel(level);
+    this.store.set({ logLevel: level });
+    this.mainWindow.send('changeLogLevel', level);
+    this.followers.forEach((listener) => listener());
+  }
+}

@@ -1,0 +1,71 @@
+import { EventEmitter } from 'node:events';
+
+import type { Menu } from './menu';
+import type { Notification } from './notification';
+import type { Tray } from './tray';
+
+export interface Area {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface Display {
+  readonly workArea: Area;
+}
+
+/** What others do to a window. */
+export interface DeskWindow {
+  blur(): void;
+  close(): void;
+}
+
+interface DeskEvents {
+  'page-created': [page: object];
+  'all-windows-closed': [];
+  /** A window that was to close stays. */
+  'window-kept': [];
+}
+
+/** The desktop of one app: its windows, and what a person sees and does around them. */
+export class Desk<Window extends DeskWindow = DeskWindow> extends EventEmitter<DeskEvents> {
+  readonly windows = new Set<Window>();
+  focusedWindow: Window | undefined;
+  displays: readonly Display[] = [];
+
+  /** Nothing while the app has chosen none: then the runtime brings its own. */
+  menu: Menu | null | undefined;
+  tray: Tray | undefined;
+  badge: number | 'dot' = 0;
+  notifications: Notification[] = [];
+  readonly openedOutside: string[] = [];
+  readonly shortcuts = new Map<string, () => void>();
+  readonly sleepBlockers = new Map<number, string>();
+  readonly questions: { readonly message: string; readonly buttons: readonly string[] }[] = [];
+  /** The button that the next question is answered with; without it the question is dismissed. */
+  answer: string | undefined;
+  /** Where save dialogs are answered to; without it they are dismissed. */
+  saveTo: string | undefined;
+
+  add(window: Window, page: object): void {
+    this.windows.add(window);
+    this.emit('page-created', page);
+  }
+
+  remove(window: Window): void {
+    this.windows.delete(window);
+    if (this.windows.size === 0) {
+      this.emit('all-windows-closed');
+    }
+  }
+
+  displayAt({ x, y, width, height }: Area): Display {
+    const [middleX, middleY] = [x + width / 2, y + height / 2];
+    const distance = ({ workArea }: Display) =>
+      Math.hypot(middleX - (workArea.x + workArea.width / 2), middleY - (workArea.y + workArea.height / 2));
+    return (
+      this.displays.toSorted((a, b) => distance(a) - distance(b))[0] ?? { workArea: { x, y, width, height } }
+    );
+  }
+}

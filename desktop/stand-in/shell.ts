@@ -1,0 +1,30 @@
+import { spawn } from 'node:child_process';
+
+import type { Chromium } from './chromium';
+import type { Desk } from './desk';
+
+type Opener = readonly [program: string, ...values: string[]];
+const OPENERS: Partial<Record<NodeJS.Platform, Opener>> = {
+  darwin: ['open'],
+  win32: ['rundll32', 'url.dll,FileProtocolHandler'],
+};
+
+/** Opens addresses in the person's own programs, when there is a person. */
+export class Shell {
+  constructor(
+    private readonly desk: Desk,
+    private readonly chromium: Chromium,
+  ) {}
+
+  async openExternal(url: string): Promise<void> {
+    this.desk.openedOutside.push(url);
+    if (!this.chromium.isHeadless) {
+      // Also for machines on which nothing opens addresses.
+      console.log(`Opens in your browser: ${url}`);
+      const [program, ...values] = OPENERS[process.platform] ?? ['xdg-open'];
+      spawn(program, [...values, url], { detached: true, stdio: 'ignore' })
+        .on('error', () => undefined)
+        .unref();
+    }
+  }
+}
