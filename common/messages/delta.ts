@@ -27,7 +27,9 @@ const isInsert = (insert: unknown): boolean =>
       const content = insert[kind];
       return (
         content === undefined ||
-        (isObject(content) && names.every((name) => typeof content[name] === 'string'))
+        (isObject(content) &&
+          names.every((name) => typeof content[name] === 'string') &&
+          ['string', 'undefined'].includes(typeof (content['displayText'] ?? undefined)))
       );
     }));
 

@@ -1,0 +1,31 @@
+import { DeltaInsert, DeltaOperation } from '@common/messages/delta';
+
+type Attributes = NonNullable<DeltaOperation['attributes']>;
+
+/** What stands on a line, each piece with the formats of its own. */
+export interface LinePiece {
+  readonly insert: string | DeltaInsert;
+  readonly attributes: Attributes;
+}
+
+/** A line has the formats that stand at its end. */
+export interface DeltaLine {
+  readonly pieces: readonly LinePiece[];
+  readonly attributes: Attributes;
+}
+
+export function linesOf(operations: readonly DeltaOperation[]): DeltaLine[] {
+  const lines: DeltaLine[] = [];
+  let pieces: LinePiece[] = [];
+  for (const { insert = '', attributes } of operations) {
+    const formats = attributes ?? {};
+    const [first = '', ...others] = typeof insert === 'string' ? insert.split('\n') : [insert];
+    pieces.push({ insert: first, attributes: formats });
+    for (const next of others) {
+      lines.push({ pieces, attributes: formats });
+      pieces = [{ insert: next, attributes: formats }];
+    }
+  }
+  // Only a text that was cut off has more after its last line end.
+  return pieces.some(({ insert }) => insert) ? [...lines, { pieces, attributes: {} }] : lines;
+}
