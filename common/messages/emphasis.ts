@@ -8,18 +8,20 @@ interface Emphasis {
   readonly pattern: RegExp;
 }
 
+/** A format without an end takes the rest of its line, so that no later one looks for that end again. */
+const upTo = (end: string) => `(?:(.*?\\S)${end}|.*)`;
+
 /** Underscores count only around words: there are many in names of files and variables. */
 const LETTER = String.raw`[\p{L}\p{N}_]`;
-/** A run without an end takes the rest of its line, so that no later one looks for that end again. */
 const underscores = (marker: string) =>
-  new RegExp(`(?<!${LETTER})${marker}(?=[^\\s_])(?:(.*?\\S)${marker}(?!${LETTER})|.*)`, 'gu');
+  new RegExp(`(?<!${LETTER})${marker}(?=[^\\s_])${upTo(`${marker}(?!${LETTER})`)}`, 'gu');
 
 /** Between blanks a star is a sign, as in "2 * 3 * 4"; and nothing ends after a blank. */
 function around(marker: string): RegExp {
   const character = `\\${marker.charAt(0)}`;
   const delimiter = `${character}{${marker.length}}`;
   const sign = `(?<=(?:^|\\s)${character}{0,3})${character}+(?:\\s|$)`;
-  return new RegExp(`(?!${sign})${delimiter}(.*?\\S)${delimiter}`, 'g');
+  return new RegExp(`(?!${sign})${delimiter}${upTo(delimiter)}`, 'g');
 }
 
 /** Shortest match within a line, more stars first. */

@@ -1,4 +1,5 @@
 import { DeltaOperation, insertsOf } from './delta';
+import { readablePart } from './readable-part';
 
 // Names have an end somewhere: without one a long text full of openings would be searched to its end for each.
 export const MENTION = /<@([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
@@ -10,7 +11,7 @@ export const isBroadcast = (id: string) => ['all', 'channel', 'here'].includes(i
 
 /** The text without escaped characters, so that none of them starts or ends a token. */
 export function withoutEscapes(text: string): string {
-  return text.replace(/\\[^]/g, '  ');
+  return readablePart(text).replace(/\\[^]/g, '  ');
 }
 
 export interface ExtractedMentions {

@@ -1,9 +1,11 @@
-import { hasCellBorder, isSeparatorRow } from './tables';
+import { replaceAddresses, withWholeAddresses } from './addresses';
 import { codePieces, codeText } from './code-pieces';
 import { withoutEmphasis } from './emphasis';
+import { replaceLinks } from './links';
 import { CHANNEL_MENTION, GROUP_PREFIX, MENTION } from './mentions';
 import { Placeholders } from './placeholders';
-import { LINK } from './tokens';
+import { readablePart } from './readable-part';
+import { hasCellBorder, isSeparatorRow } from './tables';
 
 /** The people of the client's stores fit as they are. */
 export type UsersMap = Pick<ReadonlyMap<string, { readonly displayName?: string }>, 'get'>;
@@ -14,11 +16,15 @@ const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
 export function markdownToText(markdown: string, usersMap: UsersMap): string {
   const placeholders = new Placeholders();
   // Code shows its stars and brackets as they are.
-  const withoutCode = codePieces(placeholders.holdMarks(flattenTables(markdown)))
-    .map((piece) => (piece.kind === 'text' ? piece.text : placeholders.hold('', piece.text, codeText(piece))))
+  const withoutCode = codePieces(placeholders.holdMarks(flattenTables(readablePart(markdown))))
+    .map((piece) =>
+      piece.kind === 'text'
+        ? withWholeAddresses(piece.text)
+        : placeholders.hold('', piece.text, codeText(piece)),
+    )
     .join('');
-  const text = placeholders
-    .holdEscapes(withoutCode)
+  const withoutLinks = replaceLinks(placeholders.holdEscapes(withoutCode), ({ label }) => label);
+  const text = replaceAddresses(withoutLinks, (address) => placeholders.hold('', address))
     .replace(MENTION, (source, id: string, label?: string) => {
       const name = id.startsWith(GROUP_PREFIX)
         ? label || id.slice(GROUP_PREFIX.length)
@@ -28,7 +34,7 @@ export function markdownToText(markdown: string, usersMap: UsersMap): string {
     .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>
       placeholders.hold('', source, `#${label || id}`),
     );
-  return placeholders.text(withoutEmphasis(text.replace(LINK, '$1')).replace(LINE_MARKER, ''));
+  return placeholders.text(withoutEmphasis(text).replace(LINE_MARKER, ''));
 }
 
 /** Pipe tables as lines of words. */

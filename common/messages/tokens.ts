@@ -3,8 +3,6 @@
  * whoever searches a text as it was written uses `withoutEscapes`.
  */
 export const EMOJI = /:([A-Za-z0-9_+-]+(?:::skin-tone-[1-6])?):/g;
-/** Parentheses in an address may come in pairs. */
-export const LINK = /\[([^[\]\n]+)\]\(((?:[^()\n]|\([^()\n]*\))+|[^)\n]+)\)/g;
 
 /** Of "12:30:tada:" only the last part is an emoji: a colon that closed nothing may open the next. */
 export function replaceEmoji(

@@ -1,33 +1,28 @@
 import { Marked, Tokenizer } from 'marked';
 
+import { replaceAddresses, withWholeAddresses } from '@common/messages/addresses';
 import { codePieces } from '@common/messages/code-pieces';
 import { emphasisAsHtml } from '@common/messages/emphasis';
 import { escapeHtml, isSafeAddress, linkStart } from '@common/messages/html';
+import { replaceLinks } from '@common/messages/links';
 import { SHIELDED_CODE, asWritten, shieldedCode } from '@common/messages/marks';
 import { CHANNEL_MENTION, MENTION } from '@common/messages/mentions';
 import { Placeholders } from '@common/messages/placeholders';
-import { LINK, replaceEmoji } from '@common/messages/tokens';
+import { readablePart } from '@common/messages/readable-part';
+import { replaceEmoji } from '@common/messages/tokens';
 
 import { withBlankLines } from './blank-lines';
 import { ReaderContext, RenderContext } from './message-format.types';
 import { channelMentionHtml, emojiHtml, mentionHtml } from './token-html';
 
 const LINE_BREAK = /<br\s*\/?>/g;
-const BARE_ADDRESS = /(?<![\w/@.])(?:https?:\/\/|www\.)[^\s<>"\uE000-\uE003]+/gi;
-/** Addresses that stand in plain text as the writer escapes it. */
-const withWholeAddresses = (text: string) =>
-  text.replace(/(?:https?:\/\/|www\.)[^\s()[\]<>]+/gi, (address) =>
-    address.replace(/\\([_~*])(?=[\w/?&=%:])/g, '$1'),
-  );
-const MAILBOX = /(?<![\w.+-])[\w.+-]+@(?:[a-z\d-]+\.)+[a-z]{2,}(?![\w-])/gi;
-const TRAILING_PUNCTUATION = /(?:[?!.,:;*_~'"]|\+\+)+$/;
 
 /** Stars that open a bullet or draw a rule are no emphasis. */
 const STAR_RULE = /^[ \t]*(?:\*[ \t]*){3,}$/gm;
 const STAR_BULLET = /^([ \t>]*)\*(?=[ \t])/gm;
 
 /** Nobody quotes a quote of a quote this often, and the parser goes down into each. */
-const DEEPEST_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d+[.)])[ \t])){20}/gm;
+const DEEPEST_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d+[.)])[ \t])){10}/gm;
 
 const BLOCK_TAG = '</?(?:ol|ul|li|blockquote|pre|code|table|thead|tbody|tr|th|td|br)(?:\\s[^>]*)?/?>';
 /** All but those in code, which come first. */
@@ -96,15 +91,19 @@ export function markdownToEditorHtml(markdown: string, context: ReaderContext): 
  */
 function render(markdown: string, context: RenderContext): string {
   const placeholders = new Placeholders();
+  const readable = readablePart(markdown);
   const code: string[] = [];
-  const shielded = codePieces(placeholders.holdMarks(markdown))
+  const shielded = codePieces(placeholders.holdMarks(readable))
     .map(({ kind, text }) => (kind === 'text' ? withWholeAddresses(text) : shieldedCode(code.push(text) - 1)))
     .join('');
   const finished = finishTokens(placeholders.holdEscapes(shielded), context, placeholders);
   const blocks = parser.lexer(finished.replace(SHIELDED_CODE, (_, index) => code[Number(index)] ?? ''));
   const html = parser.parser(withBlankLines(blocks, Boolean(context.forEditor)));
-  return placeholders.html(html.replace(NEWLINES_AROUND_BLOCKS, (_, code = '') => code)).replace(/\n+$/, '');
+  const formatted = placeholders.html(html.replace(NEWLINES_AROUND_BLOCKS, (_, code = '') => code));
+  return formatted.replace(/\n+$/, '') + plainLines(markdown.slice(readable.length));
 }
+
+const plainLines = (text: string) => text && `<p>${escapeHtml(text.trim()).replaceAll('\n', '<br>')}</p>`;
 
 function finishTokens(text: string, context: RenderContext, placeholders: Placeholders): string {
   const plain = (written: string) => placeholders.hold(escapeHtml(placeholders.text(written)), written);
@@ -114,31 +113,25 @@ function finishTokens(text: string, context: RenderContext, placeholders: Placeh
   const bareLink = (address: string, url: string) =>
     context.forEditor ? plain(address) : link(plain(address), url, '');
 
-  const withoutLinks = text
+  const lines = text
     .replace(STAR_RULE, '---')
     .replace(STAR_BULLET, '$1-')
-    .replace(DEEPEST_NESTING, (markers) => markers + placeholders.hold('', ''))
-    .replace(LINK, (source, label: string, written: string) => {
-      const url = placeholders
-        .text(written)
-        .trim()
-        .replace(/\s+["'(].*$/, '')
-        .replaceAll(' ', '%20');
-      if (!isSafeAddress(url)) {
-        return plain(source);
-      }
-      const name = label.replace(BARE_ADDRESS, plain).replace(MAILBOX, plain);
-      // What is left of stars and pluses after this is part of the name, "C++" say.
-      return link(emphasisAsHtml(name, placeholders).replace(/[*+~_]+/g, plain), url, source);
-    })
-    .replace(BARE_ADDRESS, (written) => {
-      const address = written.replace(TRAILING_PUNCTUATION, '');
-      const url = /^www\./i.test(address) ? `https://${address}` : address;
-      return bareLink(address, url) + written.slice(address.length);
-    })
-    .replace(MAILBOX, (address) => bareLink(address, `mailto:${address}`));
+    .replace(DEEPEST_NESTING, (markers) => markers + placeholders.hold('', ''));
+  const withoutLinks = replaceLinks(lines, ({ source, label, address }) => {
+    const url = placeholders
+      .text(address)
+      .trim()
+      .replace(/\s+["'(].*$/, '')
+      .replaceAll(' ', '%20');
+    if (!isSafeAddress(url)) {
+      return plain(source);
+    }
+    const name = replaceAddresses(label, plain);
+    // What is left of stars and pluses after this is part of the name, "C++" say.
+    return link(emphasisAsHtml(name, placeholders).replace(/[*+~_]+/g, plain), url, source);
+  });
 
-  const withMentions = withoutLinks
+  const withMentions = replaceAddresses(withoutLinks, bareLink)
     .replace(LINE_BREAK, (source) => placeholders.hold('<br>', source))
     .replace(MENTION, (source, id: string, label?: string) =>
       placeholders.hold(mentionHtml(id, label && placeholders.source(label), context), source),

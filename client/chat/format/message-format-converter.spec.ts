@@ -44,6 +44,20 @@ describe('message text as HTML', () => {
     ['![x](https://x.org/p.png)', '<p>!<a https://x.org/p.png>x</a></p>'],
     ['https://x.org/a\\_b', '<p><a https://x.org/a_b>https://x.org/a_b</a></p>'],
     ['see https://x.org/a_b_c, ok', '<p>see <a https://x.org/a_b_c>https://x.org/a_b_c</a>, ok</p>'],
+    // bare addresses
+    [
+      '(https://x.org/a), (see https://x.org/A_(b))',
+      '<p>(<a https://x.org/a>https://x.org/a</a>), (see <a https://x.org/A_(b)>https://x.org/A_(b)</a>)</p>',
+    ],
+    [
+      '++ann@x.org++ _ann@x.org_ a\\_b@x.org',
+      '<p><u><a mailto:ann@x.org>ann@x.org</a></u> <em><a mailto:ann@x.org>ann@x.org</a></em> <a mailto:a_b@x.org>a_b@x.org</a></p>',
+    ],
+    [
+      '_https://x.org/a_b_ ++**www.x.org**++',
+      '<p><em><a https://x.org/a_b>https://x.org/a_b</a></em> <u><strong><a https://www.x.org>www.x.org</a></strong></u></p>',
+    ],
+    ['a www... b http://.', '<p>a www... b http://.</p>'],
     // markup that others write
     ['<img src=x onerror=alert(1)>', '<p>&lt;img src=x onerror=alert(1)&gt;</p>'],
     ['\\\\<img src=x>', '<p>\\&lt;img src=x&gt;</p>'],
@@ -68,8 +82,10 @@ describe('message text as HTML', () => {
     ['[1]: https://x.org', '<p>[1]: <a https://x.org>https://x.org</a></p>'],
   ])('%j', (text, html) => expect(seen(text)).toBe(html));
 
-  it.each(['>', '> ', '- ', '1. '])('endures a text of nothing but %j', (marker) => {
-    expect(() => Converter.toHtml(marker.repeat(9000), context)).not.toThrow();
+  it.each(['>', '> ', '- ', '1. ', '[a]('])('endures a text of nothing but %j', (marker) => {
+    const lines = `${marker.repeat(20_000)}\n${'|a\n'.repeat(20_000)}`;
+    // What is beyond reading is still there.
+    expect(Converter.toHtml(`${lines}<b>end`, context)).toMatch(/&lt;b&gt;end<\/p>$/);
   });
 
   it('carries who is mentioned in classes, but no broadcast', () => {
@@ -88,18 +104,65 @@ describe('message text as HTML', () => {
     expect(Converter.toHtml('```\na\n```', context, edited)).toMatch(/<\/pre><span/);
   });
 
-  it('reads the older form', () => {
-    const delta = JSON.stringify([
-      { insert: 'Hi ' },
-      { insert: { mention: { id: 'u1', value: 'Old', denotationChar: '@' } } },
-      { insert: { halvioLink: { url: 'javascript:x', displayText: 'bad' } } },
-      { insert: { unknown: 1 } },
-      { insert: '!\n' },
-    ]);
-    expect(seen(delta)).toBe('<p>Hi @Ann *K* :tada:bad!</p>');
-    expect(Converter.toString({ body: [{ type: 'TextMessageBlock', text: delta }] }, new Map())).toBe(
-      'Hi @Oldbad!\n',
-    );
+  it.each<[string, object[], string]>([
+    [
+      'what stands in the text',
+      [
+        { insert: 'Hi ' },
+        { insert: { mention: { id: 'u1', value: 'Old', denotationChar: '@' } } },
+        { insert: { halvioLink: { url: 'javascript:x', displayText: 'bad' } } },
+        { insert: { unknown: 1 } },
+        { insert: '!\n' },
+      ],
+      '<p>Hi @Ann *K* :tada:bad!</p>',
+    ],
+    [
+      'formats',
+      [
+        { insert: 'a', attributes: { bold: true, italic: true } },
+        { insert: 'b', attributes: { strike: true, underline: true, link: 'https://x.org' } },
+        { insert: 'c', attributes: { code: true } },
+        { insert: '\nd\n\ne\n' },
+      ],
+      '<p><strong><em>a</em></strong><a https://x.org><u><del>b</del></u></a><code>c</code><br>d<br><br>e</p>',
+    ],
+    [
+      'blocks',
+      [
+        { insert: 'a' },
+        { insert: '\n', attributes: { header: 2 } },
+        { insert: 'b' },
+        { insert: '\n', attributes: { blockquote: true } },
+        { insert: 'c <i>\nd' },
+        { insert: '\n', attributes: { 'code-block': true } },
+        { insert: 'e' },
+      ],
+      '<h2>a</h2><blockquote><p>b</p></blockquote><p>c &lt;i&gt;</p><pre><code>d</code></pre><p>e</p>',
+    ],
+    [
+      'lists in lists',
+      [
+        ['a', 'ordered', 0],
+        ['b', 'bullet', 1],
+        ['c', 'bullet', 1],
+        ['d', 'ordered', 0],
+        ['e', 'checked', 0],
+      ].flatMap(([insert, list, indent]) => [{ insert }, { insert: '\n', attributes: { list, indent } }]),
+      '<ol><li>a<ul><li>b</li><li>c</li></ul></li><li>d</li></ol><ul><li>☑ e</li></ul>',
+    ],
+    [
+      'no markup of its own',
+      [
+        { insert: '<img src=x>', attributes: { color: 'red"><img src=x>', link: 'javascript:alert(1)' } },
+        { insert: { image: 'https://x.org/p.png' } },
+        { insert: { video: 'https://x.org/v' }, attributes: { renderAsBlock: true } },
+        { insert: '\n', attributes: { header: '1><img', list: 'x><img', align: '"><img', indent: -1e9 } },
+      ],
+      '<p>&lt;img src=x&gt;</p>',
+    ],
+  ])('reads the older form: %s', (_, delta, html) => expect(seen(JSON.stringify(delta))).toBe(html));
+
+  it('tells the older form from text that looks like it', () => {
     const markdown = [
       '[',
       '[]',
@@ -107,12 +170,22 @@ describe('message text as HTML', () => {
       '[x](y)',
       '[{"insert":"a"},null]',
       '[{"insert":{"mention":{"id":1}}}]',
+      '[{"insert":{"halvioLink":{"url":"/","displayText":{}}}}]',
     ];
     expect(markdown.map(Converter.detectFormat)).not.toContain('delta');
   });
 });
 
 describe('message text as plain text', () => {
+  it('says what the older form says', () => {
+    const text = JSON.stringify([
+      { insert: 'Hi ' },
+      { insert: { mention: { id: 'u1', value: 'Old', denotationChar: '@' } } },
+      { insert: { halvioLink: { url: 'javascript:x', displayText: 'bad' } } },
+    ]);
+    expect(Converter.toString({ body: [{ type: 'TextMessageBlock', text }] }, new Map())).toBe('Hi @Oldbad');
+  });
+
   it.each([
     [
       '**Hi** <@u1|x>, see [docs](https://x.org) and <#c1|general>',
@@ -123,7 +196,7 @@ describe('message text as plain text', () => {
     ['```ts\nconst a = b * c * d;\n```', 'const a = b * c * d;'],
     ['run `x **y**` now', 'run x **y** now'],
     ['| a | b |\n| :-- | --- |\n| 1 | 2 |', 'a b\n1 2'],
-    ['file_name_here', 'file_name_here'],
+    ['file_name_here https://x.org/_a_', 'file_name_here https://x.org/_a_'],
   ])('%j', (text, plain) => expect(Converter.markdownToString(text, context.usersMap)).toBe(plain));
 });
 

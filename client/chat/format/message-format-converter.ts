@@ -1,9 +1,10 @@
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import type { ChatMessage } from '@client/core/records/chat-records';
 import { DeltaOperation, deltaToText, insertsOf, parseDelta } from '@common/messages/delta';
+import { hasLink } from '@common/messages/links';
 import { CHANNEL_MENTION, MENTION, withoutEscapes } from '@common/messages/mentions';
 import { UsersMap, flattenTables, markdownToText } from '@common/messages/plain-text';
-import { EMOJI, LINK } from '@common/messages/tokens';
+import { EMOJI } from '@common/messages/tokens';
 
 import { deltaToDisplayHtml } from './delta';
 import { markdownToDisplayHtml, markdownToEditorHtml } from './markdown-to-html';
@@ -88,7 +89,7 @@ export class MessageFormatConverter {
 
   static hasLink(text: MessageText): boolean {
     return typeof text === 'string'
-      ? found(text, LINK)
+      ? hasLink(withoutEscapes(text))
       : insertsOf(text).some(({ halvioLink }) => halvioLink);
   }
 

@@ -1,0 +1,69 @@
+const LINK_START = /\[([^[\]\n]+)\]\(/g;
+
+interface WrittenLink {
+  readonly index: number;
+  readonly source: string;
+  readonly label: string;
+  readonly address: string;
+}
+
+/** Where an address ends. Parentheses in it may come in pairs; where they don't, the first that closes is its end. */
+function addressEnd(text: string, start: number, firstClosing: number): number {
+  let isInside = false;
+  for (let index = start; index < text.length; index++) {
+    const character = text[index];
+    if (character === ')' && !isInside) {
+      return index;
+    }
+    if (character === '\n' || (character === '(' && isInside)) {
+      break;
+    }
+    isInside = character === '(' || (isInside && character !== ')');
+  }
+  return firstClosing;
+}
+
+/**
+ * Links as `[label](address)`, found in one pass: a text full of links that nobody closed is read no slower than
+ * any other.
+ */
+function* linksIn(text: string): Generator<WrittenLink> {
+  const starts = new RegExp(LINK_START);
+  let closing = 0;
+  let lineEnd = 0;
+  for (let match = starts.exec(text); match; match = starts.exec(text)) {
+    const start = starts.lastIndex;
+    // Each is searched for only once the last one found has been passed.
+    closing = closing < start ? indexOrEnd(text, ')', start) : closing;
+    lineEnd = lineEnd < start ? indexOrEnd(text, '\n', start) : lineEnd;
+    if (closing > start && closing < lineEnd) {
+      const end = addressEnd(text, start, closing);
+      starts.lastIndex = end + 1;
+      yield {
+        index: match.index,
+        source: text.slice(match.index, end + 1),
+        label: match[1] ?? '',
+        address: text.slice(start, end),
+      };
+    }
+  }
+}
+
+function indexOrEnd(text: string, character: string, start: number): number {
+  const index = text.indexOf(character, start);
+  return index < 0 ? text.length : index;
+}
+
+export function hasLink(text: string): boolean {
+  return !linksIn(text).next().done;
+}
+
+export function replaceLinks(text: string, replacement: (link: WrittenLink) => string): string {
+  let result = '';
+  let end = 0;
+  for (const link of linksIn(text)) {
+    result += text.slice(end, link.index) + replacement(link);
+    end = link.index + link.source.length;
+  }
+  return result + text.slice(end);
+}
