@@ -55,7 +55,7 @@ export class ComposerEditor {
     this.editor = new Editor({
       element,
       extensions: [
-        ...messageDocument({ imageUrlOf: (name) => hooks.readerContext().emojiLookup?.(name)?.imageUrl }),
+        ...messageDocument(() => hooks.readerContext()),
         Placeholder.configure({ placeholder: () => hooks.placeholder() }),
         AutoCode,
         BlockRules,

@@ -1,13 +1,17 @@
 import { Node, mergeAttributes } from '@tiptap/core';
 
+import { customEmojiNameOf } from '@client/ui-kit/emoji/custom-emoji-class';
 import {
   emojiByNative,
   emojiBySpriteCell,
   emojiSpriteClass,
+  nativeEmojiFor,
+  parseEmojiName,
   spriteCellForUnified,
   unifiedOf,
   useNativeEmoji,
 } from '@client/ui-kit/emoji/emoji-index';
+import { EMOJI } from '@common/messages/tokens';
 
 export interface EmojiAttributes {
   readonly id: string | null;
@@ -22,19 +26,38 @@ export interface EmojiNodeOptions {
   imageUrlOf: (name: string) => string | undefined;
 }
 
-function attributesOf(element: HTMLElement, imageUrlOf: EmojiNodeOptions['imageUrlOf']): EmojiAttributes {
-  const { id = null, value, colons = null, imageUrl = null } = element.dataset;
-  const customClass = element.querySelector('[class*="qv-ql-emoji-custom-"]')?.className;
-  const customName = /qv-ql-emoji-custom-(\S+)/.exec(customClass ?? '')?.[1];
-  if (customName) {
-    const name = id ?? customName;
-    return { id: name, value: null, colons, imageUrl: imageUrl ?? imageUrlOf(name) ?? null };
+const NAME = new RegExp(`^${EMOJI.source}$`);
+
+/** The name as messages have it: the editor's own elements say it, of others only the drawing is known. */
+function colonsOf(element: HTMLElement): string | undefined {
+  const { id, value, colons = `:${id}:` } = element.dataset;
+  if (id !== undefined || element.dataset['colons']) {
+    return colons;
   }
-  const [, column, row] = /sx-(\d+) sy-(\d+)/.exec(element.querySelector('span')?.className ?? '') ?? [];
-  const drawn = row ? emojiBySpriteCell(Number(column), Number(row)) : null;
-  const native = value ?? element.querySelector('.qv-ql-emoji-native')?.textContent ?? drawn?.native ?? null;
-  const known = drawn ?? (native ? emojiByNative(native) : null);
-  return { id: id ?? known?.id ?? null, value: native, colons: colons ?? known?.colons ?? null, imageUrl };
+  const drawing = element.firstElementChild;
+  const customName = drawing && customEmojiNameOf(drawing);
+  if (customName) {
+    return `:${customName}:`;
+  }
+  const [, column, row] = /sx-(\d+) sy-(\d+)/.exec(drawing?.className ?? '') ?? [];
+  const drawn = row
+    ? emojiBySpriteCell(Number(column), Number(row))
+    : emojiByNative(value ?? element.textContent);
+  return drawn?.colons;
+}
+
+/** Any page may bring elements that look like emoji: what is shown is what the name means, whatever they say. */
+function attributesOf(
+  element: HTMLElement,
+  imageUrlOf: EmojiNodeOptions['imageUrlOf'],
+): EmojiAttributes | undefined {
+  const colons = colonsOf(element) ?? '';
+  if (!NAME.test(colons)) {
+    return undefined;
+  }
+  const { baseId: id, skinTone } = parseEmojiName(colons);
+  const value = nativeEmojiFor(id, skinTone);
+  return { id, value, colons, imageUrl: value ? null : (imageUrlOf(id) ?? null) };
 }
 
 /** An emoji by its name, whatever it is drawn with. */
@@ -58,7 +81,7 @@ export const HalvioEmoji = Node.create<EmojiNodeOptions>({
         tag: 'span.qv-quill-emoji',
         getAttrs: (element) => {
           const attributes = attributesOf(element, this.options.imageUrlOf);
-          return attributes.id || attributes.colons ? { ...attributes } : false;
+          return attributes ? { ...attributes } : false;
         },
       },
     ];

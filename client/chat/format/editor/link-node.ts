@@ -37,7 +37,8 @@ export const HalvioLink = Node.create({
         tag: 'a[href]',
         getAttrs: (element) => {
           const url = element.getAttribute('href') || element.dataset['url'] || '';
-          const displayText = element.textContent || element.dataset['displayText'] || url;
+          const text = element.textContent.replace(/\s+/g, ' ').trim();
+          const displayText = text || element.dataset['displayText'] || url;
           return isSafeAddress(url) ? { url, displayText } : false;
         },
       },

@@ -10,6 +10,7 @@ import { columnAlignments } from './table-alignment-sync';
 
 /** Stands in an empty paragraph that would vanish otherwise, and between formats that would run together. */
 const ZERO_WIDTH_SPACE = '\u200B';
+const INVISIBLE = /[\s\u200B]/g;
 const LIST_INDENT = 4;
 
 const DELIMITERS: Readonly<Record<string, string>> = {
@@ -29,16 +30,9 @@ export function writeMarkdown(document: Node): string {
 }
 
 /** Empty lines that a blank paragraph stands for; 0 for one that says something. */
-function blankLinesOf({ type, content, childCount, textContent }: Node): number {
-  if (type.name !== 'paragraph') {
-    return 0;
-  }
-  if (childCount === 0 || textContent === ZERO_WIDTH_SPACE) {
-    return 1;
-  }
-  let onlyBreaks = true;
-  content.forEach((child) => (onlyBreaks &&= child.type.name === 'hardBreak'));
-  return onlyBreaks ? childCount + 1 : 0;
+function blankLinesOf({ type, children }: Node): number {
+  const isBlank = (node: Node) => isBreak(node) || (node.isText && !node.text?.replace(INVISIBLE, ''));
+  return type.name === 'paragraph' && children.every(isBlank) ? children.filter(isBreak).length + 1 : 0;
 }
 
 /** Blocks with a blank line between them and one more for each blank paragraph; none at the ends. */
@@ -245,7 +239,8 @@ function writeCodeSpan(text: string): string {
 
 function writeToken({ type, attrs }: Node, isCell: boolean): string {
   const { id } = attrs;
-  const label = String(attrs['label'] || id).replaceAll('>', '');
+  // Without what would end the name, or begin something else in it.
+  const label = oneLine(String(attrs['label'] || id).replace(/[>\\`]/g, ''));
   const name = isCell ? '' : `|${label}`;
   switch (type.name) {
     case 'mention':
@@ -263,16 +258,15 @@ function writeToken({ type, attrs }: Node, isCell: boolean): string {
   }
 }
 
-const ADDRESS_ESCAPES: Readonly<Record<string, string>> = {
-  ' ': '%20',
-  '(': '%28',
-  ')': '%29',
-  '<': '%3C',
-  '>': '%3E',
-  '\\': '%5C',
-};
+/** What would end an address, or mean something before anybody looks for links. */
+const UNSAFE_IN_ADDRESS = /[\s()<>\\|`]/g;
+const escapedInAddress = (character: string) =>
+  // The kit's own leaves out parentheses.
+  encodeURIComponent(character).replace('(', '%28').replace(')', '%29');
 
 function writeLink({ url, displayText }: LinkAttributes): string {
-  const address = url.replace(/[ ()<>\\]/g, (character) => ADDRESS_ESCAPES[character] ?? character);
-  return `[${escapeMarkdownText(displayText || url)}](${address})`;
+  const name = escapeMarkdownText(oneLine(displayText || url));
+  return `[${name}](${url.replace(UNSAFE_IN_ADDRESS, escapedInAddress)})`;
 }
+
+const oneLine = (text: string) => text.replace(/\s+/g, ' ').trim();

@@ -1,28 +1,62 @@
 import { Node, mergeAttributes } from '@tiptap/core';
 
-import { GROUP_PREFIX } from '@common/messages/mentions';
+import { GROUP_PREFIX, isBroadcast } from '@common/messages/mentions';
+
+import { MessageFormatConverter } from '../message-format-converter';
+import { ReaderContext } from '../message-format.types';
+
+export interface MentionNodeOptions {
+  readonly context: () => ReaderContext;
+}
 
 interface MentionKind {
-  readonly name: string;
+  readonly name: 'mention' | 'groupMention' | 'channelMention';
   readonly denotation: '@' | '#';
   readonly classes: string;
   /** Put before the id in HTML, where groups and people share one form. */
   readonly idPrefix?: string;
-  /** The id of an element of this kind, or nothing for another kind. */
-  idOf(element: HTMLElement): string | undefined;
+  /** What somebody or something is called now, as far as that is known. */
+  nameOf(id: string, context: ReaderContext): string | undefined;
 }
 
-const isChannelSpan = (element: HTMLElement) => element.dataset['denotationChar'] === '#';
-const isGroupSpan = (element: HTMLElement) => element.dataset['id']?.startsWith(GROUP_PREFIX) ?? false;
+/** Any page may bring elements that look like mentions: nothing else may get into the message with their id. */
+const ID = /^[\w.-]+$/;
+
+/** The editor's own elements have data; those copied from a message only classes, and a link to the channel. */
+function mentionedBy(element: HTMLElement): { name: MentionKind['name']; id: string } | undefined {
+  const { id, denotationChar } = element.dataset;
+  if (id !== undefined) {
+    if (denotationChar === '#') {
+      return { name: 'channelMention', id };
+    }
+    return id.startsWith(GROUP_PREFIX)
+      ? { name: 'groupMention', id: id.slice(GROUP_PREFIX.length) }
+      : { name: 'mention', id };
+  }
+  if (element.tagName === 'A') {
+    const url = URL.parse(element.getAttribute('href') ?? '', document.baseURI);
+    const [, channelId] = /^#channel-(.+)$/.exec(url?.hash ?? '') ?? [];
+    const isOurs = url?.protocol === location.protocol && url.host === location.host;
+    return channelId && isOurs ? { name: 'channelMention', id: channelId } : undefined;
+  }
+  const named = MessageFormatConverter.parseMentionIdFromClassList(element);
+  if (named) {
+    return { name: named.kind === 'Group' ? 'groupMention' : 'mention', id: named.id };
+  }
+  const text = element.textContent.replace(/^@/, '');
+  return isBroadcast(text) ? { name: 'mention', id: text } : undefined;
+}
 
 /** A mention is one character to the editor: it can be deleted, not edited. */
-function mentionNode({ name, denotation, classes, idPrefix = '', idOf }: MentionKind) {
-  return Node.create({
+function mentionNode({ name, denotation, classes, idPrefix = '', nameOf }: MentionKind) {
+  return Node.create<MentionNodeOptions>({
     name,
     group: 'inline',
     inline: true,
     atom: true,
     selectable: false,
+
+    addOptions: () => ({ context: () => ({ usersMap: new Map() }) }),
 
     addAttributes() {
       return {
@@ -35,11 +69,18 @@ function mentionNode({ name, denotation, classes, idPrefix = '', idOf }: Mention
     parseHTML() {
       return [
         {
-          tag: 'span.mention[data-id], a.mention-channel[href]',
+          tag: 'span.mention, a.mention-channel[href]',
           getAttrs: (element) => {
-            const id = idOf(element);
-            const text = element.textContent?.replace(new RegExp(`^${denotation}`), '');
-            return id ? { id, label: element.dataset['value'] || text || id } : false;
+            const mentioned = mentionedBy(element);
+            if (mentioned?.name !== name || !ID.test(mentioned.id)) {
+              return false;
+            }
+            const { id } = mentioned;
+            const text = element.textContent.replace(new RegExp(`^${denotation}`), '');
+            return {
+              id,
+              label: nameOf(id, this.options.context()) || element.dataset['value'] || text || id,
+            };
           },
         },
       ];
@@ -65,7 +106,7 @@ export const Mention = mentionNode({
   name: 'mention',
   denotation: '@',
   classes: 'mention',
-  idOf: (element) => (isChannelSpan(element) || isGroupSpan(element) ? undefined : element.dataset['id']),
+  nameOf: (id, { usersMap }) => (isBroadcast(id) ? id : usersMap.get(id)?.displayName),
 });
 
 export const GroupMention = mentionNode({
@@ -73,15 +114,12 @@ export const GroupMention = mentionNode({
   denotation: '@',
   classes: 'mention mention-group',
   idPrefix: GROUP_PREFIX,
-  idOf: (element) => (isGroupSpan(element) ? element.dataset['id']?.slice(GROUP_PREFIX.length) : undefined),
+  nameOf: (id, { groupNames }) => groupNames?.get(id),
 });
 
 export const ChannelMention = mentionNode({
   name: 'channelMention',
   denotation: '#',
   classes: 'mention',
-  idOf: (element) =>
-    isChannelSpan(element)
-      ? element.dataset['id']
-      : element.getAttribute('href')?.match(/^#channel-(.+)$/)?.[1],
+  nameOf: (id, { channelResolutions }) => channelResolutions?.get(id)?.name,
 });

@@ -2,18 +2,20 @@ import { Extensions } from '@tiptap/core';
 import { TableKit } from '@tiptap/extension-table';
 import { StarterKit } from '@tiptap/starter-kit';
 
-import { EmojiNodeOptions, HalvioEmoji } from './emoji-node';
+import { ReaderContext } from '../message-format.types';
+import { HalvioEmoji } from './emoji-node';
 import { HalvioLink } from './link-node';
 import { HalvioAutoLinkify } from './linkify';
 import { ChannelMention, GroupMention, Mention } from './mention-nodes';
 import { TableAlignmentSync } from './table-alignment-sync';
+import { MessageTableCell, MessageTableHeader, TextInCells } from './table-cells';
 import { HalvioUnderline } from './underline-mark';
 
 /**
  * The document that a message is written in. Each editor gets extensions of its own: two composers
- * on a page share nothing.
+ * on a page share nothing. The context tells what those are called and look like that a text names.
  */
-export function messageDocument(options: Partial<EmojiNodeOptions> = {}): Extensions {
+export function messageDocument(context: () => ReaderContext = () => ({ usersMap: new Map() })): Extensions {
   return [
     StarterKit.configure({
       // These are ours: the kit's own would swallow "a" and "u" elements.
@@ -22,12 +24,13 @@ export function messageDocument(options: Partial<EmojiNodeOptions> = {}): Extens
       // Shift+Enter leads out of these; behind others stands an empty line to go on in.
       trailingNode: { notAfter: ['bulletList', 'orderedList', 'heading'] },
     }),
-    TableKit.configure({ table: { resizable: false } }),
+    TableKit.configure({ table: { resizable: false }, tableCell: false, tableHeader: false }),
+    MessageTableCell,
+    MessageTableHeader,
+    TextInCells,
     TableAlignmentSync,
-    Mention,
-    GroupMention,
-    ChannelMention,
-    HalvioEmoji.configure(options),
+    ...[Mention, GroupMention, ChannelMention].map((mention) => mention.configure({ context })),
+    HalvioEmoji.configure({ imageUrlOf: (name) => context().emojiLookup?.(name)?.imageUrl }),
     HalvioLink,
     HalvioUnderline,
     HalvioAutoLinkify,

@@ -14,6 +14,10 @@ export function cleanPastedHtml(html: string): string {
     }
   });
   body.querySelectorAll('br.Apple-interchange-newline').forEach((lineBreak) => lineBreak.remove());
+  // Browsers copy the look along: in these it is no format that somebody chose.
+  body.querySelectorAll('a, th, h1, h2, h3, h4, h5, h6, .mention, .qv-quill-emoji').forEach((element) => {
+    element.removeAttribute('style');
+  });
   joinLines(body);
   dropBlankLines(body);
   trimEnd(body);

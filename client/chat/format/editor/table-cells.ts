@@ -1,0 +1,70 @@
+import { Extension, InputRule } from '@tiptap/core';
+import { TableCell, TableHeader } from '@tiptap/extension-table';
+import { DOMParser as DocumentParser, Fragment, Node, Schema, Slice } from '@tiptap/pm/model';
+import { Plugin } from '@tiptap/pm/state';
+import { isInTable } from '@tiptap/pm/tables';
+
+/** Lists, quotes and whatever else there is fall apart into their text. */
+function paragraphsOf(content: Fragment, schema: Schema): Node[] {
+  const paragraphs: Node[] = [];
+  content.descendants((block) => {
+    if (block.isTextblock) {
+      paragraphs.push(schema.node('paragraph', null, block.content));
+    }
+    return !block.isTextblock;
+  });
+  return paragraphs;
+}
+
+function readCell(cell: globalThis.Node, schema: Schema): Fragment {
+  const paragraphs = paragraphsOf(DocumentParser.fromSchema(schema).parse(cell).content, schema);
+  return Fragment.from(paragraphs.length > 0 ? paragraphs : schema.node('paragraph'));
+}
+
+/** The line that a row is written as has no room for more, and would leave it out. */
+const CONTENT = 'paragraph+';
+
+export const MessageTableHeader = TableHeader.extend({
+  content: CONTENT,
+  parseHTML: () => [{ tag: 'th', getContent: readCell }],
+});
+
+export const MessageTableCell = TableCell.extend({
+  content: CONTENT,
+  parseHTML: () => [{ tag: 'td', getContent: readCell }],
+});
+
+/** Keeps what can't stand in a cell from tearing its table apart. */
+export const TextInCells = Extension.create({
+  name: 'textInCells',
+  // Before the kit makes a rule of three strokes.
+  priority: 200,
+
+  addInputRules() {
+    return [
+      new InputRule({
+        find: /^(?:---|—-|___\s|\*\*\*\s)$/,
+        handler: ({ state, range, match: [typed] }) =>
+          isInTable(state) ? void state.tr.insertText(typed, range.from, range.to) : null,
+      }),
+    ];
+  },
+
+  addProseMirrorPlugins() {
+    return [
+      new Plugin({
+        props: {
+          transformPasted: (slice, { state }) => {
+            const { firstChild, childCount } = slice.content;
+            const holdsCells = childCount === 1 && firstChild?.type.spec['tableRole'];
+            if (!isInTable(state) || holdsCells || firstChild?.isInline) {
+              return slice;
+            }
+            const paragraphs = paragraphsOf(slice.content, state.schema);
+            return paragraphs.length > 0 ? new Slice(Fragment.from(paragraphs), 1, 1) : Slice.empty;
+          },
+        },
+      }),
+    ];
+  },
+});
