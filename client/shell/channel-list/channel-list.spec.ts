@@ -66,6 +66,8 @@ describe('rows', () => {
     const muted = sectionRows(section([chat({ isMuted: true })]), unread(3, 1));
     expect(muted).toMatchObject({ isUnread: false, mentionCount: 0 });
     expect(muted.rows[0]).toMatchObject({ isUnread: true, mentionCount: 3 });
+    const direct = conversationRow(chat({ type: 'Direct', isMuted: true }), unread(3, 1));
+    expect(direct).toMatchObject({ isUnread: true, mentionCount: 0 });
   });
 
   it('tell of the other person only between two, and keep notes to oneself', () => {

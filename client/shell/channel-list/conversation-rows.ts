@@ -82,6 +82,8 @@ function directRow(chat: InternalChat, marks: UnreadMarks, sources: RowSources):
     chat,
     tooltip: getDmDisplayName(chat, sources.currentUserId, sources.usersMap),
     ...marks,
+    // Every message here counts as a mention: muted, it calls nobody.
+    mentionCount: chat.isMuted ? 0 : marks.mentionCount,
     isInCall: other !== undefined && other.id !== sources.currentUserId && Boolean(other.isInCall),
     status: other?.currentStatus ?? undefined,
     canHide: canHide(chat, sources),
