@@ -173,11 +173,20 @@ test('the menu of the composer undoes, and pastes text with its format and image
 }) => {
   const app = await startApp(undefined, { beside: gallery });
   const { page } = app;
+  const { promise: loading, resolve: load } = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    const response = await route.fetch();
+    if ((await response.text()).includes('halvioKeyboard')) {
+      await loading;
+    }
+    await route.fulfill({ response });
+  });
   await page.goto(`http://localhost:${portOf(gallery)}/composer`);
   const composer = page.getByRole('textbox', { name: 'Message #general' });
+  const menu = page.getByRole('menu', { name: 'Edit' });
   const choose = async (name: string) => {
     await composer.click({ button: 'right' });
-    await page.getByRole('menu', { name: 'Edit' }).getByRole('menuitem', { name }).click();
+    await menu.getByRole('menuitem', { name }).click();
   };
   const copy = (type: string, content: string) =>
     page.evaluate(
@@ -191,7 +200,12 @@ test('the menu of the composer undoes, and pastes text with its format and image
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
 
   await copy('text/html', btoa('<b>Ship</b> it'));
-  await choose('Paste');
+  // The editor comes while the menu is open.
+  await composer.click({ button: 'right' });
+  await expect(menu).toBeVisible();
+  load();
+  await expect(page.locator('[role=textbox][aria-label="Message #general"]')).toBeVisible();
+  await menu.getByRole('menuitem', { name: 'Paste' }).click();
   await expect(composer).toHaveText('Ship it');
   await expect(composer.locator('strong')).toHaveText('Ship');
   await choose('Undo');

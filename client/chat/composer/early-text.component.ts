@@ -2,6 +2,7 @@ import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 
 /** What was typed before the editor was there. */
 export interface EarlyText {
+  readonly field: Element;
   readonly text: string;
   readonly hadFocus: boolean;
   /** The last key was Enter. */
@@ -95,6 +96,7 @@ export class EarlyTextComponent {
     // The Enter that ends a composed word ends no message.
     const isFinished = this.lastKey?.key === 'Enter' && !this.lastKey.shiftKey && !this.lastKey.isComposing;
     return {
+      field,
       text: isFinished ? field.value.trimEnd() : field.value,
       hadFocus: field.ownerDocument.activeElement === field,
       isFinished,

@@ -413,6 +413,7 @@ export class TiptapMessageInputComponent {
     this.unregisterEditor = this.editTarget.registerEditableTarget(
       this.editorBox().nativeElement,
       editor.editHandlers(),
+      early?.field,
     );
     for (const run of this.waitingForEditor.splice(0)) {
       run(editor);

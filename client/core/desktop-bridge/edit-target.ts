@@ -30,9 +30,15 @@ export class EditTarget {
     }
   }
 
-  /** For elements that know better than the browser what a command means. Returns the way to take them out. */
-  registerEditableTarget(element: Element, handlers: EditHandlers): () => void {
+  /**
+   * For elements that know better than the browser what a command means. Returns the way to take them out.
+   * A menu that was opened on `former`, the field that gave way to this one, means this one from now on.
+   */
+  registerEditableTarget(element: Element, handlers: EditHandlers, former?: Element): () => void {
     this.handlers.set(element, handlers);
+    if (former && this.element === former) {
+      this.remember(element.querySelector(FIELDS));
+    }
     return () => this.handlers.delete(element);
   }
 
