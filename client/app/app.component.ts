@@ -23,6 +23,7 @@ import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { logPageAbilities } from './page-abilities';
 import { SignInNavigation } from './sign-in-navigation';
+import { StartLook } from './start-look';
 import { TitleBarComponent } from './title-bar/title-bar.component';
 import { WindowMenuComponent } from './title-bar/window-menu.component';
 
@@ -51,6 +52,7 @@ export class AppComponent {
   constructor() {
     inject(PerfLogger);
     inject(SignInNavigation);
+    inject(StartLook);
     const location = inject(Location);
     const theme = inject(ThemeService);
     if (isCallPage(pageRoute(location))) {

@@ -36,6 +36,7 @@ class Gallery {
   ];
 
   constructor() {
+    document.getElementById('start')?.remove();
     const themes = inject(ThemeService);
     const theme = new URLSearchParams(location.search).get('theme');
     if (theme) {

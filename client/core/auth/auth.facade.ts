@@ -46,10 +46,12 @@ export class AuthFacade {
   readonly currentUserIsOwnerOrAdmin = this.orgRoles.isOwnerOrAdmin;
   readonly orgLastLoginMap = inject(OrgLastLogin).map;
 
-  /** Signed in with every factor, and allowed to do something. */
+  /** Signed in with every factor. What the person may do is known then, even if it is nothing. */
   readonly isAuthenticated = computed(
-    () => !this.store.mfaConfig() && Boolean(this.currentUserId() && this.permissions()?.length),
+    () => !this.store.mfaConfig() && this.currentUserId() !== undefined && this.permissions() !== undefined,
   );
+  readonly isResuming = this.completion.isUnderWay;
+  readonly hasUnknownRights = this.rights.areUnknown;
 
   readonly permissions = this.rights.permissions;
   readonly hasPermission = this.rights.hasPermission;

@@ -12,10 +12,16 @@ import { userHasPermission } from './user-has-permission.guard';
 
 async function open(
   url: string,
-  { online = true, tried = true, rights }: { online?: boolean; tried?: boolean; rights?: Permission[] },
+  {
+    online = true,
+    answersAfterMs = 0,
+    rights,
+    areUnknown = false,
+  }: { online?: boolean; answersAfterMs?: number; rights?: Permission[]; areUnknown?: boolean },
 ) {
   vi.useFakeTimers();
   const permissions = signal<Permission[] | undefined>(undefined);
+  const isResuming = signal(true);
   TestBed.configureTestingModule({
     providers: [
       { provide: LoggerService, useValue: { error: () => undefined } },
@@ -24,8 +30,9 @@ async function open(
         provide: AuthFacade,
         useValue: {
           permissions,
-          isAuthenticated: () => Boolean(permissions()?.length),
-          hasTriedToRefreshToken: signal(tried),
+          isAuthenticated: () => permissions() !== undefined,
+          isResuming,
+          hasUnknownRights: () => areUnknown,
           hasPermission: (wanted: Permission) => () => permissions()?.includes(wanted),
         },
       },
@@ -41,9 +48,10 @@ async function open(
     ],
   });
   const arrived = RouterTestingHarness.create(url).then(() => TestBed.inject(Router).url);
-  await vi.advanceTimersByTimeAsync(1000);
+  await vi.advanceTimersByTimeAsync(answersAfterMs);
   permissions.set(rights);
-  await vi.advanceTimersByTimeAsync(4000);
+  isResuming.set(false);
+  await vi.advanceTimersByTimeAsync(5000);
   return arrived;
 }
 
@@ -53,15 +61,17 @@ afterEach(() => {
 
 describe('the signed-in area', () => {
   it.each([
+    ['opens at once to whoever is signed in', { rights: [Permission.ReadMyInternalChats] }, '/channels'],
     [
-      'opens once the session is back',
-      { tried: false, rights: [Permission.ReadMyInternalChats] },
+      'waits for a stored session as long as its answer takes',
+      { answersAfterMs: 60_000, rights: [Permission.ReadMyInternalChats] },
       '/channels',
     ],
     ['sends others to sign in, and back', {}, '/login?next_route=%2Fchannels'],
-    ['gives up on a session after 5 s', { tried: false }, '/login?next_route=%2Fchannels'],
     ['waits for the network elsewhere', { online: false }, '/offline?fromUrl=%2Fchannels'],
-    ['stays closed without the right', { tried: false, rights: [Permission.CreateChannel] }, '/not-allowed'],
+    ['stays closed without the right', { rights: [Permission.CreateChannel] }, '/not-allowed'],
+    ['stays closed without any right', { rights: [] }, '/not-allowed'],
+    ['offers another try where the rights can’t be had', { areUnknown: true }, '/auth-error'],
   ])('%s', async (_, situation, url) => {
     await expect(open('/channels', situation)).resolves.toBe(url);
   });

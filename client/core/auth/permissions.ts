@@ -37,11 +37,18 @@ interface PermissionState {
   /** Whose permissions they are: the person is another user in each org. */
   readonly userId: string | undefined;
   readonly permissions: readonly string[] | undefined;
+  /** The service refuses to name them, or is in too much trouble. */
+  readonly areUnknown: boolean;
   /** What a role on one org, space or channel grants there, by its id. */
   readonly scopedPermissions: Readonly<Record<string, readonly string[]>>;
 }
 
-const NONE: PermissionState = { userId: undefined, permissions: undefined, scopedPermissions: {} };
+const NONE: PermissionState = {
+  userId: undefined,
+  permissions: undefined,
+  areUnknown: false,
+  scopedPermissions: {},
+};
 
 const ORG_WIDE = 'org-wide';
 
@@ -64,6 +71,10 @@ export class Permissions {
   /** None while they aren't loaded. */
   readonly permissions = computed(() =>
     this.state.userId() === this.identity.userId() ? this.state.permissions() : undefined,
+  );
+
+  readonly areUnknown = computed(
+    () => this.state.userId() === this.identity.userId() && this.state.areUnknown(),
   );
 
   constructor() {
@@ -103,7 +114,7 @@ export class Permissions {
       try {
         const permissions = this.session.sessionToken() && (await this.api.getUserPermissions(userId));
         if (permissions && belongs()) {
-          patchState(this.state, { userId, permissions });
+          patchState(this.state, { userId, permissions, areUnknown: false });
           this.retries.end(ORG_WIDE);
         }
         break;
@@ -161,6 +172,7 @@ export class Permissions {
       this.retries.after(error, () => this.getPermissions(userId), ORG_WIDE);
       return true;
     }
+    patchState(this.state, { userId, permissions: undefined, areUnknown: true });
     this.bus.publish(AuthBusEvents.FailedToAuthenticate);
     throw error;
   }

@@ -69,6 +69,16 @@ export class SignInCompletion {
       : undefined;
   });
 
+  /** Nobody knows yet whether the stored session still stands, or what its owner may do. */
+  readonly isUnderWay = computed(() => {
+    const { session, permissions } = this;
+    if (!session.hasTriedToAuthenticate()) {
+      return !session.hasTriedToRefreshToken();
+    }
+    const awaitsRights = !permissions.permissions() && !permissions.areUnknown();
+    return session.isSwitchingToGuestOrg() || (this.completeSession() !== undefined && awaitsRights);
+  });
+
   constructor() {
     effect(() => {
       const complete = this.completeSession();

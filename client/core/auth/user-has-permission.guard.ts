@@ -2,9 +2,8 @@ import { inject } from '@angular/core';
 import { CanActivateFn, Router } from '@angular/router';
 
 import { Permission } from '../records/permission';
-import { waitUntil } from '../utils/wait-until';
 import { AuthFacade } from './auth.facade';
-import { MAX_SESSION_WAIT_MS } from './is-user-authenticated.guard';
+import { settledSession } from './settled-session';
 
 /**
  * Opens a route to whoever holds one of the permissions in its data. All guards of a route start together,
@@ -15,6 +14,6 @@ export const userHasPermission: CanActivateFn = async ({ data }) => {
   const router = inject(Router);
   const wanted = (data['permissions'] ?? []) as readonly Permission[];
 
-  await waitUntil(() => auth.permissions() !== undefined, MAX_SESSION_WAIT_MS);
+  await settledSession();
   return wanted.some((permission) => auth.hasPermission(permission)()) || router.parseUrl('/not-allowed');
 };
