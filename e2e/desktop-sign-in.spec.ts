@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs';
 
 import type { DesktopApp } from './desktop-app';
 import { expect, portOf, test } from './desktop-fixtures';
-import { enterByCode, enterPassword, expectLive, signedInEmail, storedSession } from './signed-in';
+import { enterByCode, enterPassword, expectLive, signIn, signedInEmail, storedSession } from './signed-in';
 
 const ANN = 'ann@northwind.example';
 const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
@@ -82,24 +82,35 @@ test('a login link out of the blue changes nothing without a click', async ({ ap
   expect(log).not.toContain('eyJ');
 });
 
-test('a session that the desktop app gives to the browser stays in no address', async ({ page, service }) => {
-  const { stytch_token, stytch_refresh_token } = await storedSession(service);
+test('a session in a link takes the place of nobody’s before they agree', async ({ page, service }) => {
+  await signIn(page, service);
+  await page.goto(service.url);
+  await expectLive(page);
+  const { stytch_token, stytch_refresh_token } = await storedSession(service, 'ben@northwind.example');
   const query = new URLSearchParams({
     is_electron: 'true',
     org_name: 'Northwind Labs',
+    email: 'ann@northwind.example',
     session_token: stytch_token ?? '',
     refresh_token: stytch_refresh_token ?? '',
     primary_auth_transferred: 'true',
   });
+  const link = `${service.url}/electron-exchange-session?${query}`;
+  await page.goto(link);
+  await expect(page.getByText('as ben@northwind.example')).toBeVisible();
+  expect(await signedInEmail(page)).toBe('ann@northwind.example');
+  await page.getByRole('button', { name: 'Not now' }).click();
+  await expectLive(page);
+  expect(await signedInEmail(page)).toBe('ann@northwind.example');
+
   // Somebody has signed in here before.
-  await page.addInitScript(() => localStorage.setItem('halvio-ui-trusted-logins', 'logins'));
-  await page.goto(`${service.url}/electron-exchange-session?${query}`);
+  await page.evaluate(() => localStorage.setItem('halvio-ui-trusted-logins', 'logins'));
+  await page.goto(link);
+  await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.getByRole('heading', { name: 'Head over to the Halvio desktop app.' })).toBeVisible();
+  expect(await signedInEmail(page)).toBe('ben@northwind.example');
   const addresses = await page.evaluate(() => navigation.entries().map(({ url }) => url));
-  expect(addresses).toEqual([
-    `${service.url}/electron-exchange-session?is_electron=true&org_name=Northwind%20Labs`,
-    `${service.url}/return-to-electron`,
-  ]);
+  expect(addresses.filter((address) => address?.includes('token'))).toEqual([]);
 });
 
 test('a worthless session from the desktop app leaves the way to log in for it', async ({

@@ -8,11 +8,53 @@ test('whoever has no session signs in first, whatever address they opened', asyn
   await expect(page).toHaveURL(/\/login\?next_route=%2F$/);
 });
 
-test('a person without the right to read channels is told so', async ({ page, service }) => {
+test('a person without the right to read channels can go to another org, or log out', async ({
+  page,
+  service,
+}) => {
   await signIn(page, service);
-  await page.route('**/permissions', (route) => route.fulfill({ json: ['halvio.channel|create'] }));
+  // In Lantern, the only other org, they may.
+  const rights: string[] = [];
+  await page.route('**/permissions', (route) => route.fulfill({ json: rights }));
+  for (const path of ['/', '/login']) {
+    await page.goto(service.url + path);
+    await expect(page.getByText('You are not allowed to access this resource.')).toBeVisible();
+  }
+  rights.push('halvio.channel|read');
+  await page.getByRole('button', { name: 'Lantern' }).click();
+  await expectLive(page);
+
+  await page.unrouteAll();
+  await page.route('**/permissions', (route) => route.fulfill({ status: 403 }));
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible();
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await expect(page).toHaveURL(/\/login$/);
+});
+
+test('a switch of orgs outlives a reload, a refused token and "Back"', async ({ page, service }) => {
+  await signIn(page, service);
   await page.goto(service.url);
-  await expect(page).toHaveURL(/\/not-allowed$/);
+  await expectLive(page);
+  const leftBar = page.getByRole('complementary', { name: 'Channels' });
+  await expect(leftBar).toContainText('Northwind Labs');
+
+  await page.route('**/sessions/exchange', () => undefined);
+  await page.getByRole('button', { name: 'Lantern' }).click();
+  await expect(page.getByText('Switching to Lantern')).toBeVisible();
+  await page.unrouteAll();
+  let refusals = 0;
+  await page.route('**/sessions/exchange', (route) =>
+    refusals++ ? route.continue() : route.fulfill({ status: 401, json: {} }),
+  );
+  await page.reload();
+  await expectLive(page);
+  await expect(leftBar).toContainText('Lantern');
+
+  await page.goBack();
+  await expectLive(page);
+  await expect(leftBar).toContainText('Lantern');
+  expect(refusals).toBe(2);
 });
 
 test('a token that the service refuses is renewed, and the work goes on', async ({ page, service }) => {
@@ -41,10 +83,10 @@ test('a reload during an outage of 20 s costs nobody their session', async ({ pa
 
   await page.route(/\/(admin)?api\//, (route) => route.fulfill({ status: 503 }));
   await page.reload();
-  await expect(async () => {
-    await page.clock.runFor(5000);
-    await expect(page).toHaveURL(/\/login\?next_route=/, { timeout: 200 });
-  }).toPass();
+  // Something shows at once, and it isn't the sign-in page.
+  await expect(page.getByLabel('Loading')).toBeVisible();
+  await page.clock.runFor(20_000);
+  await expect(page.getByLabel('Loading')).toBeVisible();
   await page.unrouteAll();
   await page.clock.runFor(10_000);
   await expectLive(page);
@@ -61,12 +103,13 @@ test('however often the session is renewed, one connection brings the flags', as
     refreshes++;
     return route.continue();
   });
-  // From here on the page finds each new token about to expire.
-  await page.clock.fastForward('57:00');
-  await expect(async () => {
-    await page.clock.runFor(45_000);
-    expect(refreshes).toBeGreaterThanOrEqual(10);
-  }).toPass();
+  for (const times of [1, 2, 3, 4]) {
+    await page.clock.fastForward('56:00');
+    await expect(async () => {
+      await page.clock.runFor(45_000);
+      expect(refreshes).toBeGreaterThanOrEqual(times);
+    }).toPass();
+  }
   await expect.poll(() => service.context.flags.openStreams).toBe(1);
 });
 

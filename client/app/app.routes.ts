@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 import { Routes } from '@angular/router';
 
-import { AuthErrorPage } from '@client/auth/auth-error.page';
 import { InitiateLoginPage } from '@client/auth/login/initiate-login.page';
 import { OfflinePage } from '@client/auth/offline.page';
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
@@ -10,7 +9,6 @@ import { Features } from '@client/core/features/features';
 import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/import-again';
 
-import { NotAllowedPage } from './not-allowed-page';
 import { WelcomePage } from './welcome-page';
 
 /**
@@ -19,11 +17,18 @@ import { WelcomePage } from './welcome-page';
  */
 export const appRoutes: Routes = [
   { path: 'welcome', component: WelcomePage, title: 'Welcome', data: { redirectOnLogin: true } },
-  { path: 'not-allowed', component: NotAllowedPage, title: 'Not Allowed', data: { redirectOnLogin: true } },
+  {
+    path: 'not-allowed',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/way-out/not-allowed.page')).then((m) => m.NotAllowedPage),
+    title: 'Not Allowed',
+    data: { redirectOnLogin: true },
+  },
   { path: 'login', component: InitiateLoginPage, title: 'Login', data: { redirectOnLogin: true } },
   {
     path: 'auth-error',
-    component: AuthErrorPage,
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/way-out/auth-error.page')).then((m) => m.AuthErrorPage),
     title: 'Authentication Error',
     data: { redirectOnLogin: true },
   },

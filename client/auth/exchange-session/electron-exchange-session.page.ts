@@ -2,28 +2,39 @@ import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { TrustedLogin } from '@client/core/records/auth-records';
+import { WindowToken } from '@client/core/environment/window-token';
+import { AuthStateResponse, TrustedLogin } from '@client/core/records/auth-records';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
+import { SignInQuestionComponent } from '../handed-over-sign-in/sign-in-question.component';
 import { OrgSignInComponent } from '../member-login/org-sign-in.component';
 import { loginInOrg } from './login-in-org';
+
+const EXCHANGE_FAILED = 'Failed to exchange session token';
 
 /** What only this visit may use. */
 const SECRETS = { session_token: null, refresh_token: null, primary_auth_transferred: null };
 
 /**
  * The browser's part in an org switch of the desktop app: it goes on with the app's session, or signs the person
- * in to the org. The completed sign-in leads back to the app.
+ * in to the org. The completed sign-in leads back to the app. Anybody can send a link with a session of their own,
+ * so the page says whose it is, and changes nothing without the person's word.
  */
 @Component({
   selector: 'halvio-electron-exchange-session',
-  imports: [AuthWrapperComponent, LoaderComponent, OrgSignInComponent],
+  imports: [AuthWrapperComponent, LoaderComponent, OrgSignInComponent, SignInQuestionComponent],
   template: `
     <halvio-auth-wrapper [error]="error()" (returnToLogin)="returnToLogin()">
       @if (isLoading()) {
         <vyn-loader />
+      } @else if (offered(); as offered) {
+        <halvio-sign-in-question (accept)="take(offered)" (refuse)="leave()">
+          A link wants to log this browser in to {{ offered.organization?.organization_name }} as
+          <strong>{{ offered.member?.email_address }}</strong>. Continue only if you have just switched
+          organizations in the desktop app yourself.
+        </halvio-sign-in-question>
       } @else {
         <halvio-org-sign-in [login]="trustedLogin()" [orgName]="orgName" (returnToLogin)="returnToLogin()" />
       }
@@ -34,11 +45,14 @@ export class ElectronExchangeSessionPage {
   private readonly auth = inject(StytchAuthService);
   private readonly facade = inject(AuthFacade);
   private readonly router = inject(Router);
+  private readonly window = inject(WindowToken);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
 
   protected readonly orgName = this.text('org_name');
   protected readonly isLoading = signal(true);
   protected readonly trustedLogin = signal<TrustedLogin | undefined>(undefined);
+  /** The session that the address brings. */
+  protected readonly offered = signal<AuthStateResponse | undefined>(undefined);
   protected readonly error = signal('');
 
   constructor() {
@@ -65,6 +79,22 @@ export class ElectronExchangeSessionPage {
     });
   }
 
+  protected async take({ session_token, refresh_token }: AuthStateResponse): Promise<void> {
+    this.isLoading.set(true);
+    try {
+      if (await this.auth.registerNewAuthToken(session_token ?? '', refresh_token ?? '')) {
+        await this.router.navigateByUrl('/mfa-auth');
+      }
+    } catch {
+      this.error.set(EXCHANGE_FAILED);
+    }
+  }
+
+  /** The browser's own session is only in the storage: a new page goes on with it. */
+  protected leave(): void {
+    this.window.location.assign(this.window.document.baseURI);
+  }
+
   private async initSessionExchange(): Promise<void> {
     await this.router.navigate([], {
       queryParams: SECRETS,
@@ -73,22 +103,14 @@ export class ElectronExchangeSessionPage {
     });
     const [sessionToken, refreshToken] = [this.text('session_token'), this.text('refresh_token')];
     if (this.text('primary_auth_transferred') === 'true' && sessionToken && refreshToken) {
-      await this.goOnWith(sessionToken, refreshToken);
+      await this.auth
+        .lookUpSession(refreshToken, sessionToken)
+        .then(this.offered.set, () => this.error.set(EXCHANGE_FAILED));
     } else {
       const logins = await this.facade.getTrustedLogins();
       this.trustedLogin.set(loginInOrg(logins, this.text('new_stytch_org_id'), this.text('email')));
-      this.isLoading.set(false);
     }
-  }
-
-  private async goOnWith(sessionToken: string, refreshToken: string): Promise<void> {
-    try {
-      if (await this.auth.registerNewAuthToken(sessionToken, refreshToken)) {
-        await this.router.navigateByUrl('/mfa-auth');
-      }
-    } catch {
-      this.error.set('Failed to exchange session token');
-    }
+    this.isLoading.set(false);
   }
 
   private text(key: string): string {

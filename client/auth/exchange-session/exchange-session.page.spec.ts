@@ -78,7 +78,7 @@ it('goes on to the wanted page once the new session is complete', async () => {
   expect(navigate).not.toHaveBeenCalled();
   await answerNewest('permissions', [Permission.ReadMyInternalChats]);
   await answerNewest('scopedRoles', []);
-  expect(navigate).toHaveBeenCalledWith('/activity');
+  expect(navigate).toHaveBeenCalledWith('/activity', { replaceUrl: true });
 });
 
 it.each<[string, AuthStateResponse | null, readonly TrustedLogin[], string]>([
@@ -106,13 +106,13 @@ it.each<[string, AuthStateResponse | null, readonly TrustedLogin[], string]>([
 it('leads back to the former org when the service cannot say whether one may switch', async () => {
   const { answer, navigate } = await start();
   await answer(EXCHANGE, null, 503);
-  expect(navigate).toHaveBeenCalledWith('/');
+  expect(navigate).toHaveBeenCalledWith('/', { replaceUrl: true });
 });
 
 it('sends whoever needs a second factor to its page', async () => {
   const { answer, navigate } = await start();
   await answer(EXCHANGE, secondFactorWanted());
-  expect(navigate).toHaveBeenCalledWith('/mfa-auth');
+  expect(navigate).toHaveBeenCalledWith('/mfa-auth', { replaceUrl: true });
 });
 
 it.each<[string, AuthStateResponse | null, boolean]>([

@@ -87,7 +87,7 @@ export class ExchangeSessionPage {
 
   protected async returnToLogin(): Promise<void> {
     this.auth.clearStorageValues();
-    await this.router.navigate(['/login'], { queryParams: { showEmailInput: true } });
+    await this.router.navigate(['/login'], { queryParams: { showEmailInput: true }, replaceUrl: true });
   }
 
   /** The browser needs the session only to go on where it waits for a second factor. */
@@ -113,7 +113,7 @@ export class ExchangeSessionPage {
   }
 
   protected async cancelElectronAuth(): Promise<void> {
-    await this.router.navigateByUrl('/');
+    await this.goOnTo('/');
   }
 
   private async initSessionExchange(): Promise<void> {
@@ -135,7 +135,7 @@ export class ExchangeSessionPage {
       this.canCancel.set(!this.hasMoved);
       this.needsBrowser.set(true);
     } else if (this.hasMoved) {
-      await this.router.navigateByUrl('/mfa-auth');
+      await this.goOnTo('/mfa-auth');
     } else {
       await this.offerSignIn();
     }
@@ -149,7 +149,7 @@ export class ExchangeSessionPage {
     } catch (error) {
       if (isTransientFailure(error)) {
         this.feedback.showError('There was an error switching organizations.');
-        await this.router.navigateByUrl('/');
+        await this.goOnTo('/');
       } else {
         this.logger.warn('[ExchangeSession] The session alone is not enough for the org', error);
       }
@@ -178,8 +178,13 @@ export class ExchangeSessionPage {
       this.trustedLogin() !== undefined && this.auth.organization()?.organization_id === this.newOrgId;
     if (this.hasMoved || hasSignedIn || this.handedOver.isTaken()) {
       this.hasMoved = true;
-      void this.router.navigateByUrl(this.initialRoute);
+      void this.goOnTo(this.initialRoute);
     }
+  }
+
+  /** Without a trace in the history: "Back" must not switch once more. */
+  private async goOnTo(route: string): Promise<void> {
+    await this.router.navigateByUrl(route, { replaceUrl: true });
   }
 
   /** Whoever turns back is still in the former org, whose data this page has emptied. */

@@ -3,7 +3,7 @@ import { computed, effect, inject, signal } from '@angular/core';
 import { DesktopAuthInfo, ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 
-import { AUTHENTICATION_FAILED } from '../auth-error.page';
+import { AUTHENTICATION_FAILED } from '../authentication-failed';
 
 /**
  * What the browser has signed in for the desktop app. A page takes it over at once when the app has asked for it;

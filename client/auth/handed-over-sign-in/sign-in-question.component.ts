@@ -1,36 +1,29 @@
-import { Component, input } from '@angular/core';
+import { Component, output } from '@angular/core';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
-import { HandedOverSignIn } from './handed-over-sign-in';
 
-/** Asks whether a sign-in that nobody here has asked for is the person's own. */
+/** Asks whether a sign-in that nobody here has asked for is the person's own. What a page puts inside says more. */
 @Component({
   selector: 'halvio-sign-in-question',
   imports: [AuthIntroComponent, ButtonComponent, FocusOnShowDirective],
+  // The focus is not on the answer: a key that was meant for something else gives none.
   template: `
-    @if (signIn().unexpected(); as unexpected) {
-      <div class="view">
-        <halvio-auth-intro heading="Continue this login?">
+    <div class="view">
+      <halvio-auth-intro heading="Continue this login?" tabindex="-1" vynFocusOnShow>
+        <ng-content>
           A link has opened the app to log you in. Continue only if you have just logged in yourself.
-        </halvio-auth-intro>
-        <button
-          class="vyn-button vyn-primary large-button"
-          vynFocusOnShow
-          (click)="signIn().take(unexpected)"
-        >
-          Continue
-        </button>
-        <p class="hint">
-          <button type="button" class="vyn-link" (click)="signIn().dismiss()">Not now</button>
-        </p>
-      </div>
-    }
+        </ng-content>
+      </halvio-auth-intro>
+      <button class="vyn-button vyn-primary large-button" (click)="accept.emit()">Continue</button>
+      <p class="hint"><button type="button" class="vyn-link" (click)="refuse.emit()">Not now</button></p>
+    </div>
   `,
   styleUrl: '../frame/auth-view.scss',
 })
 export class SignInQuestionComponent {
-  readonly signIn = input.required<HandedOverSignIn>();
+  readonly accept = output();
+  readonly refuse = output();
 }

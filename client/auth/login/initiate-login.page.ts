@@ -11,13 +11,10 @@ import { TrustedLogin } from '@client/core/records/auth-records';
 import { AuthLockedOutError } from '@client/core/session/auth-errors';
 import { withQuery } from '@client/core/sign-in/return-addresses';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { FormValidators } from '@client/ui-kit/field/form-validators';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { Arrow_Right } from '@client/ui-kit/icons/generated/Arrow_Right';
-import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
@@ -27,6 +24,7 @@ import { HandedOverSignIn } from '../handed-over-sign-in/handed-over-sign-in';
 import { SignInQuestionComponent } from '../handed-over-sign-in/sign-in-question.component';
 import { MemberLoginComponent } from '../member-login/member-login.component';
 import { OrgSignInComponent } from '../member-login/org-sign-in.component';
+import { OrgButtonComponent } from '../org-button/org-button.component';
 import { OrgOffer, orgOffers } from './discovered-orgs';
 import { LoginViewMode } from './login-view-mode';
 import { OtherEmailComponent } from './other-email.component';
@@ -42,15 +40,14 @@ import { TrustedLoginCardComponent } from './trusted-login-card.component';
     AuthIntroComponent,
     AuthSubmitComponent,
     AuthWrapperComponent,
-    AvatarComponent,
     ButtonComponent,
     FocusOnShowDirective,
     FormField,
     FormRoot,
-    IconComponent,
     InputFieldDirective,
     LoaderComponent,
     MemberLoginComponent,
+    OrgButtonComponent,
     OrgSignInComponent,
     OtherEmailComponent,
     SignInQuestionComponent,
@@ -69,7 +66,6 @@ export class InitiateLoginPage {
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
 
   protected readonly views = LoginViewMode;
-  protected readonly icons = { Arrow_Right };
 
   protected readonly viewMode = signal<LoginViewMode>(LoginViewMode.Loading);
   protected readonly error = signal('');

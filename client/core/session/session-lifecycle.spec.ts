@@ -35,15 +35,23 @@ describe('a page that starts', () => {
     expect(waiting(REFRESH)).toBe(0);
   });
 
-  it.each(['/signup', '/oauth-authenticate?token=1', '/electron-exchange-session', '/exchange-session/7'])(
-    'throws the stored session away at %s, which begins a new sign-in',
+  it.each(['/signup', '/oauth-authenticate?token=1', '/electron-exchange-session?session_token=1'])(
+    'begins without a session at %s, and ends the stored one only with a new sign-in',
     (route) => {
       const { store } = start(route, storedSession());
+      store.clearStorageValues();
       expect(store.sessionToken()).toBeUndefined();
-      expect(stored('stytch_token')).toBeNull();
-      expect(stored('stytch_refresh_token')).toBeNull();
+      expect(stored('stytch_refresh_token')).toBe('stored-refresh');
+
+      store.hold({ sessionToken: 'of Ben', refreshToken: 'refresh of Ben' });
+      expect(stored('stytch_refresh_token')).toBe('refresh of Ben');
+      expect(stored('stytch_member')).toBeNull();
     },
   );
+
+  it('resumes the session on the page that switches orgs, which may have been loaded again', () => {
+    expect(start('/exchange-session/7', storedSession()).store.user()?.member_id).toBe('member-ann');
+  });
 
   it('leaves the stored session alone in the pop-up of an embed', () => {
     const { store } = start(

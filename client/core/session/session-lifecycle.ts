@@ -31,7 +31,7 @@ const FRESH_START_ROUTES = [
   'external-connection-authenticate',
   'oauth-authenticate',
   'sso-authenticate',
-  'exchange-session',
+  'electron-exchange-session',
   'signup',
 ];
 
@@ -69,7 +69,11 @@ export class SessionLifecycle {
       this.store.hold({ hasTriedToRefreshToken: true });
       return;
     }
-    this.store.follow(FRESH_START_ROUTES.some((start) => route.includes(start)) ? 'discard' : 'restore');
+    if (FRESH_START_ROUTES.some((start) => route.includes(start))) {
+      this.store.beginAnew();
+    } else {
+      this.store.restore();
+    }
     this.resume();
     effect((onCleanup) => {
       const timer = this.followConnection();

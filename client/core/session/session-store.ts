@@ -91,28 +91,32 @@ export const SessionStore = signalStore(
     } as AuthContext,
   })),
   withMethods((store, location = inject(LocationConfigService)) => {
-    let isStored = false;
+    let storage: 'apart' | 'followed' | 'of another session' = 'apart';
 
     /** Takes new values into the page and, when they differ, into the storage. */
     const hold = (values: Partial<SessionState>) => {
       const changed = STORED_FIELDS.filter((field) => field in values && values[field] !== store[field]());
       patchState(store, values);
-      if (isStored) {
-        changed.forEach((field) => writeToStorage(field, values[field]));
+      if (storage === 'followed') {
+        changed.forEach((field) => writeToStorage(field, store[field]()));
+      } else if (storage === 'of another session' && store.sessionToken()) {
+        storage = 'followed';
+        STORED_FIELDS.forEach((field) => writeToStorage(field, store[field]()));
       }
     };
 
     return {
       hold,
 
-      /** From now on the storage follows the session. What it holds is taken over, or thrown away. */
-      follow(storage: 'restore' | 'discard'): void {
-        isStored = true;
-        if (storage === 'restore') {
-          patchState(store, readFromStorage());
-        } else {
-          STORED_FIELDS.forEach((field) => writeToStorage(field, undefined));
-        }
+      /** Goes on with the stored session. From now on the storage follows this one. */
+      restore(): void {
+        storage = 'followed';
+        patchState(store, readFromStorage());
+      },
+
+      /** Begins without a session. The stored one stays until there is another: a mere link ends nobody's. */
+      beginAnew(): void {
+        storage = 'of another session';
       },
 
       /** Another tab has a session of somebody else now: the storage is theirs. */

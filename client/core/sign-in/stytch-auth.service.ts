@@ -68,6 +68,7 @@ export class StytchAuthService {
   readonly authenticateFido2Key = this.secondFactors.authenticateFido2Key;
 
   readonly initElectronSession = this.handover.initElectronSession;
+  readonly lookUpSession = this.handover.lookUpSession;
   readonly registerNewAuthToken = this.handover.registerNewAuthToken;
   readonly setExternalToken = this.handover.setExternalToken;
 

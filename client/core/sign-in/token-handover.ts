@@ -3,6 +3,7 @@ import { Service, inject } from '@angular/core';
 import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { TRUSTED_LOGINS_KEY } from '../api/admin/sign-in-requests';
 import { LoggerService } from '../logging/logger.service';
+import { AuthStateResponse } from '../records/auth-records';
 import { explained } from '../session/auth-errors';
 import { OrgExchange } from '../session/org-exchange';
 import { SessionRefresh } from '../session/session-refresh';
@@ -42,6 +43,10 @@ export class TokenHandover {
       BrowserStorageService.setLocalStorageItem(TRUSTED_LOGINS_KEY, trustedLogins);
     }
   };
+
+  /** Whom the tokens would sign in. Nothing changes by that. */
+  readonly lookUpSession = (refreshToken: string, sessionToken: string): Promise<AuthStateResponse> =>
+    explained(this.api.authenticate(refreshToken, sessionToken));
 
   /** The browser goes on with an org switch that the desktop app has begun. */
   readonly registerNewAuthToken = (sessionToken: string, refreshToken: string): Promise<boolean> => {

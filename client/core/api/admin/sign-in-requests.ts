@@ -107,9 +107,10 @@ export abstract class SignInRequests extends BaseApiService {
     return this.post('v1/stytch/sessions/revoke', { session_token: sessionToken });
   }
 
-  /** The refresh token alone is the body. */
-  authenticate(refreshToken: string): Promise<AuthStateResponse> {
-    return this.post('v1/refreshTokens/exchange', refreshToken);
+  /** The refresh token alone is the body. A page without a session sends the session token that came with it. */
+  authenticate(refreshToken: string, sessionToken?: string): Promise<AuthStateResponse> {
+    const headers = new HttpHeaders(sessionToken ? { Authorization: `Bearer ${sessionToken}` } : {});
+    return this.post('v1/refreshTokens/exchange', refreshToken, { headers });
   }
 
   changePassword(

@@ -1,0 +1,43 @@
+import { Component, input, output } from '@angular/core';
+
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { Arrow_Right } from '@client/ui-kit/icons/generated/Arrow_Right';
+import { IconComponent } from '@client/ui-kit/icons/icon.component';
+
+/** What an org shows of itself before somebody enters it. */
+export interface OrgFace {
+  readonly name: string;
+  readonly logoUrl?: string;
+  readonly logoVersion?: number;
+  readonly avatarColor?: number;
+}
+
+/** The way into one of a person's orgs; what stands inside the element follows the name. */
+@Component({
+  selector: 'halvio-org-button',
+  imports: [AvatarComponent, IconComponent],
+  template: `
+    <button type="button" (click)="choose.emit()">
+      <vyn-avatar
+        alt=""
+        size="x-large"
+        [squircle]="true"
+        [src]="org().logoUrl"
+        [srcVersion]="org().logoVersion"
+        [name]="org().name"
+        [color]="org().avatarColor"
+        [loadingUser]="false"
+      />
+      <span class="name">{{ org().name }}</span>
+      <ng-content />
+      <vyn-icon class="small-icon secondary" [icon]="icons.Arrow_Right" />
+    </button>
+  `,
+  styleUrl: './org-button.component.scss',
+})
+export class OrgButtonComponent {
+  readonly org = input.required<OrgFace>();
+  readonly choose = output();
+
+  protected readonly icons = { Arrow_Right };
+}

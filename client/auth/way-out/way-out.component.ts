@@ -1,0 +1,52 @@
+import { Component, computed, inject } from '@angular/core';
+import { Router, RouterLink } from '@angular/router';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+
+import { OrgButtonComponent } from '../org-button/org-button.component';
+
+/** For whoever can't go on in their org: another one of theirs, or another account. */
+@Component({
+  selector: 'halvio-way-out',
+  imports: [ButtonComponent, OrgButtonComponent, RouterLink],
+  template: `
+    @if (isSignedIn()) {
+      @if (otherOrgs().length) {
+        <h2 id="other-orgs">Switch to another organization</h2>
+        <ul aria-labelledby="other-orgs">
+          @for (org of otherOrgs(); track org.id) {
+            <li><halvio-org-button [org]="org" (choose)="orgs.switchOrgs(org.id)" /></li>
+          }
+        </ul>
+      }
+      <button class="vyn-button vyn-secondary large-button" (click)="logOut()">Log out</button>
+    } @else {
+      <a class="vyn-button vyn-primary large-button" routerLink="/login">Return to login</a>
+    }
+  `,
+  styleUrls: ['../frame/auth-view.scss', './way-out.component.scss'],
+})
+export class WayOutComponent {
+  private readonly auth = inject(AuthFacade);
+  private readonly router = inject(Router);
+  protected readonly orgs = inject(OrgsFacade);
+
+  protected readonly isSignedIn = computed(() => Boolean(this.auth.sessionToken()));
+  protected readonly otherOrgs = computed(() =>
+    this.orgs.orgs().filter(({ id }) => id !== this.auth.currentOrgId()),
+  );
+
+  constructor() {
+    if (this.isSignedIn()) {
+      // Without the list there is still the other way.
+      this.orgs.loadOrgs().catch(() => undefined);
+    }
+  }
+
+  protected logOut(): void {
+    this.auth.logout();
+    void this.router.navigateByUrl('/login');
+  }
+}
