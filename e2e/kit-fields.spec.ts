@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { accessibilityFindings } from './accessibility-findings';
+import { compose } from './compose';
 import { expect, test } from './fixtures';
 
 async function findingsInOpenList(page: Page): Promise<string[]> {
@@ -296,4 +297,25 @@ test('in a dialog, Escape closes an open list before the dialog', async ({ page,
 
   await page.keyboard.press('Escape');
   await expect(dialog).toHaveCount(0);
+});
+
+test('the keys of a word that is being composed choose and close nothing', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/fields`);
+  await page.getByRole('button', { name: 'From' }).click();
+  const search = page.getByRole('combobox', { name: 'Search', exact: true });
+  await expect(search).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await compose(page, 'ma');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await expect(search).toBeVisible();
+  await expect(page.getByRole('option', { selected: true })).toHaveCount(0);
+  await page.reload();
+
+  await page.getByRole('button', { name: 'New channel' }).click();
+  const name = page.getByRole('dialog').getByLabel('Channel name');
+  await name.focus();
+  await compose(page, 'にほん');
+  await page.keyboard.press('Escape');
+  await expect(name).toBeVisible();
 });

@@ -1,5 +1,7 @@
 import { Component, ElementRef, input, output, viewChild } from '@angular/core';
 
+import { EventUtils } from '@client/core/utils/event-utils';
+
 /** What was typed before the editor was there. */
 export interface EarlyText {
   readonly field: Element;
@@ -94,7 +96,8 @@ export class EarlyTextComponent {
     }
     const field = this.field().nativeElement;
     // The Enter that ends a composed word ends no message.
-    const isFinished = this.lastKey?.key === 'Enter' && !this.lastKey.shiftKey && !this.lastKey.isComposing;
+    const isFinished =
+      this.lastKey?.key === 'Enter' && !this.lastKey.shiftKey && !EventUtils.isComposing(this.lastKey);
     return {
       field,
       text: isFinished ? field.value.trimEnd() : field.value,

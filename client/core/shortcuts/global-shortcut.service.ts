@@ -4,6 +4,7 @@ import { GlobalShortcutBusEvents, SHORTCUTS, ShortcutId } from '@common/shortcut
 
 import { ServiceBus } from '../bus/service-bus';
 import { WindowToken } from '../environment/window-token';
+import { EventUtils } from '../utils/event-utils';
 import { KeyboardShortcutUtils } from '../utils/keyboard-shortcut-utils';
 
 declare module '@client/core/bus/service-bus' {
@@ -84,6 +85,9 @@ export class GlobalShortcutService {
   }
 
   private onKey(event: KeyboardEvent): void {
+    if (EventUtils.isComposing(event)) {
+      return;
+    }
     // With Option held, a Mac's letter keys type other characters: there the key itself counts.
     const letter = event.metaKey ? /^Key([A-Z])$/.exec(event.code)?.[1] : undefined;
     const command =

@@ -11,4 +11,12 @@ export class EventUtils {
     event?.stopPropagation?.();
     event?.preventDefault?.();
   }
+
+  /**
+   * Whether a key writes a word that is still being composed, as in Japanese, or ends it: then it is no
+   * command. Safari tells of the last one only by its code.
+   */
+  static isComposing(event: KeyboardEvent): boolean {
+    return event.isComposing || event.keyCode === 229;
+  }
 }

@@ -19,6 +19,8 @@ import {
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { EventUtils } from '@client/core/utils/event-utils';
+
 import { AvatarComponent } from '../avatar/avatar.component';
 import { IconComponent } from '../icons/icon.component';
 import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
@@ -209,6 +211,9 @@ export class ChipListInputComponent<Item> {
   }
 
   private handleKey(event: KeyboardEvent): boolean {
+    if (EventUtils.isComposing(event)) {
+      return false;
+    }
     const { key, code } = event;
     // The next key may be faster than the next turn.
     if (this.isOutdated) {

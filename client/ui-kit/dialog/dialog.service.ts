@@ -3,6 +3,8 @@ import { Service, inject } from '@angular/core';
 import { MatDialog, MatDialogConfig, MatDialogRef } from '@angular/material/dialog';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
+import { EventUtils } from '@client/core/utils/event-utils';
+
 import { DialogData } from './dialog-data';
 import { DialogComponent } from './dialog.component';
 
@@ -170,7 +172,8 @@ export class DialogService {
 }
 
 function isPlainEscape(event: KeyboardEvent): boolean {
-  return event.key === 'Escape' && !event.altKey && !event.ctrlKey && !event.metaKey && !event.shiftKey;
+  const hasModifier = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
+  return event.key === 'Escape' && !hasModifier && !EventUtils.isComposing(event);
 }
 
 function closeResult<R>(handle: MatDialogRef<unknown, R>): Promise<R | undefined> {

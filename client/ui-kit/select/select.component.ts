@@ -37,6 +37,10 @@ import { OptionRow, filterRows, sortOptions, toRow } from './select-options';
 
 const GAP = 4;
 const MINIMUM_WIDTH = 300;
+/** A low window shortens the list down to this; then the panel may cover its field. */
+const MINIMUM_HEIGHT = 160;
+/** Between the panel and the window's edge. */
+const EDGE = 8;
 
 const POSITIONS: ConnectedPosition[] = (['start', 'end'] as const).flatMap((x) => [
   { originX: x, overlayX: x, originY: 'bottom', overlayY: 'top', offsetY: GAP },
@@ -101,6 +105,8 @@ export class SelectComponent<Option> implements AfterContentInit {
   protected readonly id = `vyn-select-${count++}`;
   protected readonly icons = { DropdownArrow };
   protected readonly positions = POSITIONS;
+  protected readonly minimumHeight = MINIMUM_HEIGHT;
+  protected readonly edge = EDGE;
 
   protected readonly control = new BoundControl<unknown>();
   protected readonly isOpen = signal(false);
@@ -262,6 +268,9 @@ export class SelectComponent<Option> implements AfterContentInit {
 
   /** Keys pressed anywhere while the panel is open: without a search field they filter the list. */
   protected handlePageKey(event: KeyboardEvent): void {
+    if (EventUtils.isComposing(event)) {
+      return;
+    }
     const { key } = event;
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     if (key === 'Escape') {
@@ -296,7 +305,7 @@ export class SelectComponent<Option> implements AfterContentInit {
       ' ': () => this.chooseActive(),
     };
     const action = actions[event.key];
-    if (!action) {
+    if (!action || EventUtils.isComposing(event)) {
       return false;
     }
     if (event.key === ' ') {

@@ -2,6 +2,8 @@ import { Editor, Extension } from '@tiptap/core';
 import { ResolvedPos } from '@tiptap/pm/model';
 import { Plugin, PluginKey } from '@tiptap/pm/state';
 
+import { EventUtils } from '@client/core/utils/event-utils';
+
 import { linkifyDocument } from '../../format/editor/linkify';
 import { ControlKey } from '../control-key';
 import { codeBlockFromFence } from './block-rules';
@@ -33,6 +35,9 @@ export function composerKeyboard(hooks: KeyboardHooks): Extension {
 }
 
 function handleKey(editor: Editor, event: KeyboardEvent, hooks: KeyboardHooks): boolean {
+  if (EventUtils.isComposing(event)) {
+    return false;
+  }
   const { key, shiftKey } = event;
   const hasCommandKey = event.ctrlKey || event.metaKey;
   switch (key) {

@@ -1,6 +1,8 @@
 import { shift, size } from '@floating-ui/dom';
 import type { SuggestionOptions, SuggestionProps } from '@tiptap/suggestion';
 
+import { EventUtils } from '@client/core/utils/event-utils';
+
 export interface SuggestionRendererOptions<Item> {
   renderItem(item: Item): HTMLElement;
   onSelect(item: Item, props: SuggestionProps<Item, Item>): void;
@@ -73,12 +75,12 @@ class SuggestionPopup<Item> {
     this.highlight(this.highlighted);
   }
 
-  handleKey({ key }: KeyboardEvent): boolean {
+  handleKey(event: KeyboardEvent): boolean {
     const { length } = this.items;
-    if (!length) {
+    if (!length || EventUtils.isComposing(event)) {
       return false;
     }
-    switch (key) {
+    switch (event.key) {
       case 'ArrowDown':
         this.highlight((this.highlighted + 1) % length);
         return true;

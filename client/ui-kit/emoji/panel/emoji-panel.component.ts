@@ -12,6 +12,8 @@ import {
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { EventUtils } from '@client/core/utils/event-utils';
+
 import { InputFieldDirective } from '../../field/input-field.directive';
 import { emojiCategories, findEmojis } from '../emoji-catalog';
 import { EmojiDataAdapter } from '../emoji-data-adapter';
@@ -193,7 +195,7 @@ export class EmojiPanelComponent {
   }
 
   protected onSearchKey(event: KeyboardEvent): void {
-    if (event.isComposing || event.altKey || event.ctrlKey || event.metaKey) {
+    if (EventUtils.isComposing(event) || event.altKey || event.ctrlKey || event.metaKey) {
       return;
     }
     const emoji = this.activeEmoji();

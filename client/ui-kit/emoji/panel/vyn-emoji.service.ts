@@ -4,6 +4,7 @@ import { fromEvent } from 'rxjs';
 
 import { WindowToken } from '@client/core/environment/window-token';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { EventUtils } from '@client/core/utils/event-utils';
 
 import { EmojiRecord } from '../emoji-record';
 import { PanelPosition, TriggerRectangle, placePanel } from './panel-placement';
@@ -60,7 +61,7 @@ export class VynEmojiService {
     fromEvent<KeyboardEvent>(this.window, 'keydown', { capture: true })
       .pipe(takeUntilDestroyed())
       .subscribe((event) => {
-        if (this.isShown() && event.key === 'Escape' && !event.isComposing) {
+        if (this.isShown() && event.key === 'Escape' && !EventUtils.isComposing(event)) {
           event.stopImmediatePropagation();
           event.preventDefault();
           this.hideEmojiPanel();
