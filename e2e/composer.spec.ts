@@ -177,7 +177,7 @@ test('blanks are no message; a lone emoji is one', async ({ composer, page }) =>
   await composer.press('Shift+Enter', 'Enter');
   await expect(send).toBeDisabled();
   await expect(composer.sent).toHaveCount(0);
-  await composer.type(':tada');
+  await composer.type(' :tada');
   await expect(composer.offers.first()).toHaveText(/tada/);
   await composer.press('Enter');
   await send.click();
@@ -249,6 +249,29 @@ test('what is pasted', async ({ composer, page }) => {
     'a\nb\n\nc\n**bold** bad [good](https://x.org/)\n[docs](https://www.example.com/a) end',
     { useInnerText: true },
   );
+});
+
+test('pasted code keeps every character, and the caret stays behind it', async ({ composer, page }) => {
+  const code = 'a *b* __c__ ~~d~~ `e` **f**';
+  await paste(page, { 'text/plain': code });
+  await composer.type(' g');
+  await expect(composer.text).toHaveText(`${code} g`);
+  await expect(composer.text.locator('code, strong, em, s')).toHaveCount(0);
+});
+
+test('an address that is pasted over a mention and an emoji keeps them as text', async ({
+  composer,
+  page,
+}) => {
+  await composer.type('@ben sat');
+  await expect(composer.offers.first()).toHaveText(/Ben Sato/);
+  await composer.press('Enter');
+  await composer.type(' :tada');
+  await expect(composer.offers.first()).toHaveText(/:tada:/);
+  await composer.press('Enter', 'ControlOrMeta+a');
+  await paste(page, { 'text/plain': 'https://x.org/' });
+  await composer.press('Enter');
+  await expect(composer.sent).toHaveText('[@Ben Sato 🎉](https://x.org/)');
 });
 
 test('a link is added, opens https, and is edited where it stands', async ({ composer, page }) => {

@@ -4,7 +4,7 @@ import { Node } from '@tiptap/pm/model';
 import { Plugin, PluginKey, TextSelection, Transaction } from '@tiptap/pm/state';
 
 const OWN_TRANSACTION = 'halvioAutoCode';
-const UNTOUCHED = [OWN_TRANSACTION, 'history$', 'composition'];
+const UNTOUCHED = [OWN_TRANSACTION, 'history$', 'composition', 'uiEvent'];
 /** Runs of backticks close each other when they are equally long. */
 const PAIR = /(?<!`)(`+)(?!`)([^`]+)(?<!`)\1(?!`)/g;
 
@@ -18,7 +18,8 @@ export const AutoCode = Extension.create({
         key: new PluginKey(OWN_TRANSACTION),
         appendTransaction: (transactions, _before, { doc, tr, schema, selection }) => {
           const changes = transactions.filter(({ docChanged }) => docChanged);
-          // Who undoes it wants the backticks, and a word that is being composed must not be touched.
+          // Who undoes it wants the backticks, pasted code needs them, and a word that is being composed must
+          // not be touched.
           if (changes.some((change) => UNTOUCHED.some((reason) => change.getMeta(reason) !== undefined))) {
             return null;
           }
@@ -51,7 +52,7 @@ function changedPair(doc: Node, transactions: readonly Transaction[]) {
       for (const { index, 0: source, 1: run = '', 2: text = '' } of (node.text ?? '').matchAll(PAIR)) {
         const from = position + index;
         const to = from + source.length;
-        if (!found && from <= changed.to && to >= changed.from) {
+        if (!found && from < changed.to && to > changed.from) {
           found = { from, to, fence: run.length, text };
         }
       }

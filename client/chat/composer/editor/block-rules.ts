@@ -1,9 +1,11 @@
-import { Extension, InputRule } from '@tiptap/core';
+import { Editor, Extension, InputRule } from '@tiptap/core';
 import { NodeType } from '@tiptap/pm/model';
 import { EditorState, TextSelection, Transaction } from '@tiptap/pm/state';
 import { findWrapping } from '@tiptap/pm/transform';
 
+import { toggleFormat } from './formats';
 import { splitAtBreak } from './lines';
+import { spellOut } from './spell-out';
 
 /** On a line of its own. */
 const FENCE = /(?:^|\n)```([a-z]*)$/;
@@ -15,6 +17,14 @@ const FENCE = /(?:^|\n)```([a-z]*)$/;
 export const BlockRules = Extension.create({
   name: 'halvioBlockRules',
   priority: 200,
+
+  addKeyboardShortcuts() {
+    return {
+      'Mod-Alt-c': () => toggleFormat(this.editor, 'codeBlock'),
+      Backspace: () => joinWithCode(this.editor, 'joinBackward'),
+      Delete: () => joinWithCode(this.editor, 'joinForward'),
+    };
+  },
 
   addInputRules() {
     const { bulletList, orderedList, blockquote } = this.editor.schema.nodes;
@@ -31,6 +41,29 @@ export const BlockRules = Extension.create({
     ];
   },
 });
+
+/** A line that goes on in the block of code beside it becomes code. */
+function joinWithCode(editor: Editor, join: 'joinBackward' | 'joinForward'): boolean {
+  const { doc, selection } = editor.state;
+  const { $from, empty, from } = selection;
+  const isBackward = join === 'joinBackward';
+  if (!empty || $from.parentOffset !== (isBackward ? 0 : $from.parent.content.size) || !$from.depth) {
+    return false;
+  }
+  const { nodeBefore, nodeAfter } = doc.resolve(isBackward ? $from.before() : $from.after());
+  return (
+    !!nodeBefore?.type.spec.code &&
+    !!nodeAfter?.isTextblock &&
+    editor
+      .chain()
+      .command(({ tr }) => {
+        spellOut(tr, isBackward ? from : from + 2);
+        return true;
+      })
+      [join]()
+      .run()
+  );
+}
 
 function wrappingRule(find: RegExp, wrapper: NodeType | undefined): InputRule {
   return new InputRule({
@@ -65,6 +98,7 @@ function openCodeBlock(tr: Transaction, from: number, to: number, language = '')
   if (hasTextBefore) {
     tr.split(lineStart);
   }
+  spellOut(tr, block);
   tr.setBlockType(block, block, codeBlock, { language: language || null });
   tr.setSelection(TextSelection.create(tr.doc, block));
   return true;

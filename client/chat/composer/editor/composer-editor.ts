@@ -26,6 +26,7 @@ import { Format, SelectionFormats, selectionFormats, setHeading, toggleFormat } 
 import { insertAsStep } from './insert-as-step';
 import { KeyboardHooks, composerKeyboard } from './keyboard';
 import { isPastedUrl } from './pasted-url';
+import { textOf } from './spell-out';
 import { applyTableCommand } from './tables';
 
 export interface ComposerEditorHooks extends KeyboardHooks {
@@ -62,6 +63,8 @@ export class ComposerEditor {
         ...suggestionExtensions(search),
         composerKeyboard(hooks),
       ],
+      // What is pasted stays as it is: code is full of characters that look like formatting.
+      enablePasteRules: false,
       editorProps: {
         attributes: () => ({
           class: 'halvio-message-text',
@@ -166,12 +169,7 @@ export class ComposerEditor {
 
   selectedText(): string {
     const { from, to } = this.editor.state.selection;
-    return this.editor.state.doc
-      .textBetween(from, to, ' ', ({ type, attrs }) =>
-        type.name === 'halvioLink' ? String(attrs['displayText']) : ' ',
-      )
-      .replace(/\s+/g, ' ')
-      .trim();
+    return this.editor.state.doc.textBetween(from, to, ' ', textOf).replace(/\s+/g, ' ').trim();
   }
 
   /** Takes the place of what is selected, but not of the blank behind it: a double click may select that too. */

@@ -1,6 +1,8 @@
 import { Editor } from '@tiptap/core';
+import { Transaction } from '@tiptap/pm/state';
 
 import { partSelectedLines } from './lines';
+import { spellOut } from './spell-out';
 import { SelectedTable, selectedTable } from './tables';
 
 export type TextFormat = 'bold' | 'italic' | 'underline' | 'strike' | 'code';
@@ -37,29 +39,29 @@ export function selectionFormats(editor: Editor): SelectionFormats {
   };
 }
 
-export function toggleFormat(editor: Editor, format: Format): void {
+export function toggleFormat(editor: Editor, format: Format): boolean {
   const chain = editor.chain().focus();
+  const isActive = editor.isActive(SCHEMA_NAMES[format]);
+  /** Before the format, and undone together with it. */
+  const prepare = (change: (tr: Transaction) => void) =>
+    isActive
+      ? chain
+      : chain.command(({ tr }) => {
+          change(tr);
+          return true;
+        });
   switch (format) {
     case 'codeBlock':
-      chain.toggleCodeBlock().run();
-      return;
+      return prepare((tr) => spellOut(tr, tr.selection.from, tr.selection.to))
+        .toggleCodeBlock()
+        .run();
     case 'blockquote':
-      chain.toggleBlockquote().run();
-      return;
+      return chain.toggleBlockquote().run();
     case 'bulletList':
     case 'orderedList':
-      if (!editor.isActive(format)) {
-        chain
-          .command(({ tr }) => {
-            partSelectedLines(tr);
-            return true;
-          })
-          .run();
-      }
-      editor.chain().focus().toggleList(format, 'listItem').run();
-      return;
+      return prepare(partSelectedLines).toggleList(format, 'listItem').run();
     default:
-      chain.toggleMark(SCHEMA_NAMES[format]).run();
+      return chain.toggleMark(SCHEMA_NAMES[format]).run();
   }
 }
 

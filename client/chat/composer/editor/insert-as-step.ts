@@ -1,6 +1,8 @@
 import { Editor, JSONContent, Range } from '@tiptap/core';
 import { closeHistory } from '@tiptap/pm/history';
 
+import { textOf } from './spell-out';
+
 /** Puts something in that wasn't typed. Undo takes back this alone, not the words before and after. */
 export function insertAsStep(editor: Editor, range: Range, content: JSONContent | string): void {
   editor.view.focus();
@@ -10,19 +12,12 @@ export function insertAsStep(editor: Editor, range: Range, content: JSONContent 
       closeHistory(tr);
       // A block of code holds nothing but text, and would be torn apart.
       if (tr.doc.resolve(range.from).parent.type.spec.code) {
-        return !!tr.insertText(textOf(editor, content), range.from, range.to);
+        const text = typeof content === 'string' ? content : textOf(editor.schema.nodeFromJSON(content));
+        return !!tr.insertText(text, range.from, range.to);
       }
       return commands.insertContentAt(range, content);
     })
     .scrollIntoView()
     .run();
   editor.view.dispatch(closeHistory(editor.state.tr));
-}
-
-function textOf({ schema }: Editor, content: JSONContent | string): string {
-  if (typeof content === 'string') {
-    return content;
-  }
-  const node = schema.nodeFromJSON(content);
-  return node.type.spec['toText']({ node });
 }

@@ -1,0 +1,74 @@
+import { Editor } from '@tiptap/core';
+
+import { messageDocument } from '../../format/editor/message-document';
+import { BlockRules } from './block-rules';
+import { Format, toggleFormat } from './formats';
+
+const LINE =
+  '<p>see <a href="https://x.org/">docs</a> <span class="mention" data-id="u1" data-value="Ann">@Ann</span> ' +
+  '<span class="qv-quill-emoji" data-id="tada" data-value="🎉" data-colons=":tada:">🎉</span> <b>now</b></p>';
+const WORDS = 'see docs @Ann 🎉 now';
+
+function editorWith(content: string): Editor {
+  return new Editor({
+    element: document.createElement('div'),
+    extensions: [...messageDocument(), BlockRules],
+    content,
+  });
+}
+
+const wordsOf = (editor: Editor) => editor.getText({ blockSeparator: '\n' }).trim();
+
+/** As if it was typed, with the rules that follow what is typed. */
+function type(editor: Editor, text: string): void {
+  for (const character of text) {
+    const { from, to } = editor.state.selection;
+    const insert = () => editor.state.tr.insertText(character, from, to);
+    if (
+      !editor.view.someProp('handleTextInput', (handle) => handle(editor.view, from, to, character, insert))
+    ) {
+      editor.view.dispatch(insert());
+    }
+  }
+}
+
+const press = (editor: Editor, key: string, modifiers: KeyboardEventInit = {}) =>
+  editor.view.someProp('handleKeyDown', (handle) =>
+    handle(editor.view, new KeyboardEvent('keydown', { key, ...modifiers })),
+  );
+
+it.each<[string, (editor: Editor) => void]>([
+  ['the button', (editor) => toggleFormat(editor, 'codeBlock')],
+  ['the key', (editor) => press(editor, 'c', { ctrlKey: true, altKey: true })],
+  ['backticks', (editor) => type(editor, '``` ')],
+])('%s makes code of links, mentions and emoji without losing a word', (_, makeCode) => {
+  const editor = editorWith(LINE);
+  editor.commands.setTextSelection(1);
+  makeCode(editor);
+  expect(editor.state.doc.firstChild?.type.name).toBe('codeBlock');
+  expect(wordsOf(editor)).toBe(WORDS);
+  editor.destroy();
+});
+
+it('a line keeps its words through every kind of block', () => {
+  const editor = editorWith(LINE);
+  for (const format of ['codeBlock', 'blockquote', 'bulletList', 'codeBlock', 'orderedList'] as Format[]) {
+    for (const time of ['on', 'off']) {
+      editor.commands.selectAll();
+      toggleFormat(editor, format);
+      expect(wordsOf(editor), `${format} ${time}`).toBe(WORDS);
+    }
+  }
+  editor.destroy();
+});
+
+it.each([
+  ['Backspace', 'at its start', 8],
+  ['Delete', 'at the end of the code', 6],
+])('a line that %s %s joins to a block of code keeps its words', (key, _place, position) => {
+  const editor = editorWith(`<pre><code>code </code></pre>${LINE}`);
+  editor.commands.setTextSelection(position);
+  press(editor, key);
+  expect(editor.state.doc.firstChild?.textContent).toBe(`code ${WORDS}`);
+  editor.destroy();
+});
