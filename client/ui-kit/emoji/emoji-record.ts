@@ -51,5 +51,6 @@ export function customEmojiRecord({ name, imageUrl }: CustomEmoji): EmojiRecord 
 
 /** Each id at its first place. */
 export function uniqueEmojis(emojis: readonly EmojiRecord[]): EmojiRecord[] {
-  return [...new Map(emojis.toReversed().map((emoji) => [emoji.id, emoji])).values()].toReversed();
+  const seen = new Set<string>();
+  return emojis.filter(({ id }) => !seen.has(id) && seen.add(id));
 }

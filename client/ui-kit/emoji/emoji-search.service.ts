@@ -4,7 +4,7 @@ import { fromEvent } from 'rxjs';
 
 import { EmojiDataAdapter } from './emoji-data-adapter';
 import { parseEmojiName, skinToneSuffix } from './emoji-index';
-import { SKIN_TONE_KEY, readSkinToneSuffix, writeSkinTone } from './emoji-preferences';
+import { SKIN_TONE_KEY, frequentlyUsedIds, readSkinToneSuffix, writeSkinTone } from './emoji-preferences';
 import { EmojiRecord, uniqueEmojis } from './emoji-record';
 
 /** Finds standard emoji by name or text, and knows the person's skin tone. */
@@ -29,7 +29,10 @@ export class EmojiSearchService {
       });
   }
 
-  /** Best first: short names that begin with the query, then whatever else it fits. */
+  /**
+   * Best first: the very name, then short names that begin with the query, those that the person uses most in
+   * front, then whatever else it fits.
+   */
   async search(query: string): Promise<EmojiRecord[]> {
     // Codes and emoticons are exact already: no name holds the text of ":D".
     if (query.startsWith(':')) {
@@ -43,7 +46,9 @@ export class EmojiSearchService {
     const named = matches.filter(({ name, colons }) =>
       terms.every((term) => name.toLowerCase().includes(term) || colons.toLowerCase().includes(term)),
     );
-    return uniqueEmojis([...byCode, ...(named.length ? named : matches)]);
+    const ofThisName = this.getEmojiByName(`:${query.toLowerCase()}:`) ?? [];
+    const usual = frequentlyUsedIds().flatMap((id) => byCode.find((emoji) => emoji.id === id) ?? []);
+    return uniqueEmojis([ofThisName, usual, byCode, named.length ? named : matches].flat());
   }
 
   getEmojiByName(colons: string): EmojiRecord | undefined {

@@ -88,6 +88,8 @@ describe('search', () => {
     expect(await ids('red heart')).toEqual(['heart']);
     expect(await ids('lol haha')).toContain('rolling_on_the_floor_laughing');
     expect((await ids(':D'))[0]).toBe('smile');
+    // Few letters fit many: a familiar emoji comes first.
+    expect([(await ids('he'))[0], (await ids('sm'))[0]]).toEqual(['heart', 'smile']);
   });
 });
 
