@@ -33,10 +33,18 @@ const READABLE: [texts: string[], grounds: string[]][] = [
   ]),
 ];
 
-/** Pairs below 4.5:1. Transparent grounds are laid over the page's ground, where most rows are. */
-function unreadable(page: Page, themes: string[]): Promise<string[]> {
+/** The colours of channels and spaces, as icons. */
+const PRESETS: typeof READABLE = [
+  [
+    Array.from({ length: 24 }, (_, preset) => `preset-${preset}`),
+    [...SURFACES, 'surface-hover', 'surface-pressed', 'surface-selected'],
+  ],
+];
+
+/** Pairs below the ratio. Transparent grounds are laid over the page's ground, where most rows are. */
+function unreadable(page: Page, pairs: typeof READABLE, minimum: number): Promise<string[]> {
   return page.evaluate(
-    ([themes, pairs]) => {
+    ([themes, pairs, minimum]) => {
       const probe = document.body.appendChild(document.createElement('i'));
       const canvas = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
       const read = (name: string) => {
@@ -66,13 +74,13 @@ function unreadable(page: Page, themes: string[]): Promise<string[]> {
               const behind = luminance(page, read(ground));
               const words = luminance(page, read(ground), read(text));
               const ratio = (Math.max(behind, words) + 0.05) / (Math.min(behind, words) + 0.05);
-              return ratio < 4.5 ? [`${theme}: ${text} on ${ground} ${ratio.toFixed(2)}`] : [];
+              return ratio < minimum ? [`${theme}: ${text} on ${ground} ${ratio.toFixed(2)}`] : [];
             }),
           ),
         );
       });
     },
-    [themes, READABLE] as const,
+    [[...LIGHT_THEMES, ...DARK_THEMES], pairs, minimum] as const,
   );
 }
 
@@ -84,10 +92,11 @@ test('the built style sheet gives 16 complete themes in order and the palette', 
   await expect(page.getByText('90 palette colours')).toBeVisible();
 });
 
-test('words are readable in every theme', async ({ page, gallery }) => {
+test('words are readable and icons are seen in every theme', async ({ page, gallery }) => {
   await page.goto(`${gallery.url}/themes`);
   await expect(page.locator('figure')).toHaveCount(16);
-  expect(await unreadable(page, [...LIGHT_THEMES, ...DARK_THEMES])).toEqual([]);
+  expect(await unreadable(page, READABLE, 4.5)).toEqual([]);
+  expect(await unreadable(page, PRESETS, 3)).toEqual([]);
 });
 
 test('no style of the client names a variable that no theme sets', async ({ page, gallery }) => {
