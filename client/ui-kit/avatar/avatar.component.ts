@@ -1,4 +1,4 @@
-import { Component, computed, input, linkedSignal } from '@angular/core';
+import { Component, computed, input, linkedSignal, signal } from '@angular/core';
 
 import { initialOf } from '@client/core/utils/initial-of';
 
@@ -70,8 +70,11 @@ export class AvatarComponent {
   protected readonly altText = computed(() => this.alt() ?? this.name() ?? '');
   protected readonly initial = computed(() => initialOf(this.name() ?? ''));
 
+  /** Its place is the initial's: a broken picture says nothing. */
+  protected readonly failedPhoto = signal<string | undefined>(undefined);
+
   private readonly subject = computed<AvatarSubject>(() => ({
-    photo: this.srcWithVersion(),
+    photo: this.srcWithVersion() === this.failedPhoto() ? undefined : this.srcWithVersion(),
     name: this.name() ?? undefined,
     icon: this.icon(),
     isZib: this.isZib(),

@@ -42,16 +42,17 @@ function avatarOf(match: MentionMatch): HTMLElement {
   const container = element('div', 'halvio-quill-mention-avatar-container', shape);
   // The name beside it says all.
   container.ariaHidden = 'true';
+  const disc = element('div', 'halvio-quill-mention-avatar', `scheme-${avatarColor}`, shape, hasStatus);
+  const letter = element('span', 'initials-background');
+  letter.textContent = initial;
+  disc.append(letter);
   if (avatarUrl) {
     const image = element('img', 'halvio-quill-mention-avatar', shape, hasStatus);
     image.src = avatarUrl;
     image.alt = initial;
+    image.addEventListener('error', () => image.replaceWith(disc));
     container.append(image);
   } else {
-    const disc = element('div', 'halvio-quill-mention-avatar', `scheme-${avatarColor}`, shape, hasStatus);
-    const letter = element('span', 'initials-background');
-    letter.textContent = initial;
-    disc.append(letter);
     container.append(disc);
   }
   return container;

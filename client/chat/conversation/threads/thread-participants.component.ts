@@ -23,15 +23,12 @@ const SHOWN = 3;
       align-items: center;
     }
 
-    halvio-identity-avatar + halvio-identity-avatar {
-      margin-left: -6px;
-    }
-
     small {
       margin-left: 4px;
       color: var(--color-text-secondary);
     }
   `,
+  host: { class: 'stacked-avatars' },
 })
 export class ThreadParticipantsComponent {
   readonly participants = input.required<readonly string[]>();
