@@ -1,4 +1,5 @@
 import { AriaDescriber } from '@angular/cdk/a11y';
+import { MENU_SCROLL_STRATEGY } from '@angular/cdk/menu';
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { EnvironmentProviders, Provider } from '@angular/core';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipDefaultOptions } from '@angular/material/tooltip';
@@ -10,6 +11,7 @@ import { etagInterceptor } from '@client/core/http/etag.interceptor';
 import { retryInterceptor } from '@client/core/http/retry.interceptor';
 import { TooltipDescriber } from '@client/ui-kit/button/tooltip-describer';
 import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
+import { menuScrollStrategy } from '@client/ui-kit/menu/menu-scroll-strategy';
 import { provideInputMode } from '@client/ui-kit/menu/provide-input-mode';
 
 import { environmentRecord } from './environment-record';
@@ -18,6 +20,8 @@ const tooltipDefaults: MatTooltipDefaultOptions = {
   showDelay: 500,
   hideDelay: 0,
   touchendHideDelay: 1500,
+  // A click is meant for what lies below.
+  disableTooltipInteractivity: true,
   position: 'above',
 };
 
@@ -30,4 +34,5 @@ export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: AriaDescriber, useClass: TooltipDescriber },
   provideFeedback(),
   provideInputMode(),
+  { provide: MENU_SCROLL_STRATEGY, useFactory: menuScrollStrategy },
 ];

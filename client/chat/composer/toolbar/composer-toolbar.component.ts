@@ -40,16 +40,12 @@ export interface ToolUse {
 const DEEPEST_HEADING = 4;
 const HEADING_ICONS: readonly Icon[] = [Text, H1, H2, H3, H4];
 
-/** Menus open above the composer, which stands at the window's lower edge. */
+/** Between a menu and what it stands at. */
+const GAP = 8;
 const ABOVE_START: ConnectedPosition[] = [
-  { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', offsetY: -8 },
-  { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top', offsetY: 8 },
+  { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', offsetY: -GAP },
+  { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top', offsetY: GAP },
 ];
-const ABOVE_END: ConnectedPosition[] = ABOVE_START.map((position) => ({
-  ...position,
-  originX: 'end',
-  overlayX: 'end',
-}));
 
 /** The composer's row of tools; those that find no room in it move into a menu. */
 @Component({
@@ -77,6 +73,8 @@ export class ComposerToolbarComponent {
   readonly buttons = input.required<readonly ToolbarButton[]>();
   readonly disabledButtons = input<readonly ToolbarButton[]>([]);
   readonly selection = input.required<SelectionFormats>();
+  /** The whole composer, which menus leave free: they act on its text. */
+  readonly box = input.required<HTMLElement>();
 
   readonly used = output<ToolUse>();
   readonly headingChosen = output<number>();
@@ -84,8 +82,9 @@ export class ComposerToolbarComponent {
   protected readonly icons = { Overflow };
   /** Tooltips would look out from under it. */
   protected readonly emojiPanelIsShown = inject(VynEmojiService).panelIsShown;
-  protected readonly aboveStart = ABOVE_START;
-  protected readonly aboveEnd = ABOVE_END;
+  protected readonly aboveItem = ABOVE_START;
+  protected readonly aboveStart = this.besideBox('start');
+  protected readonly aboveEnd = this.besideBox('end');
   protected readonly headings = ['Normal text', 'Heading 1', 'Heading 2', 'Heading 3', 'Heading 4'];
 
   private readonly metrics = signal<ToolbarMetrics | undefined>(undefined);
@@ -115,6 +114,34 @@ export class ComposerToolbarComponent {
         destroyRef.onDestroy(() => observer.disconnect());
       }
     });
+  }
+
+  /** Above the composer, or below where there is no room. Measured at each opening, since the text grows. */
+  private besideBox(side: 'start' | 'end'): ConnectedPosition[] {
+    const distance = (edge: 'top' | 'bottom') => {
+      const row = this.strip.querySelector('.group:not(.empty)') ?? this.strip;
+      return this.box().getBoundingClientRect()[edge] - row.getBoundingClientRect()[edge];
+    };
+    return [
+      {
+        originX: side,
+        originY: 'top',
+        overlayX: side,
+        overlayY: 'bottom',
+        get offsetY() {
+          return distance('top') - GAP;
+        },
+      },
+      {
+        originX: side,
+        originY: 'bottom',
+        overlayX: side,
+        overlayY: 'top',
+        get offsetY() {
+          return distance('bottom') + GAP;
+        },
+      },
+    ];
   }
 
   protected isInRow(key: ToolbarButton): boolean {
