@@ -114,6 +114,7 @@ export class TiptapMessageInputComponent {
   private readonly hasCommands = this.flags.hasFlag(FeatureFlag.EnableBotIntegrations);
   private readonly hasGroups = this.flags.hasFlag(FeatureFlag.EnableUserGroups);
   private readonly hasHeadings = this.flags.hasFlag(FeatureFlag.EnableMarkdownTablesAndHeadings);
+  protected readonly hasNoSpellcheck = this.flags.hasFlag(FeatureFlag.DisableNativeSpellcheck);
 
   private readonly editTarget = inject(EditTarget);
   /** Browsers have a menu for right clicks already. */

@@ -47,8 +47,13 @@ import { UnsavedEdits } from './unsaved-edits';
       display: block;
       margin: 6px 0 4px;
     }
+
+    // Beside "Cancel" and "Save" a thread has no room for tools.
+    :host(.in-thread) {
+      --composer-tools-width: 100%;
+    }
   `,
-  host: { '(keydown.escape)': 'leaveByButton($event)' },
+  host: { '[class.in-thread]': 'isThreadMessage()', '(keydown.escape)': 'leaveByButton($event)' },
 })
 export class MessageEditorComponent implements OnInit {
   readonly message = input.required<ChatMessage>();
