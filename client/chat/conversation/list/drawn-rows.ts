@@ -1,23 +1,74 @@
 import { WritableSignal, signal } from '@angular/core';
 
-/** Which rows of a chat have been drawn. Each has a signal of its own, so that only its day is drawn again. */
+import { MessageListRow } from './message-rows';
+import { RowMove, messageIdOf } from './row-visibility';
+
+/** Somebody writes, selects or chooses something there. */
+function isInUse(element: HTMLElement): boolean {
+  const selection = getSelection();
+  return (
+    element.matches(':focus-within, :has(.editing, .context-menu-open)') ||
+    (selection?.type === 'Range' && selection.containsNode(element, true))
+  );
+}
+
+/**
+ * Which rows of a chat are drawn: those near the view. The others are blanks of the height that they had, so that a
+ * long history costs no more than a short one. Each has a signal of its own, so that only its day is drawn again.
+ */
 export class DrawnRows {
-  private readonly rows = new Map<string, WritableSignal<boolean>>();
+  private readonly rows = new Map<string, WritableSignal<boolean | undefined>>();
+  private readonly heights = new WeakMap<MessageListRow, number>();
+  /** Far from the view. Some of them were in use when they left it. */
+  private readonly leaving = new Map<string, HTMLElement>();
 
-  has(messageId: string): boolean {
-    return this.of(messageId)();
+  constructor(private readonly rowWith: (messageId: string) => MessageListRow | undefined) {}
+
+  isDrawn({ message, eager }: MessageListRow): boolean {
+    return this.of(message.id)() ?? eager;
   }
 
-  add(messageIds: readonly string[]): void {
-    messageIds.forEach((id) => this.of(id).set(true));
+  /** Of a row that isn't drawn. */
+  heightOf(row: MessageListRow): number {
+    return this.heights.get(row) ?? row.estimatedHeight;
   }
 
-  private of(messageId: string): WritableSignal<boolean> {
+  move(moves: readonly RowMove[]): void {
+    for (const { element, isNear } of moves) {
+      const id = messageIdOf(element);
+      if (isNear) {
+        this.leaving.delete(id);
+        this.of(id).set(true);
+      } else {
+        this.leaving.set(id, element);
+      }
+    }
+    for (const [id, element] of this.leaving) {
+      if (!element.isConnected) {
+        this.leaving.delete(id);
+        // Should it come again, nobody has seen where.
+        this.of(id).set(undefined);
+      } else if (!isInUse(element)) {
+        this.leaving.delete(id);
+        this.leave(id, element);
+      }
+    }
+  }
+
+  private leave(id: string, element: HTMLElement): void {
+    const row = this.rowWith(id);
+    if (row && this.isDrawn(row)) {
+      this.heights.set(row, element.getBoundingClientRect().height);
+    }
+    this.of(id).set(false);
+  }
+
+  private of(messageId: string): WritableSignal<boolean | undefined> {
     const known = this.rows.get(messageId);
     if (known) {
       return known;
     }
-    const added = signal(false);
+    const added = signal<boolean | undefined>(undefined);
     this.rows.set(messageId, added);
     return added;
   }

@@ -1,4 +1,14 @@
-import { Component, OutputEmitterRef, Signal, computed, inject, input, viewChildren } from '@angular/core';
+import {
+  Component,
+  OutputEmitterRef,
+  Signal,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChildren,
+} from '@angular/core';
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
@@ -6,6 +16,7 @@ import { ChatMessage } from '@client/core/records/chat-records';
 
 import { ReplyContext } from '../../state/reply-context';
 import { MessageComponent } from '../message/message.component';
+import { DrawnRows } from './drawn-rows';
 import { MessageDayGroup } from './message-rows';
 import { UnreadPause } from './unread-pause';
 
@@ -22,7 +33,7 @@ export interface RowsSetting {
   readonly replyingToMessageId: Signal<string | undefined>;
   readonly sidepanelOpen: Signal<boolean>;
   readonly dmUserCount: Signal<number | undefined>;
-  isDrawn(messageId: string): boolean;
+  readonly drawn: Signal<DrawnRows>;
 
   readonly setReplyContext: OutputEmitterRef<ReplyContext>;
   readonly setEditingMessageId: OutputEmitterRef<string | undefined>;
@@ -37,7 +48,9 @@ export interface RowsSetting {
   templateUrl: './message-day.component.html',
   styleUrl: './message-day.component.scss',
   host: {
-    '[style.contain-intrinsic-height]': '`auto ${height()}px`',
+    '[style.contain-intrinsic-height]': '`auto ${intrinsicHeight()}px`',
+    '[class.on-screen]': 'isOnScreen()',
+    '(contentvisibilityautostatechange)': 'followBrowser($event)',
     '[style.min-height.px]': 'isPostponed() ? height() : null',
   },
 })
@@ -60,6 +73,19 @@ export class MessageDayComponent {
     const sum = rows.reduce((total, { estimatedHeight }) => total + estimatedHeight, 0);
     return sum + (showDivider ? DIVIDER : 0);
   });
+
+  private readonly isSkipped = signal<boolean | undefined>(undefined);
+  /** Or close to it: the browser has drawn it. */
+  protected readonly isOnScreen = computed(() => !(this.isSkipped() ?? this.isPostponed()));
+  /** A new value turns the browser's scroll anchoring off: what somebody reads would jump. */
+  protected readonly intrinsicHeight = linkedSignal<{ height: number; isOnScreen: boolean }, number>({
+    source: () => ({ height: this.height(), isOnScreen: this.isOnScreen() }),
+    computation: ({ height, isOnScreen }, before) => (isOnScreen && before ? before.value : height),
+  });
+
+  protected followBrowser(event: Event): void {
+    this.isSkipped.set((event as ContentVisibilityAutoStateChangeEvent).skipped);
+  }
 
   /** Nothing when it isn't drawn. */
   messageOf(messageId: string): MessageComponent | undefined {

@@ -99,12 +99,11 @@ export class MessageListComponent implements RowsSetting {
 
   private readonly dayViews = viewChildren(MessageDayComponent);
   private readonly width = signal(0);
-  /** A row that has been drawn stays, for as long as its chat is shown. */
-  private readonly drawn = computed(() => {
+  readonly drawn = computed(() => {
     this.channelId();
-    return new DrawnRows();
+    return new DrawnRows((id) => untracked(() => this.rows()[this.indexes().get(id) ?? -1]));
   });
-  private readonly visibility = new RowVisibility((ids) => this.drawn().add(ids));
+  private readonly visibility = new RowVisibility((moves) => this.drawn().move(moves));
 
   /** Threads have a card under their message, unless they are archived. */
   private readonly threadIds = computed(
@@ -242,10 +241,6 @@ export class MessageListComponent implements RowsSetting {
       this.visibility.stop();
       this.focusChecks.forEach((cancel) => cancel());
     });
-  }
-
-  isDrawn(messageId: string): boolean {
-    return this.drawn().has(messageId);
   }
 
   scrollToFirstUnread(): void {

@@ -33,6 +33,12 @@ export interface WatchedRows {
   elementsBetween(from: number, to: number): readonly HTMLElement[];
 }
 
+/** A row's element has come near the view, or gone far from it. */
+export interface RowMove {
+  readonly element: HTMLElement;
+  readonly isNear: boolean;
+}
+
 const NO_ROWS: WatchedRows = { indexes: new Map(), elementsBetween: () => [] };
 
 /**
@@ -54,8 +60,7 @@ export class RowVisibility {
   private isBandDue = false;
   private readonly onScroll = () => this.requestBand();
 
-  /** `onNear` gets the ids of rows that are about to be seen. */
-  constructor(private readonly onNear: (ids: readonly string[]) => void) {}
+  constructor(private readonly onMove: (moves: readonly RowMove[]) => void) {}
 
   watch(wrapper: HTMLElement, rows: WatchedRows): void {
     if (!this.root) {
@@ -107,14 +112,13 @@ export class RowVisibility {
     this.root = root;
     this.visibility = new IntersectionObserver((entries) => this.report(entries), { root });
     this.nearness = new IntersectionObserver(
-      (entries) => {
-        const near = entries
-          .filter(({ isIntersecting }) => isIntersecting)
-          .map(({ target }) => messageIdOf(target));
-        if (near.length > 0) {
-          this.onNear(near);
-        }
-      },
+      (entries) =>
+        this.onMove(
+          entries.map(({ target, isIntersecting }) => ({
+            element: target as HTMLElement,
+            isNear: isIntersecting,
+          })),
+        ),
       { root, rootMargin: DRAW_AHEAD },
     );
     root.addEventListener('scroll', this.onScroll, { passive: true });
@@ -125,12 +129,14 @@ export class RowVisibility {
     const before = this.observed;
     const now = new Set(this.rows.elementsBetween(...this.band()));
     this.observed = now;
-    for (const row of before) {
-      if (!now.has(row)) {
-        this.visibility?.unobserve(row);
-        this.nearness?.unobserve(row);
-        this.note(messageIdOf(row), false);
-      }
+    const gone = [...before].filter((row) => !now.has(row));
+    for (const row of gone) {
+      this.visibility?.unobserve(row);
+      this.nearness?.unobserve(row);
+      this.note(messageIdOf(row), false);
+    }
+    if (gone.length > 0) {
+      this.onMove(gone.map((element) => ({ element, isNear: false })));
     }
     for (const row of now) {
       if (!before.has(row)) {
