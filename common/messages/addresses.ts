@@ -1,4 +1,6 @@
-const WEB_ADDRESS = /(?<![a-z\d/@.])(?:https?:\/\/|www\.)(?=[\p{L}\p{N}[])[^\s<>"\uE000-\uE003]+/giu;
+/** Parentheses in it come in pairs: any other belongs to the sentence. */
+const WEB_ADDRESS =
+  /(?<![a-z\d/@.])(?:https?:\/\/|www\.)(?=[\p{L}\p{N}[])(?:[^\s()<>"\uE000-\uE003]|\([^\s()<>"\uE000-\uE003]*\))+/giu;
 /** Its parts are as long as they may be: a text without any "@" would be searched to its end for each word. */
 const MAILBOX = /(?<![a-z\d])[a-z\d][\w.+-]{0,63}@(?:[a-z\d-]{1,63}\.){1,8}[a-z]{2,63}(?![a-z\d-])/gi;
 

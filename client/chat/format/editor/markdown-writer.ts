@@ -113,15 +113,21 @@ function writeList(list: Node, markerOf: (index: number) => string): string {
     .join('\n');
 }
 
+/** A cell is written as one line, whatever it holds. */
+const inOneParagraph = ({ children, type }: Node) =>
+  type.schema.node(
+    'paragraph',
+    null,
+    children.flatMap(({ children }, index) => [
+      ...(index > 0 ? [type.schema.node('hardBreak')] : []),
+      ...children,
+    ]),
+  );
+
 function writeTable(table: Node): string {
   const rows = table.children.map((row) =>
     row.children.map((cell) =>
-      cell.children
-        .map((paragraph) => writeInline(paragraph, true))
-        .join(' ')
-        .replaceAll('|', '\\|')
-        .replace(/\s+/g, ' ')
-        .trim(),
+      writeInline(inOneParagraph(cell), true).replaceAll('|', '\\|').replace(/\s+/g, ' ').trim(),
     ),
   );
   const width = Math.max(0, ...rows.map((row) => row.length));
@@ -175,7 +181,7 @@ function writeInline(block: Node, isCell = false): string {
   let line = 0;
   block.forEach((node) => {
     if (isBreak(node)) {
-      line++;
+      line += Number(!isCell);
     } else if (isUnderlined(node)) {
       underlinedLines.add(line);
     }
@@ -184,7 +190,7 @@ function writeInline(block: Node, isCell = false): string {
 
   block.forEach((node) => {
     if (isBreak(node)) {
-      line++;
+      line += Number(!isCell);
       close([]);
       result += '\n';
       return;

@@ -57,15 +57,18 @@ describe('a message opened for editing and saved unchanged', () => {
     '\\# no heading\n\\- no item\n1\\. no number',
     'one\n\n---\n\ntwo',
     '| a | b |\n| :---: | --- |\n| 1 | x \\| y |\n| <@u1> | **b** |',
+    'a\n\n[x](https://x.org)\u200B\n\n<@u1|Ann K>\u200B\n\nb',
     'after a table\n\n| a |\n| --- |\n| 1 |\n\n\n\ntext',
   ])('%j', (text) => expect(writeMarkdown(read(text))).toBe(text));
+
+  const visible = (text: string) => text.replaceAll('\u200B', '');
 
   it('holds for whatever people write', async () => {
     await fc.assert(
       fc.property(anyMessage(schema), (document) => {
         const written = writeMarkdown(document);
         const again = read(written);
-        expect(writeMarkdown(again)).toBe(written);
+        expect(visible(writeMarkdown(again))).toBe(visible(written));
         expect(outline(again)).toEqual(outline(document));
       }),
       { seed: 1, numRuns: 200 },
@@ -120,6 +123,63 @@ describe('pasting', () => {
     ['a lone blank between blocks', '<p>a</p>\n<p><o:p>&nbsp;</o:p></p>\n<p>b</p>', 'a\n\nb'],
   ])('understands %s', (_, html, text) => {
     expect(serializeEditorToMarkdown(messageEditor(cleanPastedHtml(html)))).toBe(text);
+  });
+
+  const pasted = (html: string) => serializeEditorToMarkdown(messageEditor(cleanPastedHtml(html)));
+
+  it('keeps whom and what a copied message names, without the look of it', () => {
+    const look = 'style="font-weight: 600; text-decoration: underline"';
+    const channel = new URL('/elsewhere#channel-c1', location.href).href;
+    const html = `<p><span class="mention mention-user-id-u1" ${look}>@Ann K</span>
+      <span class="mention mention-group mention-group-id-g1" ${look}>@Design</span>
+      <span class="mention" ${look}>@here</span>
+      <a class="mention mention-channel" href="${channel}" ${look}>#general</a>
+      <span class="qv-ql-emoji qv-quill-emoji"><span class="qv-ql-emoji-native">🎉</span></span></p>
+      <table><tr><th ${look}>a</th></tr><tr><td><span class="mention mention-user-id-u1">@Ann K</span></td></tr></table>`;
+    expect(pasted(html)).toBe(
+      '<@u1|Ann K> <@usergroup:g1|Design> <@here> <#c1|general> :tada:\n\n| a |\n| --- |\n| <@u1> |',
+    );
+  });
+
+  it.each([
+    [
+      'a name for everybody',
+      '<span class="mention" data-id="channel" data-value="Bob">@Bob</span>',
+      '<@channel>',
+    ],
+    ['an id that is more', '<span class="mention" data-id="a> <@here" data-value="Bob">@Bob</span>', '@Bob'],
+    ['an emoji that is none', '<span class="qv-quill-emoji" data-colons="<@here>">hi</span>', 'hi'],
+    [
+      'a link to a channel of others',
+      '<a class="mention-channel" href="https://x.org/#channel-c1">#a</a>',
+      '[#a](https://x.org/#channel-c1)',
+    ],
+    [
+      'lines in a link',
+      '<a href="https://x.org/\n<@here>">two\nlines</a>',
+      '[two lines](https://x.org/%0A%3C@here%3E)',
+    ],
+    [
+      'blocks in a cell',
+      '<table><tr><th><ul><li>a</li><li>b</li></ul><pre>c</pre></th></tr></table>',
+      '| a b c |\n| --- |',
+    ],
+  ])('sends what it shows: %s', (_, html, text) => expect(pasted(html)).toBe(text));
+
+  it('leaves a table whole when a list or a rule is put into a cell', () => {
+    const editor = messageEditor('<table><tr><th></th></tr></table>');
+    const { view } = editor;
+    editor.commands.setTextSelection(4);
+    view.pasteHTML('<ul><li>a</li><li>b</li></ul>', new Event('paste') as ClipboardEvent);
+    editor.commands.splitBlock();
+    for (const character of '---') {
+      const { from, to } = view.state.selection;
+      const insert = () => view.state.tr.insertText(character, from, to);
+      if (!view.someProp('handleTextInput', (handle) => handle(view, from, to, character, insert))) {
+        view.dispatch(insert());
+      }
+    }
+    expect(serializeEditorToMarkdown(editor)).toBe('| a b --- |\n| --- |');
   });
 
   it('reads plain text as paragraphs of lines', () => {

@@ -33,13 +33,21 @@ export function anyMessage(schema: Schema): fc.Arbitrary<Node> {
         create('groupMention', undefined, { id: 'g1', label: 'Design' }),
         create('channelMention', undefined, { id: 'c1', label: 'general' }),
         create('halvioEmoji', undefined, { id: 'tada', value: '🎉', colons: ':tada:' }),
+        create('mention', undefined, { id: 'u2', label: 'ann_b@x.org <`\\' }),
         create('halvioLink', undefined, { url: 'https://x.org/a_(b)*c*', displayText: 'C++ [1]' }),
+        create('halvioLink', undefined, { url: 'https://x.org/`|\n<@here>', displayText: 'two\nlines' }),
       ),
       formats,
     )
     .map(([node, names]) => node.mark(marksOf(names)));
+  const address = fc
+    .constantFrom('(https://x.org/A_(b_c))', 'www.x.org/_a_', 'ann_b@x.org', '_a+b@x.org_')
+    .map((written) => schema.text(` ${written} `));
+  const invisible = fc.constantFrom('\u200B', ' ').map((blank) => schema.text(blank));
   const run = fc.oneof(
     { weight: 5, arbitrary: text(formats) },
+    { weight: 1, arbitrary: address },
+    { weight: 1, arbitrary: invisible },
     { weight: 1, arbitrary: text(fc.constant(['code'])) },
     { weight: 1, arbitrary: token },
   );
@@ -61,7 +69,7 @@ export function anyMessage(schema: Schema): fc.Arbitrary<Node> {
     .map(([lines, language]) =>
       create('codeBlock', lines.join('\n') ? schema.text(lines.join('\n')) : [], { language }),
     );
-  const cell = fc.array(run, { maxLength: 2 }).map((content) => create('paragraph', content));
+  const cell = fc.array(fc.oneof({ weight: 3, arbitrary: paragraph }, blank), { minLength: 1, maxLength: 2 });
   const table = fc.array(fc.tuple(cell, cell), { minLength: 1, maxLength: 3 }).map((rows) =>
     create(
       'table',
