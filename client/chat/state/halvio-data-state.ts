@@ -166,6 +166,8 @@ export class HalvioDataState extends ConversationSignals {
   readonly saveReplyDraft = this.drafts.saveReplyDraft;
 
   readonly postMessage = this.store.postMessage;
+  readonly hasArrived = this.store.hasArrived;
+  readonly newestKnownTime = this.store.newestKnownTime;
   readonly editMessage = this.store.editMessage;
   readonly deleteMessage = this.store.deleteMessage;
   readonly pinMessage = this.store.pinMessage;

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 
 import { Feedback } from '@client/core/feedback/feedback';
+import { Senders } from '@client/core/http/senders';
 import { InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from './chat-store';
@@ -20,16 +21,20 @@ export interface Command<Result = unknown> {
  */
 export class Commands {
   private readonly feedback = inject(Feedback);
+  private readonly senders = inject(Senders);
 
   constructor(private readonly store: ChatStore) {}
 
   async run<Result>({ request, error, success, apply }: Command<Result>): Promise<Result> {
     const belongs = this.store.generation.ofCommand();
+    const sender = this.senders.current();
+    // What one person does is none of the next one's business.
+    const isTheirs = () => this.senders.isSignedIn(sender);
     let result: Result;
     try {
       result = await request();
     } catch (failure) {
-      if (error) {
+      if (error && isTheirs()) {
         this.feedback.showError(error, failure);
       }
       throw failure;
@@ -37,7 +42,7 @@ export class Commands {
     if (belongs()) {
       apply?.(result);
     }
-    if (success) {
+    if (success && isTheirs()) {
       this.feedback.showSuccess(success);
     }
     return result;

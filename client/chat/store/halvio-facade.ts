@@ -186,6 +186,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly loadThreadsForChannel = this.threads.loadThreadsForChannel;
 
   readonly postMessage = this.messageCommands.postMessage;
+  readonly hasArrived = this.messageCommands.hasArrived;
+  readonly newestKnownTime = this.messageCommands.newestKnownTime;
   readonly editMessage = this.messageCommands.editMessage;
   readonly deleteMessage = this.messageCommands.deleteMessage;
   readonly pinMessage = this.messageCommands.pinMessage;

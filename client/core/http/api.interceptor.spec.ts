@@ -4,10 +4,14 @@ import { firstValueFrom } from 'rxjs';
 
 import { SessionStore } from '../session/session-store';
 import { authAnswer, member, memberSession, startPage, tokenFor } from '../session/testing/session-harness';
+import { Senders } from './senders';
 import { withVisitorToken } from './visitor-token-context';
 
 const REFRESH = 'refreshTokens/exchange';
 const ORG = '0b1f2f6e-6f3a-4d0e-9d0f-1c2b3a4d5e6f';
+
+const ANN = member(undefined, { org_id: ORG });
+const renewedSession = () => authAnswer({ member: ANN });
 
 /** A page, signed in unless the test says otherwise. */
 function start(isSignedIn = true) {
@@ -17,7 +21,7 @@ function start(isSignedIn = true) {
   if (isSignedIn) {
     store.hold({
       session: memberSession(),
-      user: member(undefined, { org_id: ORG }),
+      user: ANN,
       sessionToken: tokenFor(),
       refreshToken: 'first',
     });
@@ -28,6 +32,15 @@ function start(isSignedIn = true) {
     /** Sends a read; answers its body, or the status of its failure. */
     get: (url: string, options = {}) =>
       firstValueFrom(client.get<unknown>(url, options)).catch(({ status }: { status: number }) => status),
+    post: (url: string, body: unknown = null) =>
+      firstValueFrom(client.post<unknown>(url, body)).catch(({ status }: { status: number }) => status),
+    /** Somebody else takes the page over. */
+    signInBen: () =>
+      store.hold({
+        user: member('member-ben'),
+        sessionToken: tokenFor({ personId: 'ben' }),
+        refreshToken: 'b',
+      }),
   };
 }
 
@@ -52,6 +65,42 @@ describe('apiInterceptor', () => {
   });
 });
 
+describe('what one person has begun', () => {
+  it('goes out later as theirs, in their org, though somebody else is signed in', () => {
+    const { post, http, store, signInBen } = start();
+    const asSender = TestBed.inject(Senders).fixed();
+    const token = store.sessionToken();
+    signInBen();
+    void asSender(() => post('api/orgs/[org]/users/[user]/notes'));
+    const { request } = http.expectOne(`/api/orgs/${ORG}/users/user-of-member-ann/notes`);
+    expect(request.headers.get('Authorization')).toBe(`Bearer ${token}`);
+    void post('api/mine/[user]');
+    http.expectOne('/api/mine/user-of-member-ben');
+  });
+
+  it('is never repeated with the token of somebody else', async () => {
+    const { post, answer, waiting, events, signInBen } = start();
+    const failed = post('api/notes');
+    signInBen();
+    await answer('api/notes', null, 401);
+    await expect(failed).resolves.toBe(401);
+    expect(waiting('')).toBe(0);
+    expect(events).toEqual([]);
+  });
+});
+
+it('gives every request a time that its size allows', () => {
+  const { get, post, http } = start();
+  const limitOf = (url: string) => http.expectOne(`/${url}`).request.timeout ?? Infinity;
+  void get('api/a');
+  void post('api/b', 'x');
+  const form = new FormData();
+  form.set('chunk', new Blob([new Uint8Array(5_000_000)]));
+  void post('api/c', form);
+  expect([limitOf('api/a'), limitOf('api/b')].every((limit) => limit <= 31_000)).toBe(true);
+  expect(limitOf('api/c')).toBeGreaterThan(300_000);
+});
+
 describe('a refused token', () => {
   it('is renewed once for all requests that meet it, though it looks good by the local clock', async () => {
     const { get, http, pass, answer, events } = start();
@@ -60,7 +109,7 @@ describe('a refused token', () => {
       http.expectOne(`/${path}`).flush(null, { status: 401, statusText: 'x' });
     }
     await pass();
-    const renewed = authAnswer();
+    const renewed = renewedSession();
     await answer(REFRESH, renewed);
     for (const path of ['api/a', 'api/b', 'api/c']) {
       const again = http.expectOne(`/${path}`);
@@ -76,7 +125,7 @@ describe('a refused token', () => {
     const first = get('api/first');
     const slow = get('api/slow');
     await answer('api/first', null, 401);
-    await answer(REFRESH, authAnswer());
+    await answer(REFRESH, renewedSession());
     await answer('api/first', 'first');
     await expect(first).resolves.toBe('first');
 
@@ -95,7 +144,7 @@ describe('a refused token', () => {
       const { get, answer, events } = start();
       const failed = get('api/a');
       await answer('api/a', null, 401);
-      await answer(REFRESH, authAnswer());
+      await answer(REFRESH, renewedSession());
       if (isSecondRequest) {
         await answer('api/a', 'a');
         void get('api/b');

@@ -10,9 +10,9 @@ import { catchError, from, switchMap, tap, throwError } from 'rxjs';
 
 import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
-import { Identity } from '../session/identity';
-import { SessionStore } from '../session/session-store';
 import { ErrorUtils } from '../utils/error-utils';
+import { Sender, Senders } from './senders';
+import { timeLimitOf } from './time-limit';
 import { TokenRecovery } from './token-recovery';
 import { visitorTokenContext } from './visitor-token-context';
 
@@ -27,8 +27,9 @@ const UNCACHED = {
 /** Here a 401 speaks of the link in a mail, not of the session. */
 const UNAUTHORIZED_EXEMPT_PATHS = ['magic_links/discovery', 'magic_links/authenticate'];
 
-/** Sends a client's relative request to the service, as the person who is signed in. */
-export const apiInterceptor: HttpInterceptorFn = (request, next) => {
+/** Sends a client's relative request to the service, as the person who made it. */
+export const apiInterceptor: HttpInterceptorFn = (original, next) => {
+  const request = original.clone({ timeout: original.timeout ?? timeLimitOf(original) });
   if (request.url === 'version.txt' || request.url.includes('openid-configuration')) {
     return next(request);
   }
@@ -47,8 +48,10 @@ export const apiInterceptor: HttpInterceptorFn = (request, next) => {
   }
 
   const injector = inject(Injector);
-  const token = inject(SessionStore).sessionToken();
-  const url = baseApiUrl + addressed(request.url, inject(Identity));
+  const senders = inject(Senders);
+  const sender = senders.of(request);
+  const token = senders.tokenOf(sender);
+  const url = baseApiUrl + addressed(request.url, sender);
   const sent = withToken(request.clone({ url, setHeaders: request.method === 'GET' ? UNCACHED : {} }), token);
   const startedAt = performance.now();
   const outcome = (status: number) =>
@@ -68,7 +71,12 @@ export const apiInterceptor: HttpInterceptorFn = (request, next) => {
       }
       logger.error(outcome(error.status), ErrorUtils.extractErrorMessage(error.error));
       // Looked up only now: recovering needs the session service, which sends requests itself.
-      return sendAgain(sent, next, error, token, injector.get(TokenRecovery), logger);
+      const recovery = injector.get(TokenRecovery);
+      return from(recovery.tokenInPlaceOf(token, sender, url)).pipe(
+        switchMap((renewed) =>
+          renewed ? sendAgain(sent, next, renewed, recovery, logger) : throwError(() => error),
+        ),
+      );
     }),
   );
 };
@@ -76,25 +84,17 @@ export const apiInterceptor: HttpInterceptorFn = (request, next) => {
 function sendAgain(
   request: HttpRequest<unknown>,
   next: HttpHandlerFn,
-  refusal: HttpErrorResponse,
-  refusedToken: string | undefined,
+  token: string,
   recovery: TokenRecovery,
   logger: LoggerService,
 ) {
-  return from(recovery.tokenInPlaceOf(refusedToken, request.url)).pipe(
-    switchMap((token) => {
-      if (!token) {
-        return throwError(() => refusal);
+  logger.debug(`Retrying ${request.method} ${request.url} with refreshed token`);
+  return next(withToken(request, token)).pipe(
+    catchError((error: HttpErrorResponse) => {
+      if (error.status === 401) {
+        recovery.giveUp(token, 'Retried request still got 401, logging out.');
       }
-      logger.debug(`Retrying ${request.method} ${request.url} with refreshed token`);
-      return next(withToken(request, token)).pipe(
-        catchError((error: HttpErrorResponse) => {
-          if (error.status === 401) {
-            recovery.giveUp(token, 'Retried request still got 401, logging out.');
-          }
-          return throwError(() => error);
-        }),
-      );
+      return throwError(() => error);
     }),
   );
 }
@@ -104,10 +104,8 @@ function withToken<T>(request: HttpRequest<T>, token: string | undefined): HttpR
 }
 
 /** Fills in whose data is meant. Without a session the placeholders stay, and the service refuses them. */
-function addressed(url: string, identity: Identity): string {
-  const org = identity.orgId();
-  const user = identity.userId();
+function addressed(url: string, { orgId, userId }: Sender): string {
   return url
-    .replace('[org]', (placeholder) => (org ? encodeURIComponent(org) : placeholder))
-    .replace('[user]', (placeholder) => (user ? encodeURIComponent(user) : placeholder));
+    .replace('[org]', (placeholder) => (orgId ? encodeURIComponent(orgId) : placeholder))
+    .replace('[user]', (placeholder) => (userId ? encodeURIComponent(userId) : placeholder));
 }

@@ -17,7 +17,7 @@ export function isRetryableError(error: unknown): error is HttpErrorResponse {
 
 /**
  * Tries again what a moment's outage broke. Each attempt starts from the caller's request, so that it goes
- * out with the token and the org of its own time; after a log-out or a switch of orgs there is none.
+ * out with the token of its own time; after a log-out or a switch of orgs there is none.
  */
 export const retryInterceptor: HttpInterceptorFn = (request, next) => {
   const mayRetry = request.context.get(retryContext) ?? ['GET', 'HEAD'].includes(request.method);

@@ -5,6 +5,7 @@ import { SessionRefresh } from '../session/session-refresh';
 import { SessionStore } from '../session/session-store';
 import { SignOut } from '../session/sign-out';
 import { BrowserStorageService } from '../storage/browser-storage.service';
+import { Sender, Senders } from './senders';
 
 /** The service refuses a token that is this young: its session is over. */
 const RECENT_REFRESH_WINDOW_MS = 5000;
@@ -15,17 +16,26 @@ export class TokenRecovery {
   private readonly store = inject(SessionStore);
   private readonly refresh = inject(SessionRefresh);
   private readonly signOut = inject(SignOut);
+  private readonly senders = inject(Senders);
   private readonly logger = inject(LoggerService);
 
   /** One for all requests that are refused at a time. */
   private sharedTokenRefresh: Promise<void> | undefined;
   private lastTokenRefreshAt = 0;
 
-  /** The token to send the request with once more; nothing when its failure stands. */
-  async tokenInPlaceOf(refused: string | undefined, url: string): Promise<string | undefined> {
+  /**
+   * The token to send the request with once more; nothing when its failure stands. Nobody's request goes out with
+   * the token of somebody else, nor with one for another org.
+   */
+  async tokenInPlaceOf(
+    refused: string | undefined,
+    sender: Sender,
+    url: string,
+  ): Promise<string | undefined> {
     const current = this.store.sessionToken();
+    const isTheirs = this.senders.isSignedIn(sender);
     // Here the body holds the token that was refused: whoever sent it judges that.
-    if (!current || /(refreshTokens|sessions)\/exchange/.test(url)) {
+    if (!current || !isTheirs || /(refreshTokens|sessions)\/exchange/.test(url)) {
       return undefined;
     }
     if (current !== refused) {
@@ -44,7 +54,7 @@ export class TokenRecovery {
     await (this.sharedTokenRefresh ??= this.renew(refused));
     const renewed = this.store.sessionToken();
     if (renewed !== refused) {
-      return renewed;
+      return this.senders.isSignedIn(sender) ? renewed : undefined;
     }
     // While the network alone is to blame, the session's own retries go on.
     return this.store.refreshToken() ? undefined : this.giveUp(refused, 'Token refresh failed, logging out.');

@@ -12,6 +12,7 @@ import { startingRole } from '@common/people/member-roles';
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
 import { AssignedGroup } from '../members/members';
+import { ThreadStarts } from '../messages/thread-starts';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { withTrimmedName } from '../trimmed-name';
 import { ChatChanges, ChatSettings } from './chat-changes';
@@ -45,6 +46,7 @@ export class ChatCommands {
   private readonly api = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
   private readonly commands: Commands;
+  private readonly threadStarts: ThreadStarts;
 
   constructor(
     private readonly store: ChatStore,
@@ -53,6 +55,7 @@ export class ChatCommands {
     private readonly threads: ThreadSummaries,
   ) {
     this.commands = new Commands(store);
+    this.threadStarts = new ThreadStarts(store);
   }
 
   /** Ends with the new chat's id, when the chat is in the store. */
@@ -68,7 +71,7 @@ export class ChatCommands {
   readonly createThread = async (thread: NewThread): Promise<string | undefined> => {
     const id = await this.create(
       thread,
-      this.api.threads.post(withTrimmedName(thread)),
+      this.threadStarts.start(withTrimmedName(thread)),
       'There was an error creating the thread.',
     );
     if (id) {

@@ -6,6 +6,7 @@ import { InternalChatV2Api, NewMessage } from '@client/core/api/chat/internal-ch
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatMessage } from '@client/core/records/chat-records';
+import { LeaveGuard } from '@client/core/window/leave-guard';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
@@ -13,6 +14,7 @@ import { withoutFile } from './files/attachments';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
 import { MessageLoader } from './message-loader';
+import { MessagePosts } from './message-posts';
 
 export interface PostedMessage {
   readonly chatId: string;
@@ -29,8 +31,8 @@ export class MessageCommands {
   private readonly chats = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
   private readonly commands: Commands;
-  /** The latest message on its way to each chat. */
-  private readonly underWay = new Map<string, Promise<unknown>>();
+  private readonly leaving = inject(LeaveGuard);
+  private readonly posts: MessagePosts;
 
   constructor(
     private readonly store: ChatStore,
@@ -38,30 +40,40 @@ export class MessageCommands {
     private readonly loader: MessageLoader,
   ) {
     this.commands = new Commands(store);
+    this.posts = new MessagePosts(store);
   }
 
   readonly postMessage = async ({ chatId, message, forceNotification }: PostedMessage): Promise<void> => {
+    const belongs = this.store.generation.ofCommand();
     const chat = this.store.chat(chatId) ?? { id: chatId };
-    await this.inTurn(chatId, () =>
+    await this.leaving.during(
       this.commands.run({
-        request: () => this.api.postChatMessage(chat, { ...message, forceNotification }),
+        request: () => this.posts.send(chat, { ...message, forceNotification }),
         error: 'There was an error sending this message.',
       }),
     );
     // Who writes while reading old messages wants to see what they wrote, unless they went on to others.
     const isJumping = this.store.chat(chatId)?.isLoadingParticularMessage;
-    if (this.store.channelState(chatId)().hasNewerMessagesToLoad && !isJumping) {
+    if (belongs() && this.store.channelState(chatId)().hasNewerMessagesToLoad && !isJumping) {
       await this.loader.reloadChannelFromLatest(chatId);
     }
   };
 
+  /** Whether the service has a text that an earlier page has sent. */
+  readonly hasArrived = (chatId: string, body: NewMessage['body'], after: string): Promise<boolean> =>
+    this.posts.hasArrived(this.store.chat(chatId) ?? { id: chatId }, body, after);
+
+  readonly newestKnownTime = (chatId: string): string | undefined => this.posts.newestKnownTime(chatId);
+
   readonly editMessage = (chatId: string, message: ChatMessage): Promise<void> =>
-    this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.editMessage(chat, message),
-      error: 'There was an error editing your message. Please try again.',
-      apply: () =>
-        this.copies.change(chatId, message.id, edited({ body: message.body }, new Date().toISOString())),
-    });
+    this.leaving.during(
+      this.commands.runOnChat(chatId, {
+        request: (chat) => this.api.editMessage(chat, message),
+        error: 'There was an error editing your message. Please try again.',
+        apply: () =>
+          this.copies.change(chatId, message.id, edited({ body: message.body }, new Date().toISOString())),
+      }),
+    );
 
   readonly deleteMessage = (chatId: string, messageId: string): Promise<void> =>
     this.commands.runOnChat(chatId, {
@@ -132,15 +144,4 @@ export class MessageCommands {
   readonly postUserTyping = async (chatId: string): Promise<void> => {
     await this.chats.postUserIsTyping(chatId);
   };
-
-  /** A message that is slow to arrive isn't overtaken by the next one. */
-  private async inTurn(chatId: string, post: () => Promise<unknown>): Promise<void> {
-    const before = this.underWay.get(chatId) ?? Promise.resolve();
-    const posted = before.then(post);
-    this.underWay.set(
-      chatId,
-      posted.catch(() => undefined),
-    );
-    await posted;
-  }
 }

@@ -6,6 +6,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { StillBelongs } from '@client/core/facade/generation';
 import { Retries } from '@client/core/facade/retries';
 import { SharedLoad } from '@client/core/facade/shared-load';
+import { Senders } from '@client/core/http/senders';
 import { HalvioUserSettings } from '@client/core/records/chat-records';
 import { Permission } from '@client/core/records/permission';
 import { ThemeMode, ThemePersistenceHook, ThemeService } from '@client/ui-kit/theme/theme.service';
@@ -80,14 +81,15 @@ export class OrgUserSettings {
   /** False, and nothing sent, when the rest of the record can't be had. */
   readonly patchHalvioUserSettings = (change: HalvioUserSettings): Promise<boolean> => {
     const belongs = this.store.generation.ofCommand();
-    const save = this.lastSave.then(() => belongs() && this.save(change));
+    const save = this.lastSave.then(() => belongs() && this.save(change, belongs));
     this.unsaved.update((unsaved) => [...unsaved, change]);
     this.lastSave = save.catch(() => undefined).finally(() => this.settle(change));
     return save;
   };
 
-  private async save(change: HalvioUserSettings): Promise<boolean> {
-    if (!(await this.ensureLoaded())) {
+  private async save(change: HalvioUserSettings, belongs: StillBelongs): Promise<boolean> {
+    // What is loaded by then may be another org's.
+    if (!(await this.ensureLoaded()) || !belongs()) {
       return false;
     }
     const settings = { ...this.store.state.orgHalvioUserSettings(), ...change };
@@ -147,6 +149,7 @@ export class OrgUserSettings {
 export class ThemePersistence implements ThemePersistenceHook {
   private readonly api = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
+  private readonly senders = inject(Senders);
   private readonly commands: Commands;
 
   constructor(
@@ -164,10 +167,11 @@ export class ThemePersistence implements ThemePersistenceHook {
 
   /** Toasts tell of every failure. */
   async saveThemeForAllOrgs(family: string, mode: ThemeMode): Promise<void> {
+    const asSender = this.senders.fixed();
     try {
       if (await this.saveThemeForCurrentOrg(family, mode)) {
         await this.commands.run({
-          request: () => this.api.applyThemeToAllOrgs(),
+          request: () => asSender(() => this.api.applyThemeToAllOrgs()),
           success: 'Theme applied to all organizations.',
           error: 'There was an error applying the theme to all organizations.',
         });

@@ -7,6 +7,7 @@ import { signalState } from '@ngrx/signals';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Generation } from '@client/core/facade/generation';
 import { FeedbackRecorder, provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
+import { LocationConfigService } from '@client/core/location/location-config.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
@@ -29,6 +30,7 @@ describe('the settings of a person', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         provideFeedbackRecorder(feedback),
+        { provide: LocationConfigService, useValue: { electronProtocol: 'halvio' } },
         { provide: AuthFacade, useValue: { currentOrgId: signal('o'), hasPermission: () => signal(true) } },
         { provide: ThemeService, useValue: theme },
         { provide: SoundNotificationService, useValue: { setSoundEnabled } },

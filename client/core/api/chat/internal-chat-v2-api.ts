@@ -1,7 +1,8 @@
-import { HttpResponse } from '@angular/common/http';
+import { HttpContext, HttpResponse } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
 
 import { BaseApiService } from '../../http/base-api.service';
+import { withRetry } from '../../http/retry-context';
 import { LoggerService } from '../../logging/logger.service';
 import { ChannelFilesPage } from '../../records/channel-file-records';
 import { FileAccessIntent } from '../../records/chat-enums';
@@ -47,8 +48,18 @@ export class InternalChatV2Api extends BaseApiService {
     return this.get(`${chatPath(chat)}/messages`, { params });
   }
 
-  getInternalChatMessage(chat: ChatReference, messageId: string): Promise<ChatMessage> {
-    return this.get(messagePath(chat, messageId));
+  /** Asked once: whoever can't wait long decides when to ask again. */
+  getNewestMessages(chat: ChatReference): Promise<ChatMessage[]> {
+    const { params } = messagePageQuery();
+    return this.get(`${chatPath(chat)}/messages`, { params, context: withRetry(false) });
+  }
+
+  getInternalChatMessage(
+    chat: ChatReference,
+    messageId: string,
+    context?: HttpContext,
+  ): Promise<ChatMessage> {
+    return this.get(messagePath(chat, messageId), { context });
   }
 
   getPreviousMessages(chat: ChatReference, messageId: string, take = 24): Promise<ChatMessage[]> {

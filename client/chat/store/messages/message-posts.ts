@@ -1,0 +1,132 @@
+import { inject } from '@angular/core';
+
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { InternalChatV2Api, NewMessage } from '@client/core/api/chat/internal-chat-v2-api';
+import { isTransientFailure } from '@client/core/http/http-errors';
+import { AsSender, Senders } from '@client/core/http/senders';
+import { ChatMessage } from '@client/core/records/chat-records';
+
+import { ChatStore } from '../chat-store';
+import { SentMessage, isSameBody, missingOf } from './arrivals';
+import { askBriefly } from './ask-briefly';
+
+/** A message in its turn. */
+interface Post {
+  readonly chat: ChatReference;
+  readonly message: NewMessage;
+  readonly userId: string | undefined;
+  readonly asSender: AsSender;
+}
+
+interface Sending extends SentMessage {
+  readonly chatId: string;
+}
+
+/**
+ * Brings messages to the service: in the order in which they were written, each once, and in the name of whoever
+ * wrote it.
+ */
+export class MessagePosts {
+  private readonly api = inject(InternalChatV2Api);
+  private readonly senders = inject(Senders);
+
+  /** The latest message on its way to each chat. */
+  private readonly underWay = new Map<string, Promise<unknown>>();
+  /** They have arrived, but the store doesn't show them yet. */
+  private arrived: readonly Sending[] = [];
+  /** Neither they nor the question whether they have arrived got an answer. */
+  private doubtful: readonly Sending[] = [];
+
+  constructor(private readonly store: ChatStore) {}
+
+  /** A message that is slow to arrive isn't overtaken by the next one. */
+  async send(chat: ChatReference, message: NewMessage): Promise<void> {
+    const post = { chat, message, userId: this.senders.current().userId, asSender: this.senders.fixed() };
+    const before = this.underWay.get(chat.id) ?? Promise.resolve();
+    const sent = before.then(() => this.deliver(post));
+    const settled = sent.catch(() => undefined);
+    this.underWay.set(chat.id, settled);
+    await sent;
+  }
+
+  /** For one that an earlier page has sent without learning what became of it. */
+  async hasArrived(chat: ChatReference, body: NewMessage['body'], after: string): Promise<boolean> {
+    const { userId } = this.senders.current();
+    const post = { chat, message: { body }, userId, asSender: this.senders.fixed() };
+    const sending = { chatId: chat.id, userId, body, after };
+    const isThere = await this.look(post, sending);
+    if (isThere) {
+      this.arrived = [...this.arrived, sending];
+    }
+    return isThere;
+  }
+
+  /** The time of the newest message in a chat, where the store shows it. */
+  newestKnownTime(chatId: string): string | undefined {
+    const { messages, hasNewerMessagesToLoad, loadedAllMessages } = this.store.channelState(chatId)();
+    const newest = messages.entities.at(-1)?.createdDateTime;
+    return hasNewerMessagesToLoad ? undefined : (newest ?? (loadedAllMessages ? '' : undefined));
+  }
+
+  private async deliver(post: Post): Promise<void> {
+    if (await this.hasArrivedBefore(post)) {
+      return;
+    }
+    const { chat, message, userId, asSender } = post;
+    const sending = { chatId: chat.id, userId, body: message.body, after: await this.newestTime(post) };
+    try {
+      await asSender(() => this.api.postChatMessage(chat, message));
+    } catch (error) {
+      if (!isTransientFailure(error) || !(await this.isThere(post, sending))) {
+        throw error;
+      }
+    }
+    this.arrived = [...this.arrived, sending];
+  }
+
+  /** Somebody sends again what came back to them while nobody could say whether it had arrived. */
+  private async hasArrivedBefore(post: Post): Promise<boolean> {
+    const former = this.doubtful.find(
+      ({ chatId, userId, body }) =>
+        chatId === post.chat.id && userId === post.userId && isSameBody(body, post.message.body),
+    );
+    if (!former) {
+      return false;
+    }
+    const isThere = await this.look(post, former);
+    this.doubtful = this.doubtful.filter((one) => one !== former);
+    return isThere;
+  }
+
+  /** The answer was lost, but perhaps not the message. */
+  private async isThere(post: Post, sending: Sending): Promise<boolean> {
+    try {
+      return await this.look(post, sending);
+    } catch {
+      this.doubtful = [...this.doubtful, sending];
+      return false;
+    }
+  }
+
+  private async look(post: Post, sending: Sending): Promise<boolean> {
+    const earlier = this.arrived.filter(({ chatId }) => chatId === post.chat.id);
+    return !missingOf([...earlier, sending], await this.newestMessages(post)).includes(sending);
+  }
+
+  private newestMessages({ chat, asSender }: Post): Promise<readonly ChatMessage[]> {
+    return askBriefly(() => asSender(() => this.api.getNewestMessages(chat)));
+  }
+
+  /** Of what is in the chat before the message. */
+  private async newestTime(post: Post): Promise<string> {
+    const { id } = post.chat;
+    const known =
+      this.newestKnownTime(id) === undefined
+        ? await this.newestMessages(post)
+        : this.store.channelState(id)().messages.entities;
+    const here = this.arrived.filter(({ chatId }) => chatId === id);
+    const hidden = missingOf(here, known);
+    this.arrived = this.arrived.filter((one) => one.chatId !== id || hidden.includes(one));
+    return known.reduce((newest, { createdDateTime: time }) => (time > newest ? time : newest), '');
+  }
+}

@@ -1,0 +1,80 @@
+import { inject } from '@angular/core';
+
+import { NewThread } from '@client/core/api/chat/conversation-requests';
+import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { isTransientFailure } from '@client/core/http/http-errors';
+import { withRetry } from '@client/core/http/retry-context';
+import { AsSender, Senders } from '@client/core/http/senders';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { LeaveGuard } from '@client/core/window/leave-guard';
+
+import { ChatStore } from '../chat-store';
+import { missingOf } from './arrivals';
+import { askBriefly } from './ask-briefly';
+
+/** Starts threads. Asked twice, the service would write the first words twice into the same thread. */
+export class ThreadStarts {
+  private readonly chats = inject(InternalChatV1Api);
+  private readonly messages = inject(InternalChatV2Api);
+  private readonly senders = inject(Senders);
+  private readonly leaving = inject(LeaveGuard);
+  /** The messages whose thread may have been started: nobody could say. */
+  private readonly doubtful = new Set<string>();
+
+  constructor(private readonly store: ChatStore) {}
+
+  /** Ends with the thread's id. */
+  start(thread: NewThread): Promise<string | undefined> {
+    return this.leaving.during(this.startOnce(thread, this.senders.fixed()));
+  }
+
+  private async startOnce(thread: NewThread, asSender: AsSender): Promise<string | undefined> {
+    const { parentMessageId } = thread;
+    if (this.doubtful.has(parentMessageId)) {
+      const id = await this.find(thread, asSender);
+      this.doubtful.delete(parentMessageId);
+      if (id) {
+        return id;
+      }
+    }
+    try {
+      return await asSender(() => this.chats.threads.post(thread));
+    } catch (error) {
+      const id = isTransientFailure(error) && (await this.findAfterFailure(thread, asSender));
+      if (id) {
+        return id;
+      }
+      throw error;
+    }
+  }
+
+  private async findAfterFailure(thread: NewThread, asSender: AsSender): Promise<string | undefined> {
+    try {
+      return await this.find(thread, asSender);
+    } catch {
+      this.doubtful.add(thread.parentMessageId);
+      return undefined;
+    }
+  }
+
+  /** The thread, if it has its first words. */
+  private async find(
+    { parentChannelId, parentMessageId, initialMessage }: NewThread,
+    asSender: AsSender,
+  ): Promise<string | undefined> {
+    const { userId } = asSender(() => this.senders.current());
+    const channel = this.store.chat(parentChannelId) ?? { id: parentChannelId };
+    const { childThreadId: id } = await askBriefly(() =>
+      asSender(() => this.messages.getInternalChatMessage(channel, parentMessageId, withRetry(false))),
+    );
+    if (!id || !initialMessage) {
+      return id ?? undefined;
+    }
+    const written = await askBriefly(() =>
+      asSender(() => this.messages.getNewestMessages({ id, type: ChatTypes.Thread })),
+    );
+    const first = { userId, body: initialMessage.body, after: '' };
+    return missingOf([first], written).length === 0 ? id : undefined;
+  }
+}
