@@ -2,20 +2,82 @@ import { computed, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { WindowToken } from '@client/core/environment/window-token';
 
 import { MessageDraftService } from './message-draft.service';
 
-it('shows drafts only to those who wrote them', () => {
-  const currentUserId = signal('ann');
-  TestBed.configureTestingModule({ providers: [{ provide: AuthFacade, useValue: { currentUserId } }] });
-  const drafts = TestBed.inject(MessageDraftService);
+const currentUserId = signal('ann');
+const currentOrgId = signal('northwind');
+
+/** A page, as it finds the browser's storage. */
+function openPage(): MessageDraftService {
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AuthFacade, useValue: { currentUserId, currentOrgId } },
+      { provide: WindowToken, useValue: window },
+    ],
+  });
+  return TestBed.inject(MessageDraftService);
+}
+
+const closePage = () => window.dispatchEvent(new Event('pagehide'));
+
+beforeEach(() => localStorage.clear());
+
+it('shows drafts only to those who wrote them, in the org where they did', () => {
+  const drafts = openPage();
   const shown = computed(() => drafts.getMessageDraft('c'));
   expect(shown()).toBe('');
   drafts.saveDraft('c', 'half a thought');
   drafts.saveDraft('d', 'another');
   expect(shown()).toBe('half a thought');
-  currentUserId.set('ben');
-  expect(shown()).toBe('');
-  currentUserId.set('ann');
-  expect(shown()).toBe('half a thought');
+  for (const [who, other, own] of [
+    [currentUserId, 'ben', 'ann'],
+    [currentOrgId, 'lantern', 'northwind'],
+  ] as const) {
+    who.set(other);
+    expect(shown()).toBe('');
+    who.set(own);
+    expect(shown()).toBe('half a thought');
+  }
+});
+
+it('keeps drafts when the page closes, and what it has sent without an answer', () => {
+  const before = openPage();
+  before.saveDraft('c', 'typed');
+  before.saveDraft('d', 'sent');
+  const answered = before.of('d').sends({ ...before.of('d').takeOut(), after: '1' });
+  before.of('e').sends({ text: 'answered', reply: undefined })();
+  closePage();
+
+  const after = openPage();
+  expect(after.getMessageDraft('c')).toBe('typed');
+  expect(after.getMessageDraft('d')).toBe('');
+  expect(after.of('d').takeLeftBehind()).toEqual([{ text: 'sent', after: '1' }]);
+  expect(after.of('e').takeLeftBehind()).toEqual([]);
+  answered();
+  closePage();
+  expect(openPage().of('d').takeLeftBehind()).toEqual([]);
+});
+
+it('gives back in the order in which it was sent, in front of what was typed since', () => {
+  const draft = openPage().of('c');
+  const [first, second] = [draft.takeOut('first'), draft.takeOut('second')];
+  draft.change({ text: 'typed' });
+  draft.giveBack(first);
+  draft.giveBack(second);
+  expect(draft.content().text).toBe('first\n\nsecond\n\ntyped');
+});
+
+it('keeps only as much as the storage can bear, the latest first', () => {
+  const drafts = openPage();
+  for (let index = 0; index < 120; index++) {
+    drafts.saveDraft(`c${index}`, `${index}`.padEnd(10_000, '.'));
+    closePage();
+  }
+  const after = openPage();
+  expect(after.getMessageDraft('c119')).toMatch(/^119/);
+  expect(after.getMessageDraft('c0')).toBe('');
+  expect(localStorage.getItem('halvio-ui-message-drafts')?.length).toBeLessThan(600_000);
 });

@@ -1,45 +1,82 @@
-import { Service, WritableSignal, inject, signal } from '@angular/core';
+import { DestroyRef, Service, inject, untracked } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { WindowToken } from '@client/core/environment/window-token';
 
+import { ChatDraft, DraftAttachment } from './chat-draft';
+import { DraftArchive } from './draft-archive';
 import { ReplyContext } from './reply-context';
 
-/** A file that was picked and not sent yet. */
-export interface DraftAttachment {
-  readonly fileId: string;
-  readonly file: File;
-}
+/** Typing shall not wait for the storage at each key. */
+const KEEP_AFTER_MS = 300;
 
 /**
- * What people have begun to write, until the page is closed. Everybody finds only their own drafts, also when
- * somebody else was signed in meanwhile.
+ * What people have begun to write. Everybody finds only their own drafts, in the org where they wrote them, also
+ * after a reload or when somebody else was signed in meanwhile. Files last as long as the page.
  */
 @Service()
 export class MessageDraftService {
-  private readonly texts = this.drafts('');
-  private readonly attachments = this.drafts<readonly DraftAttachment[] | undefined>(undefined);
-  private readonly replies = this.drafts<ReplyContext | undefined>(undefined);
+  private readonly auth = inject(AuthFacade);
+  private readonly archive = new DraftArchive();
+  private readonly drafts = new Map<string, ChatDraft>();
+  private readonly unkept = new Set<ChatDraft>();
+  private timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Read by signals that follow later drafts. */
-  readonly getMessageDraft = (chatId: string): string => this.texts(chatId)();
-  readonly getAttachmentsDraft = (chatId: string) => this.attachments(chatId)();
-  readonly getReplyDraft = (chatId: string) => this.replies(chatId)();
+  constructor() {
+    const window = inject(WindowToken);
+    const onClose = () => this.keep(true);
+    window.addEventListener('pagehide', onClose);
+    inject(DestroyRef).onDestroy(() => {
+      window.removeEventListener('pagehide', onClose);
+      clearTimeout(this.timer);
+    });
+  }
 
-  readonly saveDraft = (chatId: string, text: string): void => this.texts(chatId).set(text);
+  /** The draft of whoever is signed in now; it stays theirs. Signals that read it follow later changes. */
+  readonly of = (chatId: string): ChatDraft => this.at(`${this.owner()}/${chatId}`);
+
+  /** The same person's draft in another chat. */
+  readonly besides = ({ key }: ChatDraft, chatId: string): ChatDraft =>
+    this.at(`${key.slice(0, key.lastIndexOf('/'))}/${chatId}`);
+
+  readonly getMessageDraft = (chatId: string): string => this.of(chatId).content().text;
+  readonly getAttachmentsDraft = (chatId: string) => this.of(chatId).content().attachments;
+  readonly getReplyDraft = (chatId: string) => this.of(chatId).content().reply;
+
+  readonly saveDraft = (chatId: string, text: string): void => this.of(chatId).change({ text });
   readonly saveAttachmentsDraft = (chatId: string, list: readonly DraftAttachment[] | undefined): void =>
-    this.attachments(chatId).set(list);
+    this.of(chatId).change({ attachments: list });
   readonly saveReplyDraft = (chatId: string, reply: ReplyContext | undefined): void =>
-    this.replies(chatId).set(reply);
+    this.of(chatId).change({ reply });
 
-  /** One kind of draft, by chat. */
-  private drafts<Value>(nothing: Value): (chatId: string) => WritableSignal<Value> {
-    const userId = inject(AuthFacade).currentUserId;
-    const all = new Map<string, WritableSignal<Value>>();
-    return (chatId) => {
-      const key = `${userId() ?? ''}/${chatId}`;
-      const draft = all.get(key) ?? signal(nothing);
-      all.set(key, draft);
-      return draft;
-    };
+  private owner(): string {
+    return `${this.auth.currentOrgId() ?? ''}/${this.auth.currentUserId() ?? ''}`;
+  }
+
+  private at(key: string): ChatDraft {
+    let draft = this.drafts.get(key);
+    if (!draft) {
+      draft = untracked(
+        () => new ChatDraft(key, this.archive.read(key), (changed) => this.keepSoon(changed)),
+      );
+      this.drafts.set(key, draft);
+    }
+    return draft;
+  }
+
+  private keepSoon(draft: ChatDraft): void {
+    this.unkept.add(draft);
+    this.timer ??= setTimeout(() => this.keep(false), KEEP_AFTER_MS);
+  }
+
+  private keep(isClosing: boolean): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    const waiting = isClosing ? [...this.drafts.values()].filter(({ isWaiting }) => isWaiting) : [];
+    const drafts = new Set([...this.unkept, ...waiting]);
+    this.unkept.clear();
+    if (drafts.size > 0) {
+      this.archive.write([...drafts].map((draft) => draft.toKeep(isClosing)));
+    }
   }
 }

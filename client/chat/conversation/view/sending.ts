@@ -1,26 +1,26 @@
-import { ApplicationRef, DestroyRef, computed, inject, signal } from '@angular/core';
+import { ApplicationRef, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
 
+import { Senders } from '@client/core/http/senders';
 import { MessageBlockType } from '@client/core/records/chat-enums';
 
+import { ChatDraft } from '../../state/chat-draft';
 import { ChannelContext } from '../../state/conversation/channel-context';
+import { OutgoingText } from '../../state/draft-archive';
+import { givenBack } from '../../state/given-back';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { MessageDraftService } from '../../state/message-draft.service';
 import { ReplyContext } from '../../state/reply-context';
-import { givenBack } from './given-back';
 import { ShownConversation } from './shown-conversation';
-
-/** What leaves the composer when a message is sent. */
-interface Outgoing {
-  readonly text: string;
-  readonly reply: ReplyContext | undefined;
-}
 
 /**
  * Sends what was written. Everything leaves the draft when the request starts; when that fails it comes back into
- * the draft of its chat, in front of what has been typed since, and with the draft into every composer that shows
- * it. Made in a field of the view.
+ * the same draft, whoever is signed in by then, and with the draft into every composer that shows it. Made in a
+ * field of the view.
  */
 export class Sending {
   private readonly chats = inject(HalvioDataState);
+  private readonly drafts = inject(MessageDraftService);
+  private readonly senders = inject(Senders);
   private readonly context = inject(ChannelContext);
   private readonly shown = inject(ShownConversation);
   private readonly app = inject(ApplicationRef);
@@ -30,18 +30,23 @@ export class Sending {
   readonly reply = computed(() => this.chats.getReplyDraft(this.shown.draftKey()));
   readonly isCreatingThread = signal(false);
 
+  constructor() {
+    effect(() => {
+      const draftKey = this.shown.draftKey();
+      if (draftKey) {
+        untracked(() => this.recover(draftKey));
+      }
+    });
+  }
+
   answer(reply: ReplyContext | undefined): void {
     this.chats.saveReplyDraft(this.shown.draftKey(), reply);
   }
 
   async send(chatId: string, text: string): Promise<void> {
-    const outgoing = this.takeOut(chatId, text);
-    try {
-      await this.post(chatId, outgoing);
-    } catch {
-      // A toast has told why.
-      this.giveBack(chatId, outgoing);
-    }
+    const draft = this.drafts.of(chatId);
+    const outgoing = { ...draft.takeOut(text), after: this.chats.newestKnownTime(chatId) };
+    await this.orGiveBack(draft, outgoing, () => this.post(chatId, outgoing));
   }
 
   async createThread(name: string, text: string): Promise<void> {
@@ -50,72 +55,90 @@ export class Sending {
       return;
     }
     this.isCreatingThread.set(true);
-    const outgoing = this.takeOut(parentMessageId, text);
+    const asSender = this.senders.fixed();
+    const draft = this.drafts.of(parentMessageId);
+    const outgoing = draft.takeOut(text);
     // An answer can only be written into a thread that exists.
     const followsLater = outgoing.reply !== undefined;
-    let threadId: string | undefined;
-    try {
-      threadId = await this.chats.createThread({
-        parentChannelId,
-        parentMessageId,
-        name,
-        ...(!followsLater && { initialMessage: { body: textBody(text) } }),
-      });
-      if (threadId && followsLater) {
-        await this.post(threadId, outgoing);
-      }
-    } catch {
-      this.giveBack(threadId ?? parentMessageId, outgoing);
+    const thread = {
+      parentChannelId,
+      parentMessageId,
+      name,
+      ...(!followsLater && { initialMessage: { body: textBody(text) } }),
+    };
+    const threadId = await this.orGiveBack(draft, outgoing, () => this.chats.createThread(thread));
+    if (threadId && followsLater) {
+      await this.orGiveBack(this.drafts.besides(draft, threadId), outgoing, () =>
+        asSender(() => this.post(threadId, outgoing)),
+      );
     }
     if (threadId) {
-      await this.goToThread(threadId, parentMessageId);
+      await this.goToThread(threadId, parentMessageId, draft);
     }
     this.isCreatingThread.set(false);
   }
 
   /** What was written before there was a thread, or until it shows, goes there; who has left stays away. */
-  async goToThread(threadId: string, parentMessageId = this.shown.parentMessageId()): Promise<void> {
+  async goToThread(
+    threadId: string,
+    parentMessageId = this.shown.parentMessageId(),
+    draft = this.drafts.of(parentMessageId),
+  ): Promise<void> {
     if (!this.lifetime.destroyed && this.shown.draftKey() === parentMessageId) {
       await this.context.openThread(threadId);
       // The composer has gone with the former view. The next one takes over before another key comes.
       this.app.tick();
     }
-    this.moveDraft(parentMessageId, threadId);
-  }
-
-  private moveDraft(from: string, to: string): void {
-    const { text, reply } = this.takeOut(from, this.chats.getDraft(from));
+    const { text, reply } = draft.takeOut();
     if (text) {
-      this.save(to, givenBack(this.chats.getDraft(to), text), reply);
+      const target = this.drafts.besides(draft, threadId);
+      const held = target.content();
+      target.change({ text: givenBack(held.text, text), reply: held.reply ?? reply });
+      this.app.tick();
     }
   }
 
-  private async post(chatId: string, { text, reply }: Outgoing): Promise<void> {
+  private async post(chatId: string, { text, reply }: OutgoingText): Promise<void> {
     await this.chats.postMessage({
       chatId,
       message: { body: textBody(text), replyToMessageId: reply?.messageId },
     });
   }
 
-  private takeOut(draftKey: string, text: string): Outgoing {
-    const reply = this.chats.getReplyDraft(draftKey);
-    this.chats.saveReplyDraft(draftKey, undefined);
-    this.chats.saveDraft(draftKey, '');
-    return { text, reply };
+  private async orGiveBack<Result>(
+    draft: ChatDraft,
+    outgoing: OutgoingText,
+    request: () => Promise<Result>,
+  ): Promise<Result | undefined> {
+    const answered = draft.sends(outgoing);
+    try {
+      return await request();
+    } catch {
+      // A toast has told why. Composers show the text at once: the next key would put what they hold in its place.
+      draft.giveBack(outgoing);
+      this.app.tick();
+      return undefined;
+    } finally {
+      answered();
+    }
   }
 
-  private giveBack(draftKey: string, { text, reply }: Outgoing): void {
-    this.save(draftKey, givenBack(text, this.chats.getDraft(draftKey)), reply);
-  }
-
-  /**
-   * What the draft answers already stays so. Composers show it at once: the next key would put what they hold in its
-   * place.
-   */
-  private save(draftKey: string, text: string, reply: ReplyContext | undefined): void {
-    this.chats.saveDraft(draftKey, text);
-    this.chats.saveReplyDraft(draftKey, this.chats.getReplyDraft(draftKey) ?? reply);
-    this.app.tick();
+  /** The page was closed before the service had answered: what hasn't arrived comes back. */
+  private recover(chatId: string): void {
+    const draft = this.drafts.of(chatId);
+    const asSender = this.senders.fixed();
+    let last: Promise<unknown> = Promise.resolve();
+    for (const outgoing of draft.takeLeftBehind()) {
+      const { text, after } = outgoing;
+      const former = last;
+      last = this.orGiveBack(draft, outgoing, async () => {
+        await former;
+        const body = textBody(text);
+        if (after === undefined || !(await asSender(() => this.chats.hasArrived(chatId, body, after)))) {
+          throw new Error('It never arrived.');
+        }
+      });
+    }
   }
 }
 

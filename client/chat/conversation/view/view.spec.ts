@@ -1,8 +1,8 @@
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
+import { givenBack } from '../../state/given-back';
 import { disabledInputMessage, typingText, unreadLabel } from './conversation-texts';
 import { withFirstUnread } from './first-unread';
-import { givenBack } from './given-back';
 
 const message = (createdDateTime: string, vm?: ChatMessage['vm']) =>
   ({ id: createdDateTime, createdDateTime, body: [], chatId: 'c', vm }) as ChatMessage;
