@@ -37,19 +37,22 @@ export class ChatDraft {
 
   change(content: Partial<DraftContent>): void {
     this.held.update((before) => ({ ...before, ...content }));
+    if (!this.held().text.startsWith(this.returned)) {
+      this.returned = '';
+    }
     this.onChange(this);
   }
 
   /** Everything leaves at once: a second Enter finds nothing. */
-  takeOut(text = this.held().text): Pick<OutgoingText, 'text' | 'reply'> {
+  takeOut(text = this.held().text): OutgoingText {
     const { reply } = this.held();
-    this.returned = '';
+    const isSentAgain = text !== '' && text === this.returned;
     this.change({ text: '', reply: undefined });
-    return { text, reply };
+    return { text, reply, ...(isSentAgain && { isSentAgain }) };
   }
 
   /** In front of what was typed since, behind what was sent earlier. What the draft answers already stays so. */
-  giveBack({ text, reply }: Pick<OutgoingText, 'text' | 'reply'>): void {
+  giveBack({ text, reply }: OutgoingText): void {
     const held = this.held();
     const isInFront = held.text === this.returned || held.text.startsWith(`${this.returned}\n\n`);
     const earlier = isInFront ? this.returned : '';

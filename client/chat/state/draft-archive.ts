@@ -11,6 +11,8 @@ const MAX_CHARACTERS = 500_000;
 export interface OutgoingText {
   readonly text: string;
   readonly reply: ReplyContext | undefined;
+  /** It had come back before, and nothing was changed in it. */
+  readonly isSentAgain?: boolean;
   /** The time of the newest message that its chat had before; nothing when that isn't known. */
   readonly after?: string;
 }

@@ -72,12 +72,12 @@ it('gives back in the order in which it was sent, in front of what was typed sin
 
 it('keeps only as much as the storage can bear, the latest first', () => {
   const drafts = openPage();
-  for (let index = 0; index < 120; index++) {
-    drafts.saveDraft(`c${index}`, `${index}`.padEnd(10_000, '.'));
+  for (let index = 0; index < 12; index++) {
+    drafts.saveDraft(`c${index}`, `${index}`.padEnd(50_000, '.'));
     closePage();
   }
   const after = openPage();
-  expect(after.getMessageDraft('c119')).toMatch(/^119/);
+  expect(after.getMessageDraft('c11')).toMatch(/^11/);
   expect(after.getMessageDraft('c0')).toBe('');
   expect(localStorage.getItem('halvio-ui-message-drafts')?.length).toBeLessThan(600_000);
 });

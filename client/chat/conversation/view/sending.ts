@@ -98,9 +98,10 @@ export class Sending {
     }
   }
 
-  private async post(chatId: string, { text, reply }: OutgoingText): Promise<void> {
+  private async post(chatId: string, { text, reply, isSentAgain }: OutgoingText): Promise<void> {
     await this.chats.postMessage({
       chatId,
+      isSentAgain,
       message: { body: textBody(text), replyToMessageId: reply?.messageId },
     });
   }

@@ -20,6 +20,8 @@ export interface PostedMessage {
   readonly chatId: string;
   readonly message: Omit<NewMessage, 'forceNotification'>;
   readonly forceNotification?: boolean;
+  /** It came back to its author before, who sends it as it was. */
+  readonly isSentAgain?: boolean;
 }
 
 /**
@@ -43,12 +45,17 @@ export class MessageCommands {
     this.posts = new MessagePosts(store);
   }
 
-  readonly postMessage = async ({ chatId, message, forceNotification }: PostedMessage): Promise<void> => {
+  readonly postMessage = async ({
+    chatId,
+    message,
+    forceNotification,
+    isSentAgain,
+  }: PostedMessage): Promise<void> => {
     const belongs = this.store.generation.ofCommand();
     const chat = this.store.chat(chatId) ?? { id: chatId };
     await this.leaving.during(
       this.commands.run({
-        request: () => this.posts.send(chat, { ...message, forceNotification }),
+        request: () => this.posts.send(chat, { ...message, forceNotification }, isSentAgain),
         error: 'There was an error sending this message.',
       }),
     );

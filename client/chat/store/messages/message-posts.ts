@@ -40,10 +40,10 @@ export class MessagePosts {
   constructor(private readonly store: ChatStore) {}
 
   /** A message that is slow to arrive isn't overtaken by the next one. */
-  async send(chat: ChatReference, message: NewMessage): Promise<void> {
+  async send(chat: ChatReference, message: NewMessage, isSentAgain = false): Promise<void> {
     const post = { chat, message, userId: this.senders.current().userId, asSender: this.senders.fixed() };
     const before = this.underWay.get(chat.id) ?? Promise.resolve();
-    const sent = before.then(() => this.deliver(post));
+    const sent = before.then(() => this.deliver(post, isSentAgain));
     const settled = sent.catch(() => undefined);
     this.underWay.set(chat.id, settled);
     await sent;
@@ -68,8 +68,15 @@ export class MessagePosts {
     return hasNewerMessagesToLoad ? undefined : (newest ?? (loadedAllMessages ? '' : undefined));
   }
 
-  private async deliver(post: Post): Promise<void> {
-    if (await this.hasArrivedBefore(post)) {
+  private async deliver(post: Post, isSentAgain: boolean): Promise<void> {
+    const former = this.doubtful.find(
+      ({ chatId, userId, body }) =>
+        chatId === post.chat.id && userId === post.userId && isSameBody(body, post.message.body),
+    );
+    // Who writes the same words anew means another message.
+    const hasArrived = former && isSentAgain && (await this.look(post, former));
+    this.doubtful = this.doubtful.filter((one) => one !== former);
+    if (hasArrived) {
       return;
     }
     const { chat, message, userId, asSender } = post;
@@ -82,20 +89,6 @@ export class MessagePosts {
       }
     }
     this.arrived = [...this.arrived, sending];
-  }
-
-  /** Somebody sends again what came back to them while nobody could say whether it had arrived. */
-  private async hasArrivedBefore(post: Post): Promise<boolean> {
-    const former = this.doubtful.find(
-      ({ chatId, userId, body }) =>
-        chatId === post.chat.id && userId === post.userId && isSameBody(body, post.message.body),
-    );
-    if (!former) {
-      return false;
-    }
-    const isThere = await this.look(post, former);
-    this.doubtful = this.doubtful.filter((one) => one !== former);
-    return isThere;
   }
 
   /** The answer was lost, but perhaps not the message. */
