@@ -80,6 +80,26 @@ it('lets no answer overwrite an event that came while it was on its way', async 
   expect(asked()).toHaveLength(2);
 });
 
+it('sees by itself what events have changed in the store, and reads again what has left it', async () => {
+  const held: Record<string, string> = { a: 'Ann', b: 'Ben' };
+  const { loader, requests, asked } = setUp({
+    held: (key) => held[key],
+    write: (names, keys) => keys.forEach((key) => (held[key] = names[key] ?? '')),
+  });
+  const loaded = loader.load('a', 'b', 'c');
+  await soon();
+  held['a'] = 'Anna';
+  delete held['b'];
+  requests[0]?.answer({ a: 'Ann', b: 'Ben', c: 'Cem' });
+  await soon();
+  expect([asked(), held]).toEqual([['abc', 'a'], { a: 'Anna', c: 'Cem' }]);
+  requests[1]?.answer({ a: 'Anna Lee' });
+  await loaded;
+  void loader.load('a', 'b', 'c');
+  await soon();
+  expect(asked()).toEqual(['abc', 'a', 'b']);
+});
+
 it('tells of a failure once, tries again by itself, and takes no for an answer', async () => {
   const refused: string[] = [];
   const { loader, requests, asked, feedback } = setUp({ onRefusal: (keys) => refused.push(...keys) });

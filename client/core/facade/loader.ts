@@ -21,6 +21,11 @@ export interface Reading<Key extends string, Answer> {
   readonly failure?: string;
   /** The service has said no, which it won't take back. */
   readonly onRefusal?: (keys: readonly Key[]) => void;
+  /**
+   * What the store has for a key. Records are never changed in place, so another one than when the request went out
+   * is newer than the answer. One that has gone is read anew for whoever wants it next.
+   */
+  readonly held?: (key: Key) => unknown;
   /** Whether a key is on screen all the time: it is read again at once after an outage, others when they are next wanted. */
   readonly isShown?: (key: Key) => boolean;
   /** Parts of a screen ask one after another: how long a request waits for more keys. Without it each call asks by itself. */
@@ -62,7 +67,10 @@ export class Loader<Key extends string, Answer = unknown> {
     private readonly reading: Reading<Key, Answer>,
     generation: Generation,
   ) {
-    const stopFollowing = generation.follow({ onReset: () => this.forget(), onReload: () => this.catchUp() });
+    const stopFollowing = generation.follow({
+      onReset: () => this.forget(),
+      onReload: () => this.distrust(),
+    });
     inject(DestroyRef).onDestroy(() => {
       stopFollowing();
       this.forget();
@@ -75,7 +83,7 @@ export class Loader<Key extends string, Answer = unknown> {
   /** Ends when there is nothing to wait for; the status tells how. Nothing is sent for what is there. */
   readonly load = (...keys: readonly Key[]): Promise<void> => {
     const asked = orTheOne(keys);
-    this.want(asked.filter((key) => this.statusNow(key) !== 'there' || this.outdated.has(key)));
+    this.want(asked.filter((key) => !this.isThere(key) || this.outdated.has(key)));
     return this.settled(asked);
   };
 
@@ -95,6 +103,14 @@ export class Loader<Key extends string, Answer = unknown> {
     });
   };
 
+  /** These may have changed, or all: what is on screen is read again at once, the rest when it is next wanted. */
+  readonly distrust = (...keys: readonly Key[]): void => {
+    const doubtful = keys.length ? keys : [...untracked(this.statuses).keys()];
+    this.changed(...doubtful);
+    doubtful.forEach((key) => this.outdated.add(key));
+    this.want(doubtful.filter((key) => this.retries.has(key) || this.reading.isShown?.(key)));
+  };
+
   /** As if nobody had ever asked. Who waits for an answer still hears that there is one. */
   forget(): void {
     this.retries.forEach((timer) => clearTimeout(timer));
@@ -103,15 +119,6 @@ export class Loader<Key extends string, Answer = unknown> {
     this.failures = 0;
     this.session = {};
     this.statuses.set(new Map());
-  }
-
-  private catchUp(): void {
-    const underWay = [...this.rounds].flatMap(({ good }) => [...good]);
-    this.changed(...underWay);
-    const known = [...untracked(this.statuses).keys()];
-    known.forEach((key) => this.outdated.add(key));
-    const retried = [...this.retries.keys()];
-    this.want([...retried, ...known.filter((key) => this.reading.isShown?.(key))]);
   }
 
   private want(keys: readonly Key[]): void {
@@ -155,10 +162,11 @@ export class Loader<Key extends string, Answer = unknown> {
 
   private async request(keys: readonly Key[], dropped = 0): Promise<void> {
     const round: Round<Key> = { good: new Set(keys), again: new Set() };
+    const before = keys.map((key) => this.heldNow(key));
     this.rounds.add(round);
     let outcome: { readonly answer: Answer } | { readonly error: unknown };
     try {
-      outcome = { answer: await this.reading.read(keys) };
+      outcome = { answer: await untracked(() => this.reading.read(keys)) };
     } catch (error) {
       outcome = { error };
     }
@@ -171,8 +179,15 @@ export class Loader<Key extends string, Answer = unknown> {
       return;
     }
     this.failures = 0;
+    keys.forEach((key, index) => {
+      const now = this.heldNow(key);
+      if (now !== before[index]) {
+        round.good.delete(key);
+        round.again[now === undefined ? 'delete' : 'add'](key);
+      }
+    });
     const isStorm = dropped === MOST_DROPPED_ANSWERS;
-    const good = keys.filter((key) => isStorm || round.good.has(key));
+    const good = keys.filter((key) => round.good.has(key) || (isStorm && round.again.has(key)));
     if (good.length) {
       this.reading.write(outcome.answer, good);
     }
@@ -211,8 +226,13 @@ export class Loader<Key extends string, Answer = unknown> {
     this.statuses.update((statuses) => new Map([...statuses, ...keys.map((key) => [key, status] as const)]));
   }
 
-  private statusNow(key: Key): LoadStatus | undefined {
-    return untracked(this.statuses).get(key);
+  private isThere(key: Key): boolean {
+    const isRead = untracked(this.statuses).get(key) === 'there';
+    return isRead && (!this.reading.held || this.heldNow(key) !== undefined);
+  }
+
+  private heldNow(key: Key): unknown {
+    return untracked(() => this.reading.held?.(key));
   }
 
   private async settled(keys: readonly Key[]): Promise<void> {
