@@ -1,5 +1,5 @@
 import { expect, test } from './fixtures';
-import { expectLive, signIn, signedInEmail } from './signed-in';
+import { expectLive, signIn, signedInEmail, storedSession } from './signed-in';
 
 const REFRESH = '**/refreshTokens/exchange';
 
@@ -126,4 +126,54 @@ test('signing in as somebody else in a second tab ends the first one only', asyn
   await second.reload();
   await expectLive(second);
   expect(await signedInEmail(second)).toBe('ben@northwind.example');
+});
+
+test('a role that changes while the connection is cut counts as soon as it is back', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('ben@northwind.example');
+  await expectLive(page);
+  await page.getByRole('link', { name: 'announcements', exact: true }).click();
+  const composer = page.getByRole('textbox', { name: 'Message #announcements' });
+  const { stytch_token, stytch_member } = await storedSession(service);
+  const org = `v1/orgs/${JSON.parse(stytch_member).trusted_metadata.org_id}`;
+  const ben = JSON.parse((await storedSession(service, 'ben@northwind.example')).stytch_member);
+  const benId = ben.trusted_metadata.user_id;
+  // Noor owns the channel.
+  const noor = await storedSession(service, 'noor@northwind.example');
+  const change = async (path: string, body: object, token = stytch_token) => {
+    const answer = await fetch(`${service.url}/${path}`, {
+      method: 'PUT',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+      body: JSON.stringify(body),
+    });
+    expect(answer.status, await answer.text()).toBeLessThan(300);
+  };
+
+  for (const isAdmin of [false, true]) {
+    await page.context().setOffline(true);
+    await expect(page.getByText('Having trouble connecting')).toBeVisible();
+    const roles = isAdmin ? ['Member', 'Org Admin'] : ['Member'];
+    await change(`adminapi/${org}/users/${benId}/roles`, { roles });
+    const channel = new URL(page.url()).pathname;
+    const spaceId = service.context.db.get<{ space_id: string }>(
+      'SELECT space_id FROM chats WHERE id = ?',
+      channel.slice(1),
+    )?.space_id;
+    const role = isAdmin ? 'Moderator' : 'Contributor';
+    await change(
+      `api/${org}/spaces/${spaceId}/channels${channel}/memberships/${benId}/role`,
+      { role },
+      noor.stytch_token,
+    );
+    await page.context().setOffline(false);
+    await expectLive(page);
+
+    await expect(composer).toBeVisible({ visible: isAdmin });
+    await page.getByRole('button', { name: 'Spaces and more' }).click();
+    await expect(page.getByRole('menuitem', { name: 'Browse' })).toBeVisible();
+    await expect(page.getByRole('menuitem', { name: 'New Space' })).toBeVisible({ visible: isAdmin });
+    await page.keyboard.press('Escape');
+  }
 });
