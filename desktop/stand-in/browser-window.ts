@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import type { Chromium } from './chromium';
 import { runDefaultMenu } from './default-menu';
 import type { Area, Desk } from './desk';
+import { refuseUse } from './destroyed';
 import type { IpcMain } from './ipc-main';
 import { PreventableEvent } from './preventable-event';
 import type { Session } from './session';
@@ -33,6 +34,26 @@ const MODES = {
   fullscreen: ['enter-full-screen', 'leave-full-screen'],
 } as const;
 type Mode = keyof typeof MODES;
+
+/** What the host may no longer ask of a closed window. */
+const GONE_WITH_IT = [
+  'webContents',
+  'reload',
+  'getBounds',
+  'isVisible',
+  'isMaximized',
+  'isMinimized',
+  'isFullScreen',
+  'show',
+  'hide',
+  'focus',
+  'maximize',
+  'minimize',
+  'restore',
+  'setFullScreen',
+  'setOverlayIcon',
+  'close',
+] as const satisfies (keyof BrowserWindow)[];
 
 const LOOK_INTERVAL_MS = 300;
 
@@ -137,8 +158,6 @@ export class BrowserWindow extends EventEmitter {
   }
 
   unmaximize = () => this.setMode('maximized', false);
-  minimize = () => this.setMode('minimized', true);
-  restore = () => this.setMode('minimized', false);
   setFullScreen = (isFullScreen: boolean) => this.setMode('fullscreen', isFullScreen);
 
   /** Windows sends its messages to no page. */
@@ -163,6 +182,16 @@ export class BrowserWindow extends EventEmitter {
   destroy(): void {
     void this.webContents.withPage((page) => page.close());
     this.forget();
+  }
+
+  minimize(): void {
+    this.setMode('minimized', true);
+    this.blur();
+  }
+
+  restore(): void {
+    this.setMode('minimized', false);
+    this.focus();
   }
 
   private appear(): void {
@@ -201,7 +230,7 @@ export class BrowserWindow extends EventEmitter {
   private openPopup(page: Page): void {
     const popup = new BrowserWindow(this.context, this.webContents.popupOptions, page);
     if (!this.webContents.popupsOutliveIt) {
-      this.once('closed', () => popup.destroy());
+      this.once('closed', () => popup.isDestroyed() || popup.destroy());
     }
     this.webContents.emit('did-create-window', popup, { url: page.url() });
   }
@@ -210,6 +239,7 @@ export class BrowserWindow extends EventEmitter {
     if (!this.destroyed) {
       this.destroyed = true;
       this.blur();
+      refuseUse(this, GONE_WITH_IT);
       this.emit('closed');
       this.context.desk.remove(this);
     }

@@ -44,7 +44,11 @@ registerHooks({
       : next(specifier, context),
 });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.on(signal, () => app.quit());
+  // A page may ask to stay; whoever says it twice means it.
+  process.once(signal, () => {
+    process.once(signal, () => void app.exit());
+    app.quit();
+  });
 }
 takeOrders(runtime);
 const folder = resolve(app.getAppPath());

@@ -23,6 +23,7 @@ export function connect(binding: string, questionAddress: string): object {
   };
   guardWindows(ask);
   guardNavigation(ask);
+  guardNotifications(ask);
   guardKeys(ask, send);
   tellRightClicks(send);
 
@@ -96,6 +97,13 @@ function guardNavigation(ask: Ask): void {
       event.preventDefault();
     }
   });
+}
+
+/** Whether a page may notify is the host's to say. */
+function guardNotifications(ask: Ask): void {
+  const answer = () => (ask({ kind: 'permission', name: 'notifications' }) ? 'granted' : 'denied');
+  Object.defineProperty(Notification, 'permission', { get: answer });
+  Notification.requestPermission = async () => answer();
 }
 
 /** Plain typing never waits for the host. */

@@ -28,6 +28,7 @@ export type PageMessage =
 export type PageQuestion =
   | { readonly kind: 'open'; readonly url: string; readonly frameName: string; readonly features: string }
   | { readonly kind: 'navigate'; readonly url: string }
+  | { readonly kind: 'permission'; readonly name: string }
   | { readonly kind: 'key'; readonly input: KeyInput };
 
 export interface SentMessage {

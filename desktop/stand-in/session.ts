@@ -1,19 +1,24 @@
 import type { Chromium } from './chromium';
 
-type PermissionHandler = (...values: never[]) => unknown;
+type PermissionCheck = (page: object, permission: string, origin: string, details: object) => boolean;
 
-/** The profile that all windows share. Chromium grants nothing that a test doesn't ask it to. */
+/** The profile that all windows share. */
 export class Session {
   readonly dictionary: string[] = [];
-  permissionCheck: PermissionHandler | null = null;
+  private permissionCheck: PermissionCheck | null = null;
 
   constructor(private readonly chromium: Chromium) {}
 
   /** The stand-in has no prompts that a handler could answer. */
   setPermissionRequestHandler = () => undefined;
 
-  setPermissionCheckHandler(handler: PermissionHandler | null): void {
+  setPermissionCheckHandler(handler: PermissionCheck | null): void {
     this.permissionCheck = handler;
+  }
+
+  allows(page: object, permission: string, requestingUrl: string): boolean {
+    const { origin } = new URL(requestingUrl);
+    return this.permissionCheck?.(page, permission, origin, { requestingUrl, isMainFrame: true }) ?? true;
   }
 
   addWordToSpellCheckerDictionary(word: string): boolean {

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 
+import { refuseUse } from './destroyed';
 import type { Menu } from './menu';
 import type { NativeImage } from './native-image';
 
@@ -34,5 +35,6 @@ export class Tray extends EventEmitter {
   destroy(): void {
     this.destroyed = true;
     this.place.tray = undefined;
+    refuseUse(this, ['setImage', 'setToolTip', 'setContextMenu']);
   }
 }

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import type { CDPSession, Dialog, Page } from 'playwright-core';
 
 import type { Chromium, PageOwner } from './chromium';
+import { refuseUse } from './destroyed';
 import type { IpcMain } from './ipc-main';
 import { PreventableEvent } from './preventable-event';
 import type { KeyInput, PageMessage, PageQuestion, SentMessage } from './protocol';
@@ -206,12 +207,17 @@ export class WebContents extends EventEmitter implements PageOwner {
         this.emit('did-start-navigation', details);
         return this.emitPreventable('will-navigate', details);
       }
+      case 'permission':
+        return this.session.allows(this, question.name, this.getURL());
       case 'key':
         return this.emitPreventable('before-input-event', {}, question.input);
     }
   }
 
   private async handle(message: Exclude<PageMessage, { kind: 'receive' }>): Promise<{ answer: unknown }> {
+    if (this.isDestroyed()) {
+      return { answer: undefined };
+    }
     const event = { sender: this, senderFrame: this.mainFrame };
     switch (message.kind) {
       case 'document':
@@ -259,7 +265,10 @@ export class WebContents extends EventEmitter implements PageOwner {
     });
     page.on('dialog', (dialog) => void this.answerDialog(dialog));
     page.on('crash', () => this.emit('render-process-gone', {}, { reason: 'crashed', exitCode: 1 }));
-    page.on('close', () => this.emit('destroyed'));
+    page.on('close', () => {
+      refuseUse(this, ['send', 'reload', 'setZoomLevel', 'navigationHistory', 'getURL']);
+      this.emit('destroyed');
+    });
     this.devTools = await page.context().newCDPSession(page);
   }
 
