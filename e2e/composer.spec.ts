@@ -335,6 +335,20 @@ test('tools move into a menu one by one, and work from there', async ({ composer
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBeLessThanOrEqual(320);
 });
 
+test('the menu of text styles leaves the text free', async ({ composer, page }) => {
+  await composer.type('Two');
+  await composer.press('Shift+Enter');
+  await composer.type('lines');
+  await page.getByRole('button', { name: 'Text Style' }).first().click();
+  const menu = await page.getByRole('menu', { name: 'Text Style' }).elementHandle();
+  await menu?.waitForElementState('stable');
+  const [styles, text] = [
+    await menu?.boundingBox(),
+    await page.locator('.input-container').first().boundingBox(),
+  ];
+  expect((styles?.y ?? 0) + (styles?.height ?? 0)).toBeCloseTo((text?.y ?? 0) - 8, 0);
+});
+
 test('the toolbar by keyboard: one stop, arrow keys, and back in the text', async ({ composer, page }) => {
   await composer.type('a');
   await composer.press('Tab', 'ArrowRight');

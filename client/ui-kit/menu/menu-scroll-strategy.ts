@@ -6,8 +6,8 @@ import {
 } from '@angular/cdk/overlay';
 import { Injector, inject } from '@angular/core';
 
-/** Between a menu and the window's edge. */
-const EDGE = 8;
+/** 8 px between a menu and the window's edge, beside the 2 that a menu of a right click stands off the pointer. */
+const EDGE = 10;
 
 /**
  * Every menu follows what it stands at, and keeps its distance from the window's edges: this is the one place

@@ -39,8 +39,8 @@ const GAP = 4;
 const MINIMUM_WIDTH = 300;
 /** A low window shortens the list down to this; then the panel may cover its field. */
 const MINIMUM_HEIGHT = 160;
-/** Between the panel and the window's edge. */
-const EDGE = 8;
+/** 8 px between the panel and the window's edge; its gap to the field comes on top. */
+const EDGE = 8 + GAP;
 
 const POSITIONS: ConnectedPosition[] = (['start', 'end'] as const).flatMap((x) => [
   { originX: x, overlayX: x, originY: 'bottom', overlayY: 'top', offsetY: GAP },

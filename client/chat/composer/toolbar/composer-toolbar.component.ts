@@ -141,6 +141,8 @@ export class ComposerToolbarComponent {
           return distance('bottom') + GAP;
         },
       },
+      // In a window that has room for neither.
+      { originX: side, originY: 'top', overlayX: side, overlayY: 'bottom', offsetY: -GAP },
     ];
   }
 
