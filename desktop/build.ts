@@ -75,7 +75,7 @@ export async function buildStandIn(): Promise<void> {
       sourcemap: false,
       format: 'iife',
       globalName: 'standIn',
-      entryPoints: [fromHere('stand-in/page.ts')],
+      entryPoints: [fromHere('stand-in/windows/page.ts')],
       outfile: fromHere('../dist/stand-in/page.js'),
     }),
   ]);

@@ -68,6 +68,31 @@ test('mentions show outside the window until they are read; a notification leads
     .toMatchObject({ badge: 0, windows: [{ isMinimized: false, isFocused: true }] });
 });
 
+test('a message on its way keeps the app, which ends when it has arrived', async ({ appOf }) => {
+  const app = await appOf();
+  const { page } = app;
+  await open(page, 'engineering');
+  const arrives = Promise.withResolvers<void>();
+  await page.route('**/messages', async (route) => {
+    await arrives.promise;
+    await route.continue();
+  });
+  const composer = page.getByRole('textbox', { name: /^Message/ });
+  await expect(composer).toHaveAttribute('contenteditable', 'true');
+  await composer.fill('Lunch at noon');
+  const leaves = page.waitForRequest('**/messages');
+  await page.keyboard.press('Enter');
+  await leaves;
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect.poll(async () => (await app.desktop()).questions).toHaveLength(1);
+
+  const answer = page.waitForResponse('**/messages');
+  arrives.resolve();
+  await answer;
+  await page.keyboard.press('Control+q');
+  await expect.poll(app.hasEnded).toBe(true);
+});
+
 test('a link to a call reaches the shell, which says that there are no calls yet', async ({
   appOf,
   service,

@@ -7,7 +7,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 
 import { CommandLine } from '../stand-in/command-line';
 import { createRuntime } from '../stand-in/runtime';
-import { withoutBrowser } from '../stand-in/without-browser';
+import { withoutBrowser } from '../stand-in/windows/without-browser';
 import { createHost } from './create-host';
 
 // It would look for Electron's own program.

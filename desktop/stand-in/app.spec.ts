@@ -6,7 +6,7 @@ import { expect, it, vi } from 'vitest';
 import { App } from './app';
 import { CommandLine } from './command-line';
 import { Desk } from './desk';
-import { withoutBrowser } from './without-browser';
+import { withoutBrowser } from './windows/without-browser';
 
 it('keeps its data in the home folder of whoever names no other', () => {
   const folder = mkdtempSync(join(tmpdir(), 'halvio-stand-in-'));

@@ -4,7 +4,7 @@ import { readFileSync } from 'node:fs';
 import { homedir, tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-import type { Chromium } from './chromium';
+import type { Chromium } from './windows/chromium';
 import type { CommandLine } from './command-line';
 import type { Desk } from './desk';
 import { InstanceLock } from './instance-lock';

@@ -1,8 +1,8 @@
 import { EventEmitter } from 'node:events';
 
-import type { Menu } from './menu';
-import type { Notification } from './notification';
-import type { Tray } from './tray';
+import type { Menu } from './native/menu';
+import type { Notification } from './native/notification';
+import type { Tray } from './native/tray';
 
 export interface Area {
   x: number;

@@ -1,19 +1,19 @@
 import { EventEmitter } from 'node:events';
 
 import { App } from './app';
-import { BrowserWindow, WindowContext, WindowOptions } from './browser-window';
-import { Chromium } from './chromium';
-import { Clipboard } from './clipboard';
+import { BrowserWindow, WindowContext, WindowOptions } from './windows/browser-window';
+import { Chromium } from './windows/chromium';
+import { Clipboard } from './native/clipboard';
 import type { CommandLine } from './command-line';
 import { Desk } from './desk';
-import { Dialog } from './dialog';
-import { IpcMain } from './ipc-main';
-import { Menu } from './menu';
-import { NativeImage } from './native-image';
-import { Notification, NotificationOptions } from './notification';
-import { Session } from './session';
-import { Shell } from './shell';
-import { Tray } from './tray';
+import { Dialog } from './native/dialog';
+import { IpcMain } from './windows/ipc-main';
+import { Menu } from './native/menu';
+import { NativeImage } from './native/native-image';
+import { Notification, NotificationOptions } from './native/notification';
+import { Session } from './windows/session';
+import { Shell } from './native/shell';
+import { Tray } from './native/tray';
 
 export type StandIn = ReturnType<typeof createRuntime>;
 

@@ -1,4 +1,4 @@
-import type { Chromium } from './chromium';
+import type { Chromium } from '../windows/chromium';
 
 type Formats = [type: string, dataUrl: string][];
 

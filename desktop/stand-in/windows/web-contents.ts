@@ -2,9 +2,9 @@ import { EventEmitter } from 'node:events';
 import type { CDPSession, Dialog, Page } from 'playwright-core';
 
 import type { Chromium, PageOwner } from './chromium';
-import { refuseUse } from './destroyed';
+import { refuseUse } from '../destroyed';
 import type { IpcMain } from './ipc-main';
-import { PreventableEvent } from './preventable-event';
+import { PreventableEvent } from '../preventable-event';
 import type { KeyInput, PageMessage, PageQuestion, SentMessage } from './protocol';
 import type { Session } from './session';
 

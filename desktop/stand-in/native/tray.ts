@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 
-import { refuseUse } from './destroyed';
+import { refuseUse } from '../destroyed';
 import type { Menu } from './menu';
 import type { NativeImage } from './native-image';
 

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 
-import type { Chromium } from './chromium';
+import type { Chromium } from '../windows/chromium';
 import type { NativeImage } from './native-image';
 
 export interface NotificationOptions {

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process';
 
-import type { Chromium } from './chromium';
-import type { Desk } from './desk';
+import type { Chromium } from '../windows/chromium';
+import type { Desk } from '../desk';
 
 type Opener = readonly [program: string, ...values: string[]];
 const OPENERS: Partial<Record<NodeJS.Platform, Opener>> = {

@@ -3,10 +3,10 @@ import type { Page } from 'playwright-core';
 
 import type { Chromium } from './chromium';
 import { runDefaultMenu } from './default-menu';
-import type { Area, Desk } from './desk';
-import { refuseUse } from './destroyed';
+import type { Area, Desk } from '../desk';
+import { refuseUse } from '../destroyed';
 import type { IpcMain } from './ipc-main';
-import { PreventableEvent } from './preventable-event';
+import { PreventableEvent } from '../preventable-event';
 import type { Session } from './session';
 import { WebContents } from './web-contents';
 

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 
-import type { Chromium } from './chromium';
-import type { Desk } from './desk';
+import type { Chromium } from '../windows/chromium';
+import type { Desk } from '../desk';
 
 interface Question {
   readonly message: string;

@@ -1,4 +1,4 @@
-import { pressedKeys } from '../menu/keys';
+import { pressedKeys } from '../../menu/keys';
 import type { KeyInput } from './protocol';
 
 interface Target {

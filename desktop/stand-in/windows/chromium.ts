@@ -5,8 +5,8 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { BrowserContext, Page, chromium } from 'playwright-core';
 
-import { findChromium } from '../../tools/find-chromium.mjs';
-import type { Area } from './desk';
+import { findChromium } from '../../../tools/find-chromium.mjs';
+import type { Area } from '../desk';
 import type { PageMessage, PageQuestion } from './protocol';
 
 interface ScreenWithEdges extends Screen {
