@@ -111,6 +111,23 @@ test('over a line that drops every second answer each message arrives once', asy
   expect(written(service, id)).toEqual(['Ann: ok', 'Ann: ok', 'Ann: ok', 'Ann: that was all']);
 });
 
+test('a thread whose start got no answer opens, with its first words once', async ({ openAs, service }) => {
+  const { id, ann, say } = await startChannel(service);
+  await say(ann, 'Who has the keys?');
+  const page = await openAs(undefined, `/${id}`);
+  await expectLive(page);
+  await row(page, 'Who has the keys?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+  await page.route('**/internalchats', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await page.locator('aside .ProseMirror').pressSequentially('I have');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toHaveCount(1);
+  await expect(page.locator('aside .ProseMirror')).toHaveText('');
+});
+
 test('a page with a message on its way asks before it closes, and gives back what never arrived', async ({
   openAs,
   service,

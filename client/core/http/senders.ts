@@ -1,5 +1,5 @@
 import { HttpContextToken, HttpRequest } from '@angular/common/http';
-import { Service, inject } from '@angular/core';
+import { Service, inject, untracked } from '@angular/core';
 
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
@@ -33,12 +33,14 @@ export class Senders {
   private acting: Sender | undefined;
 
   current(): Sender {
+    // An effect that sends something isn't about who sends it.
     return (
-      this.acting ?? {
+      this.acting ??
+      untracked(() => ({
         userId: this.identity.userId(),
         orgId: this.identity.orgId(),
         token: this.session.sessionToken(),
-      }
+      }))
     );
   }
 
@@ -56,12 +58,12 @@ export class Senders {
   }
 
   isSignedIn({ userId, orgId }: Sender): boolean {
-    return userId === this.identity.userId() && orgId === this.identity.orgId();
+    return untracked(() => userId === this.identity.userId() && orgId === this.identity.orgId());
   }
 
   /** A newer one of the same session, where there is one. */
   tokenOf(sender: Sender): string | undefined {
-    return this.isSignedIn(sender) ? this.session.sessionToken() : sender.token;
+    return this.isSignedIn(sender) ? untracked(this.session.sessionToken) : sender.token;
   }
 
   /** Whose request this is. When it is repeated it is still theirs; only a mere read asks for whoever is there. */
