@@ -75,6 +75,12 @@ export class DesktopApp {
 
   desktop = async (): Promise<Desktop> => (await this.order('state')) as Desktop;
 
+  /** Waits for the address that the app opens in the browser. */
+  async addressOpenedOutside(): Promise<string> {
+    await expect.poll(async () => (await this.desktop()).openedOutside).not.toHaveLength(0);
+    return (await this.desktop()).openedOutside.at(-1) ?? '';
+  }
+
   /** Does something outside the pages. */
   async order<Name extends keyof RemoteControl>(
     name: Name,

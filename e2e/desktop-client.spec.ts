@@ -113,13 +113,10 @@ test('a link in a message opens in the browser, and one to a file nowhere', asyn
   const text = 'Plans: [online](https://example.com/plans) [here](file:///etc/passwd) file:///etc/hosts';
   await write(service, 'ben', 'engineering', text);
   const message = page.locator('halvio-message', { hasText: 'Plans:' });
-  const { openedOutside: before } = await app.desktop();
   for (const words of ['here', 'file:///etc/hosts', 'online']) {
     await message.getByText(words).click();
   }
-  await expect
-    .poll(async () => (await app.desktop()).openedOutside.slice(before.length))
-    .toEqual(['https://example.com/plans']);
+  await expect.poll(async () => (await app.desktop()).openedOutside).toEqual(['https://example.com/plans']);
   expect((await app.desktop()).windows).toHaveLength(1);
   await expect(heading(page, 'engineering')).toBeVisible();
 });
@@ -146,7 +143,7 @@ test('the title bar copies what is selected in a message, and works beside dialo
   const name = page.getByLabel('Name & icon');
   await expect(name).toBeFocused();
   await page.getByRole('button', { name: 'Maximize', includeHidden: true }).click();
-  expect((await app.desktop()).windows).toMatchObject([{ isMaximized: true }]);
+  await expect.poll(app.desktop).toMatchObject({ windows: [{ isMaximized: true }] });
   await expect(name).toBeFocused();
   await choose('Paste');
   await expect(name).toHaveValue('Halibut');

@@ -30,7 +30,7 @@ test('an org that wants a login of its own is entered through the browser', asyn
 }) => {
   const app = await appOf();
   await beginSwitch(app);
-  const [address = ''] = (await app.desktop()).openedOutside.slice(-1);
+  const address = await app.addressOpenedOutside();
 
   await page.goto(address);
   await page.getByRole('button', { name: 'Log in' }).click();

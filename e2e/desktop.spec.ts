@@ -68,14 +68,16 @@ test('opens web links outside, calls in a window of their own and files nowhere'
   for (const name of ['file:///etc/calls/passwd', 'https://example.com/a', 'https://example.com/b']) {
     await page.getByRole('link', { name }).click();
   }
-  const { openedOutside, windows } = await app.desktop();
-  expect(openedOutside).toEqual(['https://example.com/a', 'https://example.com/b']);
-  expect(windows).toHaveLength(1);
+  await expect.poll(app.desktop).toMatchObject({
+    openedOutside: ['https://example.com/a', 'https://example.com/b'],
+    windows: [{}],
+  });
 
   await page.getByRole('link', { name: '/calls/1' }).click();
-  await expect.poll(async () => (await app.desktop()).windows.length).toBe(2);
+  await expect.poll(() => app.pages().length).toBe(2);
   const popup = app.pages().find((other) => other !== page);
-  expect(await popup?.evaluate(() => 'DesktopBridge' in window)).toBe(true);
+  await popup?.waitForFunction(() => 'DesktopBridge' in window);
+  expect((await app.desktop()).windows).toHaveLength(2);
   await popup?.close();
   await expect.poll(async () => (await app.desktop()).windows.length).toBe(1);
 });
@@ -257,7 +259,7 @@ test('keeps the chosen log level and logs no sign-in', async ({ startApp, dataFo
 test('signs in through the browser and lets people work', async ({ app, page, service }) => {
   test.slow();
   await app.page.getByRole('button', { name: 'Log in' }).click();
-  const [address = ''] = (await app.desktop()).openedOutside.slice(-1);
+  const address = await app.addressOpenedOutside();
 
   await page.goto(address);
   await enterByCode(page, service, 'ann@northwind.example');

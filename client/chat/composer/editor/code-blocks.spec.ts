@@ -1,6 +1,6 @@
-import { Editor } from '@tiptap/core';
+import type { Editor } from '@tiptap/core';
 
-import { messageDocument } from '../../format/editor/message-document';
+import { messageEditor } from '../../format/testing/message-editor';
 import { BlockRules } from './block-rules';
 import { Format, toggleFormat } from './formats';
 
@@ -9,13 +9,7 @@ const LINE =
   '<span class="qv-quill-emoji" data-id="tada" data-value="🎉" data-colons=":tada:">🎉</span> <b>now</b></p>';
 const WORDS = 'see docs @Ann 🎉 now';
 
-function editorWith(content: string): Editor {
-  return new Editor({
-    element: document.createElement('div'),
-    extensions: [...messageDocument(), BlockRules],
-    content,
-  });
-}
+const editorWith = (content: string) => messageEditor(content, BlockRules);
 
 const wordsOf = (editor: Editor) => editor.getText({ blockSeparator: '\n' }).trim();
 
