@@ -15,7 +15,7 @@ export async function settledSession(): Promise<boolean> {
   const auth = inject(AuthFacade);
   const { isOnline } = inject(BrowserWindowService);
   const injector = inject(Injector);
-  const isSettled = () => isOnline() && !auth.isResuming();
+  const isSettled = () => isOnline() && (auth.isAuthenticated() || !auth.isResuming());
   while (!(await waitUntil(isSettled, MAX_OFFLINE_MS, injector))) {
     if (!isOnline()) {
       return false;

@@ -25,7 +25,11 @@ export class TokenHandover {
     sessionToken: string,
     trustedLogins: string,
   ): Promise<void> => {
-    const former = { sessionToken: this.store.sessionToken(), refreshToken: this.store.refreshToken() };
+    const former = {
+      sessionToken: this.store.sessionToken(),
+      refreshToken: this.store.refreshToken(),
+      hasTriedToAuthenticate: this.store.hasTriedToAuthenticate(),
+    };
     this.store.hold({ sessionToken, refreshToken, hasTriedToAuthenticate: false });
     try {
       const result = await explained(this.api.authenticate(refreshToken));
