@@ -275,8 +275,7 @@ export class ChannelComponent extends BasePageComponent {
       if (ids.length > 0) {
         this.users.loadUsersByIds(ids);
         this.presence.loadUserPresences(ids);
-        // Without the space the chat can be read as well.
-        this.chats.loadSpace(chat?.spaceId).catch(() => undefined);
+        void this.chats.loadSpace(chat?.spaceId);
       }
     });
   }

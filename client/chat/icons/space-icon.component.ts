@@ -56,7 +56,7 @@ export class SpaceIconComponent {
       const image = this.wantedImage();
       if (image) {
         // A toast tells of a failure; the box stays empty.
-        const fetch = () => this.data.getSpaceIcon(image.id, image.version).catch(() => undefined);
+        const fetch = () => this.data.getSpaceIcon(image.id, image.version);
         const timer = setTimeout(fetch, FETCH_DELAY_MS);
         onCleanup(() => clearTimeout(timer));
       }

@@ -73,6 +73,7 @@ export class HalvioDataState extends ConversationSignals {
   readonly hasLoadedChannels = this.store.hasLoadedChannels;
   readonly isInitializing = this.store.initializing;
   readonly loadingAvailableChannels = this.store.loadingAvailableChannels;
+  readonly availableChannelsStatus = this.store.availableChannelsStatus;
   readonly sectionMap = this.store.sectionMap;
   readonly referencedMessageMap = this.store.referenceMessageMap;
   readonly allThreadSummaries = this.store.allThreadSummaries;
@@ -251,11 +252,8 @@ export class HalvioDataState extends ConversationSignals {
       // Somebody who only looks at a channel may not read it yet.
       return;
     }
-    // Toasts tell of the first; without the threads the chat can be read as well.
-    if (!this.channelNotificationSettings(chatId).internalChatId) {
-      this.getNoticiationSettings(chatId).catch(() => undefined);
-    }
-    this.loadThreadsForChannel(chatId).catch(() => undefined);
+    void this.getNoticiationSettings(chatId);
+    void this.loadThreadsForChannel(chatId);
     if (!chat?.isLoadingParticularMessage) {
       await this.loadNewest(chatId);
     }

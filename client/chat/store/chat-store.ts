@@ -3,6 +3,7 @@ import { SignalState, patchState } from '@ngrx/signals';
 
 import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
+import { Loader, Reading } from '@client/core/facade/loader';
 import {
   ChatMembership,
   ChatMessage,
@@ -37,6 +38,11 @@ export class ChatStore {
     private readonly nameOf: (members: readonly ChatMembership[]) => string,
     readonly raise: RaiseEvent,
   ) {}
+
+  /** For constructors. */
+  loader<Key extends string, Answer>(reading: Reading<Key, Answer>): Loader<Key> {
+    return new Loader(reading, this.generation);
+  }
 
   chat(chatId: string): InternalChat | undefined {
     return this.state.channels().entityMap.get(chatId);

@@ -1,7 +1,6 @@
 import { ChatFile, ChatMessage, InternalChat, MessageAttachment } from '@client/core/records/chat-records';
 
 import { ChatPage, member, person } from '../testing/chat-page';
-import { RefreshQueue } from './members/refresh-queue';
 
 const message = (fields: Partial<ChatMessage> = {}): ChatMessage => ({
   id: 'm',
@@ -150,7 +149,7 @@ describe('HalvioFacade', () => {
     await loading;
     page.hear(posted({ replyToMessageId: 'q' }));
     page.store.openConversation({ chatIds: () => ['c'], readingMessageId: () => undefined });
-    page.store.handleOnline();
+    page.comeBackOnline();
     expect(quote()).toBe('before');
     const refreshing = page.store.refreshConversation('c');
     page.answer('/messages', [message({ replyToMessageId: 'q' })]);
@@ -226,7 +225,7 @@ it('sends a lost read mark again, unless somebody has moved it since', async () 
     unreadMessageCount: 1,
     unreadMentionCount: 0,
   });
-  page.store.handleOnline();
+  page.comeBackOnline();
   expect(marks().map(({ request }) => request.url)).toEqual([expect.stringContaining('/c/')]);
 });
 
@@ -255,20 +254,4 @@ it('shows the latest counts of another org and the latest snooze, however slow t
   expect(asked('/externalUnreads')).toEqual([]);
   expect(page.store.externalUnreadMap().get('other')?.unreadMentions).toBe(3);
   expect(page.store.globalNotificationSettings()?.isDndActive).toBe(false);
-});
-
-it('reads a chat again once, however often that is asked for meanwhile', async () => {
-  const runs: (() => void)[] = [];
-  const queue = new RefreshQueue(() => new Promise((resolve) => runs.push(resolve)));
-  const first = queue.run('c');
-  void queue.run('c');
-  void queue.run('c');
-  void queue.run('d');
-  expect(runs).toHaveLength(2);
-  runs[0]?.();
-  await first;
-  expect(runs).toHaveLength(3);
-  runs[2]?.();
-  await new Promise((resolve) => setTimeout(resolve));
-  expect(runs).toHaveLength(3);
 });

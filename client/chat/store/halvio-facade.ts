@@ -1,5 +1,4 @@
 import { Service, computed, effect, inject, untracked } from '@angular/core';
-import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
@@ -34,7 +33,6 @@ import { ThreadSummaries } from './messages/thread-summaries';
 import { Typing } from './messages/typing';
 import { UploadReports } from './messages/files/upload-reports';
 import { LeftNavigation } from './navigation/left-navigation';
-import { RightNavigation } from './navigation/right-navigation';
 import { OpenConversations } from './open-conversations';
 import { isUnread, unreadInThreads } from './reading/read-information';
 import { ReadMarks } from './reading/read-marks';
@@ -89,13 +87,15 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.threads,
   );
 
-  private readonly copies = new MessageCopies(this.store, this.threads);
+  private readonly pins = new PinnedMessages(this.store, this.chatLoader);
+  private readonly copies = new MessageCopies(this.store, this.threads, this.pins);
   private readonly uploads = new UploadReports(this.store, this.copies);
   private readonly typing = new Typing(this.store);
   private readonly messageTraffic = new MessageTraffic(
     this.store,
     this.copies,
     this.threads,
+    this.pins,
     this.uploads,
     this.typing,
   );
@@ -106,7 +106,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   });
   private readonly messageCommands = new MessageCommands(this.store, this.copies, this.messageLoader);
   private readonly references = new ReferenceMessages(this.store);
-  private readonly pins = new PinnedMessages(this.store, this.copies, this.chatLoader);
   private readonly ephemeral = new EphemeralMessages(this.store);
 
   private readonly spaceChanges = new SpaceChanges(
@@ -126,27 +125,24 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly globalSettings = new GlobalUserSettings(this.store);
 
   private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts, () =>
-    this.initializeLeftNavData(),
-  );
-  private readonly rightNavigation = new RightNavigation(
-    this.store,
-    this.requests,
-    this.unreadCounts,
-    this.notifications,
+    // What is on screen and no longer listed may be hidden or gone: asked for by itself, it tells.
+    this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId)),
   );
 
   readonly spaces = this.state.spaces.entities;
   readonly spaceMap = this.state.spaces.entityMap;
   readonly channels = this.state.channels.entities;
   readonly channelMap = this.state.channels.entityMap;
-  readonly pendingChannelIds = this.state.pendingChannelIds;
-  readonly channelsLoading = this.state.channels.isLoading;
+  readonly pendingChannelIds = this.chatLoader.pendingIds;
+  readonly channelsLoading = this.leftNavigation.isLoading;
   readonly hasLoadedChannels = this.state.hasLoadedChannels;
+  readonly hasLoadedLeftNavData = this.leftNavigation.hasLoaded;
   readonly initializing = this.leftNavigation.initializing;
-  readonly loadingAvailableChannels = this.chatLoader.loadingAvailableChannels;
+  readonly loadingAvailableChannels = computed(() => this.availableChannelsStatus() === 'loading');
+  readonly availableChannelsStatus = this.chatLoader.publicChannels.status;
   readonly sections = computed(() => this.sectionChanges.shown().entities);
   readonly sectionMap = computed(() => this.sectionChanges.shown().entityMap);
-  readonly sectionsLoading = this.state.sections.isLoading;
+  readonly sectionsLoading = this.leftNavigation.isLoading;
   readonly referenceMessages = this.state.referenceMessages.entities;
   readonly referenceMessageMap = this.state.referenceMessages.entityMap;
   readonly spaceIcons = this.state.spaceIcons;
@@ -171,10 +167,10 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly openConversation = this.openConversations.open;
   readonly shownChatIds = () => this.openConversations.chatIds;
 
-  readonly initializeRightNavData = this.rightNavigation.initializeRightNavData;
+  readonly initializeLeftNavData = this.leftNavigation.initializeLeftNavData;
   readonly initializeHalvioRequests = this.requests.initializeHalvioRequests;
   readonly loadChannel = this.chatLoader.loadChannel;
-  readonly loadAllPublicChannels = this.chatLoader.loadAllPublicChannels;
+  readonly loadAllPublicChannels = this.chatLoader.publicChannels.refresh;
   readonly loadSpace = this.spaceChanges.loadSpace;
 
   readonly loadMessagesForChannel = this.messageLoader.loadMessagesForChannel;
@@ -184,6 +180,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly setQuickScrollTarget = this.messageLoader.setQuickScrollTarget;
   readonly clearFlash = this.messageLoader.clearFlash;
   readonly loadThreadsForChannel = this.threads.loadThreadsForChannel;
+  readonly isLoadingThreads = this.threads.isLoading;
 
   readonly postMessage = this.messageCommands.postMessage;
   readonly hasArrived = this.messageCommands.hasArrived;
@@ -198,6 +195,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly postUserTyping = this.messageCommands.postUserTyping;
   readonly loadReferencedMessageById = this.references.loadReferencedMessageById;
   readonly loadPinnedMessagesForChannel = this.pins.loadPinnedMessagesForChannel;
+  readonly isLoadingPins = this.pins.isLoading;
   readonly ephemeralMessages = this.ephemeral.of;
   readonly dismissEphemeralMessage = this.ephemeral.dismiss;
 
@@ -251,7 +249,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly updateGlobalHalvioUserSettings = this.globalSettings.updateGlobalHalvioUserSettings;
 
   private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
-  private shouldInitialize = true;
 
   constructor() {
     super();
@@ -280,18 +277,16 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
 
   override handleOffline(): void {
     this.logger.debug('[HalvioFacade] Handling offline state');
-    this.distrust();
   }
 
   /** Everything stays on screen until its successor is there. */
   override handleOnline(): void {
     this.logger.debug('[HalvioFacade] Handling online state');
-    this.distrust();
     // Behind what is shown something may be missing from now on.
     this.openConversations.chatIds.forEach((chatId) => this.store.patchChannel(chatId, superseded));
     this.readMarks.catchUp();
     this.ephemeral.clear();
-    this.references.distrust(this.openConversations.chatIds);
+    this.references.keepOnly(this.openConversations.chatIds);
     this.initData();
   }
 
@@ -299,19 +294,18 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.icons.release();
     super.reset();
     this.leftNavigation.forgetLists();
-    [this.chatLoader, this.spaceChanges, this.threads].forEach((part) => part.forgetLoads());
-    this.globalSettings.forget();
-    this.sectionChanges.forget();
     this.uploads.forget();
     this.store.resetChannels();
     this.ephemeral.clear();
   }
 
-  /** Never rejects; after a failure the next call loads again. */
-  readonly initializeLeftNavData = async (): Promise<void> => {
-    await this.leftNavigation.initializeLeftNavData();
-    // What is on screen and no longer listed may be hidden or gone: asked for by itself, it tells.
-    this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId));
+  /** What the right bar shows: requests, what is unread in other orgs, snoozing. Never rejects. */
+  readonly initializeRightNavData = async (): Promise<void> => {
+    await Promise.all([
+      this.requests.initializeHalvioRequests(),
+      this.unreadCounts.getExternalUnreads(),
+      this.notifications.loadGlobalNotificationSettings(),
+    ]);
   };
 
   /** Reads again what a view shows, after a gap in the live connection. */
@@ -323,27 +317,24 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       this.openConversations.readingMessageId(chatId),
     );
     await Promise.all([
-      messages.then(() => this.references.refresh(chatId)),
-      this.threads.loadThreadsForChannel(chatId).catch(() => undefined),
+      messages.then(() => this.references.catchUp(chatId)),
+      this.threads.loadThreadsForChannel(chatId),
       hasPins && this.loadPinnedMessagesForChannel(chatId),
     ]);
   };
 
   /** The settings. Everything else is loaded when a view asks for it. */
   private initialize(): void {
-    if (!this.shouldInitialize || !untracked(this.mayRead)) {
-      return;
+    if (untracked(this.mayRead)) {
+      void this.orgSettings.getHalvioUserSettings();
+      void this.globalSettings.getGlobalHalvioUserSettings();
     }
-    this.shouldInitialize = false;
-    this.logger.debug('[HalvioFacade] Initializing HalvioFacade data (minimal)');
-    this.orgSettings.getHalvioUserSettings().catch(() => undefined);
-    void this.globalSettings.getGlobalHalvioUserSettings();
   }
 
   /** What a starting page has read before its connection was there may be outdated already. */
   private catchUpWithFirstConnection(): void {
-    if (this.leftNavigation.hasStarted) {
-      void this.unreadCounts.reload();
+    if (untracked(this.unreadCounts.all.status) !== 'not asked') {
+      void this.unreadCounts.all.refresh();
     }
     const hasPages = (chatId: string) => {
       const { loadedSomeMessages, pagesInFlight } = this.store.channelState(chatId)();
@@ -352,21 +343,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     if (this.store.knownChatIds.some(hasPages)) {
       this.raiseEvent('ReloadCurrentChannelMessages', undefined);
     }
-  }
-
-  private distrust(): void {
-    this.shouldInitialize = true;
-    this.generation.onReload();
-    this.sectionChanges.keepAccepted();
-    [this.leftNavigation, this.requests, this.orgSettings, this.notifications].forEach((part) =>
-      part.forgetLoad(),
-    );
-    patchState(this.state, {
-      hasLoadedLeftNavData: false,
-      hasLoadedRightNavData: false,
-      hasLoadedHalvioRequests: false,
-      hasLoadedOrgHalvioUserSettings: false,
-    });
   }
 
   private async removeAllMessageCaches(): Promise<void> {
@@ -414,6 +390,5 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .subscribe(({ groupId }) => this.spaceChanges.refreshWhereGroupHasAccess(groupId));
     this.on('SocketConnected', () => this.initialize());
     this.on('FirstSocketConnected', () => this.catchUpWithFirstConnection());
-    this.on('SocketError', () => (this.shouldInitialize = true));
   }
 }

@@ -115,6 +115,11 @@ export class ChatPage {
     this.http.expectOne(({ url }) => url.endsWith(end)).flush(body);
   }
 
+  /** After a gap in the live connection. */
+  comeBackOnline(): void {
+    this.bus.publish('BackOnline');
+  }
+
   hear(message: ChatSocketMessage): void {
     this.bus.publish('MessageReceived', message as unknown as SocketMessage);
   }

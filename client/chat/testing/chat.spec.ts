@@ -248,7 +248,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
 
   it.each([
     ['its messages are read again', () => store.handleOnline()],
-    ['the list is loaded again', () => (store.handleOffline(), state.initializeLeftNavData())],
+    ['the list is loaded again', () => store.generation.onReload()],
   ])('leaves a chat that was taken away while the connection was down, once %s', async (_, comeBack) => {
     const { id, path } = await channel('lost');
     await eventually(() => expect(store.channelMap().has(id)).toBe(true));
@@ -263,19 +263,19 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
 
   it('shows the list when only the unread counts fail, and tries again at the next visit', async () => {
     page.failures.set('readinformations', 500);
-    store.handleOnline();
+    store.generation.onReload();
     await state.initializeLeftNavData();
     expect(page.feedback.errors.map(({ message }) => message)).toEqual([
       'There was an error getting unread counts.',
     ]);
-    expect([store.hasLoadedChannels(), state.isInitializing(), store.state.hasLoadedLeftNavData()]).toEqual([
+    expect([store.hasLoadedChannels(), state.isInitializing(), store.hasLoadedLeftNavData()]).toEqual([
       true,
       false,
       false,
     ]);
     page.failures.clear();
     await state.initializeLeftNavData();
-    expect(store.state.hasLoadedLeftNavData()).toBe(true);
+    expect(store.hasLoadedLeftNavData()).toBe(true);
   });
 
   it.each(['Public', 'Private'] as const)(
@@ -378,7 +378,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
   });
 
   it('keeps a channel that she was added to while the list was on its way', async () => {
-    store.handleOnline();
+    store.generation.onReload();
     const load = state.initializeLeftNavData();
     const { id } = await channel('just-made');
     await load;

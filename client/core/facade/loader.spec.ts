@@ -80,6 +80,21 @@ it('lets no answer overwrite an event that came while it was on its way', async 
   expect(asked()).toHaveLength(2);
 });
 
+it('keeps nobody waiting in a storm of events, and reads how it ended', async () => {
+  const { loader, requests, store } = setUp();
+  const loaded = loader.load('a');
+  for (let event = 0; event < 4; event++) {
+    await soon();
+    loader.changed('a');
+    requests[event]?.answer({ a: `${event}` });
+  }
+  await loaded;
+  expect([store['a'], requests.length]).toEqual(['3', 5]);
+  requests[4]?.answer({ a: 'calm' });
+  await soon();
+  expect([store['a'], requests.length]).toEqual(['calm', 5]);
+});
+
 it('sees by itself what events have changed in the store, and reads again what has left it', async () => {
   const held: Record<string, string> = { a: 'Ann', b: 'Ben' };
   const { loader, requests, asked } = setUp({

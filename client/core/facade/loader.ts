@@ -1,4 +1,4 @@
-import { DestroyRef, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, computed, inject, signal, untracked } from '@angular/core';
 
 import { Feedback } from '../feedback/feedback';
 import { isTransientFailure } from '../http/http-errors';
@@ -16,7 +16,7 @@ export interface Reading<Key extends string, Answer> {
   /** Gets all keys that were asked for together. */
   readonly read: (keys: readonly Key[]) => Promise<Answer>;
   /** Changes the store. Of the answer only these keys count: newer word of the others has come by another way. */
-  readonly write: (answer: Answer, keys: readonly Key[]) => void;
+  write(answer: Answer, keys: readonly Key[]): void;
   /** Told once until it has worked again. Without a text nobody is told; the log knows it all the same. */
   readonly failure?: string;
   /** The service has said no, which it won't take back. */
@@ -79,6 +79,10 @@ export class Loader<Key extends string, Answer = unknown> {
 
   /** For templates and `computed`. */
   readonly status = (key = '' as Key): LoadStatus => this.statuses().get(key) ?? 'not asked';
+
+  readonly loadingKeys = computed(() =>
+    [...this.statuses()].filter(([, status]) => status === 'loading').map(([key]) => key),
+  );
 
   /** Ends when there is nothing to wait for; the status tells how. Nothing is sent for what is there. */
   readonly load = (...keys: readonly Key[]): Promise<void> => {
@@ -191,11 +195,14 @@ export class Loader<Key extends string, Answer = unknown> {
     if (good.length) {
       this.reading.write(outcome.answer, good);
     }
-    const again = keys.filter((key) => !isStorm && round.again.has(key));
-    const done = keys.filter((key) => !again.includes(key));
+    const again = keys.filter((key) => round.again.has(key));
+    const done = keys.filter((key) => isStorm || !round.again.has(key));
     done.forEach((key) => this.outdated.delete(key));
     this.settle(done, 'there');
-    if (again.length) {
+    if (isStorm) {
+      // Its end has to be read as well, but nobody waits for that.
+      this.want(again);
+    } else if (again.length) {
       await this.request(again, dropped + 1);
     }
   }

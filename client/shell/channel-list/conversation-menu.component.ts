@@ -2,7 +2,6 @@ import { CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger } from '@angular
 import { Component, OnInit, computed, inject, input, output } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Features } from '@client/core/features/features';
 import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
@@ -45,7 +44,6 @@ export class ConversationMenuComponent implements OnInit {
   readonly hideChat = output<InternalChat>();
 
   private readonly data = inject(HalvioDataState);
-  private readonly currentUserId = inject(AuthFacade).currentUserId;
   private readonly dialogs = inject(ShellDialogs);
   protected readonly commands = shownCommands(inject(Features).at('chatCommands'), () => this.chat());
   protected readonly icons = {
@@ -92,9 +90,7 @@ export class ConversationMenuComponent implements OnInit {
   );
 
   ngOnInit(): void {
-    if (!this.settings()?.internalChatId) {
-      this.data.getNoticiationSettings(this.chat().id).catch(() => undefined);
-    }
+    void this.data.getNoticiationSettings(this.chat().id);
   }
 
   // Toasts tell of what fails below.
@@ -108,23 +104,12 @@ export class ConversationMenuComponent implements OnInit {
   }
 
   protected async notify(notificationSetting: NotificationSetting | undefined): Promise<void> {
-    const { id } = this.chat();
-    try {
-      if (!this.settings()?.internalChatId) {
-        await this.data.getNoticiationSettings(id);
-      }
-      const stored = this.data.channelNotificationSettings(id);
-      const userId = stored?.userId ?? this.currentUserId();
-      if (userId) {
-        await this.data.saveNotificationSetting({
-          internalChatId: id,
-          userId,
-          isSoundMuted: stored?.isSoundMuted ?? false,
-          notificationSetting,
-        });
-      }
-    } catch {
-      return;
+    const { id: internalChatId } = this.chat();
+    await this.data.getNoticiationSettings(internalChatId);
+    const { userId, isSoundMuted = false } = this.settings();
+    if (userId) {
+      const settings = { internalChatId, userId, isSoundMuted, notificationSetting };
+      this.data.saveNotificationSetting(settings).catch(() => undefined);
     }
   }
 

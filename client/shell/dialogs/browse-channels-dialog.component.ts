@@ -40,7 +40,7 @@ export class BrowseChannelsDialogComponent {
 
   protected readonly joinedIcon = Check_Large;
   protected readonly isLoading = this.data.loadingAvailableChannels;
-  protected readonly hasFailed = signal(false);
+  protected readonly hasFailed = computed(() => this.data.availableChannelsStatus() === 'failed');
   protected readonly search = signal('');
   /** Channels that somebody joins here stay in the list. */
   private readonly wantedIds = signal<ReadonlySet<string>>(new Set());
@@ -72,16 +72,11 @@ export class BrowseChannelsDialogComponent {
   protected readonly trackById = (_: number, { chat }: JoinableChannel) => chat.id;
 
   constructor() {
-    void this.load();
+    this.load();
   }
 
-  protected async load(): Promise<void> {
-    this.hasFailed.set(false);
-    try {
-      await this.data.loadOrgChannels();
-    } catch {
-      this.hasFailed.set(true);
-    }
+  protected load(): void {
+    void this.data.loadOrgChannels();
   }
 
   protected join({ id }: InternalChat): void {

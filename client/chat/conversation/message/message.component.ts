@@ -178,7 +178,7 @@ export class MessageComponent implements MessageRow {
       const id = missingTargetId();
       if (id) {
         const { chatId } = untracked(this.message);
-        setTimeout(() => void this.chats.loadReferenceMessage(id, chatId).catch(() => undefined));
+        setTimeout(() => void this.chats.loadReferenceMessage(id, chatId));
       }
     });
   }

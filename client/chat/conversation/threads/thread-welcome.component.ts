@@ -122,7 +122,7 @@ export class ThreadWelcomeComponent {
       const [messageId, chatId] = [this.parentMessageId(), this.parentChatId()];
       if (!this.knownMessage() && messageId && chatId) {
         // A toast tells of a failure.
-        untracked(() => void this.chats.loadReferenceMessage(messageId, chatId).catch(() => undefined));
+        untracked(() => void this.chats.loadReferenceMessage(messageId, chatId));
       }
     });
   }

@@ -68,11 +68,11 @@ export abstract class ConversationSignals {
   private readonly threads = computed(() => this.channelState().threadSummaries);
   readonly currentChannelThreadSummaries = computed(() => this.threads().entities);
   readonly currentChannelThreadSummaryMap = computed(() => this.threads().entityMap);
-  readonly loadingThreads = computed(() => this.threads().isLoading);
+  readonly loadingThreads = computed(() => this.store.isLoadingThreads(this.shownChannelId()));
 
   private readonly pins = computed(() => this.channelState().pinnedMessages);
   readonly currentChannelPinnedMessages = computed(() => this.pins().entities);
-  readonly loadingPinnedMessages = computed(() => this.pins().isLoading);
+  readonly loadingPinnedMessages = computed(() => this.store.isLoadingPins(this.shownChannelId()));
   readonly pinnedMessagesPagesRetrieved = computed(() => this.pins().pagesRetrieved);
   readonly pinnedMessagesAllLoaded = computed(() => this.pins().allPagesLoaded);
 

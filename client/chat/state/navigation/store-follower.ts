@@ -36,8 +36,7 @@ export class StoreFollower {
       case 'AddedToChannel':
         return void this.store.loadChannel(payload.channelId);
       case 'AddedToSpace':
-        // The next load of the list brings it, if this one fails.
-        return void this.store.loadSpace(payload.spaceId).catch(() => undefined);
+        return void this.store.loadSpace(payload.spaceId);
       case 'RemovedFromChannel':
       case 'ChannelArchived':
         return this.leaveChat(payload.channelId);

@@ -1,130 +1,97 @@
-import { inject, signal } from '@angular/core';
-import { patchState } from '@ngrx/signals';
+import { Signal, inject } from '@angular/core';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
-import { Retries } from '@client/core/facade/retries';
+import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
-import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { LoadsById } from '../loads-by-id';
-import { RefreshQueue } from '../members/refresh-queue';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { UnreadCounts } from '../reading/unread-counts';
 import { withReceivedChats, withUntoldFields } from './chat-list';
 
-type Found = InternalChat | 'gone';
+interface Found {
+  /** None when the chat is gone. */
+  readonly chat?: InternalChat;
+  readonly isOwn: boolean;
+}
 
 /** Fetches chats that the list didn't bring: from a link, an event, a search result, or to browse them. */
 export class ChatLoader {
   private readonly api = inject(InternalChatV1Api);
-  private readonly logger = inject(LoggerService);
-  private readonly loads = new LoadsById((pendingChannelIds) =>
-    patchState(this.store.state, { pendingChannelIds }),
-  );
-
-  private readonly retries = new Retries();
-
-  private readonly isLoadingPublic = signal(false);
-  readonly loadingAvailableChannels = this.isLoadingPublic.asReadonly();
+  private readonly chats: Loader<string>;
+  /** All public channels of the org, for browsing. */
+  readonly publicChannels: Loader<''>;
 
   constructor(
     private readonly store: ChatStore,
     private readonly unreads: UnreadCounts,
     private readonly threads: ThreadSummaries,
-  ) {}
+  ) {
+    this.chats = store.loader({
+      read: ([chatId = '']) => this.find(chatId),
+      held: (chatId) => store.chat(chatId),
+      write: (found, [chatId = '']) => this.write(chatId, found),
+      mostKeys: 1,
+    });
+    this.publicChannels = store.loader({
+      read: () => this.api.getPublicChannels(true),
+      write: (channels) => store.updateChats((chats) => withReceivedChats(chats, channels)),
+    });
+  }
+
+  get pendingIds(): Signal<readonly string[]> {
+    return this.chats.loadingKeys;
+  }
 
   /**
    * Ends once the chat is in the store, or can't be had now. One that is gone raises `ChannelArchived`; one that
    * the service couldn't give right now comes later.
    */
   readonly loadChannel = (chatId: string): Promise<void> =>
-    this.store.chat(chatId) ? Promise.resolve() : this.loads.run(chatId, () => this.load(chatId));
+    this.store.chat(chatId) ? Promise.resolve() : this.chats.load(chatId);
 
-  forgetLoads(): void {
-    this.loads.forget();
-    this.retries.endAll();
-  }
-
-  /** All public channels of the org, for browsing. */
-  readonly loadAllPublicChannels = async (): Promise<void> => {
-    this.isLoadingPublic.set(true);
-    try {
-      const belongs = this.store.generation.ofCommand();
-      const channels = await this.api.getPublicChannels(true);
-      if (belongs()) {
-        this.store.updateChats((chats) => withReceivedChats(chats, channels));
-      }
-    } finally {
-      this.isLoadingPublic.set(false);
-    }
-  };
-
-  private readonly refreshes = new RefreshQueue(async (chatId) => {
-    const before = this.store.chat(chatId);
-    if (!before) {
-      return;
-    }
-    const belongs = this.store.generation.ofCommand();
-    try {
-      const received = await this.api.getMyChannel(chatId);
-      if (belongs() && this.store.chat(chatId) === before) {
-        this.store.patchChat(chatId, (held) => withUntoldFields(received, held));
-      } else if (belongs()) {
-        // What has changed meanwhile may be missing in the answer.
-        void this.refreshChannel(chatId);
-      }
-    } catch (error) {
-      this.logger.error('[HalvioFacade] Failed to refresh channel', error);
-    }
-  });
   /** Reads a known chat again. */
-  readonly refreshChannel = this.refreshes.run;
+  readonly refreshChannel = (chatId: string): Promise<void> =>
+    this.store.chat(chatId) ? this.chats.refresh(chatId) : Promise.resolve();
 
-  private async load(chatId: string): Promise<void> {
-    const belongs = this.store.generation.ofCommand();
-    let own: Found;
-    let found: Found;
-    try {
-      own = await this.ask(this.api.getMyChannel(chatId));
-      found = own === 'gone' ? await this.ask(this.api.getPublicChannel(chatId, true)) : own;
-    } catch (error) {
-      if (belongs()) {
-        this.retries.after(error, () => this.loadChannel(chatId), chatId);
+  private write(chatId: string, { chat, isOwn }: Found): void {
+    if (this.store.chat(chatId)) {
+      // What becomes of a chat that somebody is in is told by events.
+      this.store.patchChat(chatId, (held) => (chat ? withUntoldFields(chat, held) : held));
+    } else if (chat) {
+      this.store.updateChats((chats) => withReceivedChats(chats, [chat]));
+      if (isOwn) {
+        void this.loadSurroundings(chat);
       }
-      return;
-    }
-    if (!belongs()) {
-      return;
-    }
-    this.retries.end(chatId);
-    if (found === 'gone') {
+    } else {
       this.store.raise('ChannelArchived', { channelId: chatId });
-      return;
-    }
-    this.store.updateChats((chats) => withReceivedChats(chats, [found]));
-    if (found === own) {
-      void this.loadSurroundings(found);
     }
   }
 
-  /** Their failures are told where they happen; the chat is usable without them. */
+  /** The chat is usable without them. */
   private async loadSurroundings({ id, type, parentChannelId }: InternalChat): Promise<void> {
-    await this.unreads.getChannelUnreadCount(id).catch(() => undefined);
+    await this.unreads.getChannelUnreadCount(id);
     if (type === ChatTypes.Thread && parentChannelId) {
       await this.threads.ensureThreadSummary(parentChannelId, id);
     }
   }
 
+  private async find(chatId: string): Promise<Found> {
+    const own = await this.ask(this.api.getMyChannel(chatId));
+    return own
+      ? { chat: own, isOwn: true }
+      : { chat: await this.ask(this.api.getPublicChannel(chatId, true)), isOwn: false };
+  }
+
   /** Only a clear "no" means that a chat is gone. */
-  private async ask(request: Promise<InternalChat | undefined | null>): Promise<Found> {
+  private async ask(request: Promise<InternalChat | undefined | null>): Promise<InternalChat | undefined> {
     try {
-      return (await request) ?? 'gone';
+      return (await request) ?? undefined;
     } catch (error) {
       if (isHttpErrorResponse(error) && [403, 404].includes(error.status)) {
-        return 'gone';
+        return undefined;
       }
       throw error;
     }

@@ -4,9 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
-import { StillBelongs } from '@client/core/facade/generation';
-import { SharedLoad } from '@client/core/facade/shared-load';
-import { LoggerService } from '@client/core/logging/logger.service';
+import { Loader } from '@client/core/facade/loader';
 import { RequestStatus } from '@client/core/records/chat-enums';
 import { HalvioRequest } from '@client/core/records/chat-records';
 
@@ -20,10 +18,20 @@ type RoleRequest = Pick<HalvioRequest, 'channelId' | 'spaceId' | 'request'>;
 /** The requests for other roles that the signed-in person can decide, and the marks at those they are about. */
 export class RoleRequests {
   private readonly api = inject(InternalChatV1Api);
-  private readonly logger = inject(LoggerService);
-  private readonly shared = new SharedLoad((isNewest) => this.load(isNewest));
+  private readonly list: Loader<''>;
 
-  constructor(private readonly store: ChatStore) {}
+  constructor(private readonly store: ChatStore) {
+    const { state } = store;
+    this.list = store.loader({
+      read: () => this.api.getHalvioRequests(),
+      held: () => state.halvioRequests.entities(),
+      write: (requests) => {
+        const decidable = requests.filter((request) => request.recipientCanCompleteRequest);
+        EntityStateHelper.setEntitiesSync(decidable, state, 'halvioRequests', true);
+      },
+      failure: 'There was an error loading the space requests.',
+    });
+  }
 
   readonly socketHandlers: ChatSocketHandlers = {
     HalvioRequestCreated: ({ requestId: id, type: _event, ...fields }) => {
@@ -40,31 +48,7 @@ export class RoleRequests {
     HalvioRequestDeleted: ({ requestId }) => this.forget(requestId),
   };
 
-  /** Once; after a failure the next call tries again. Never rejects. */
-  readonly initializeHalvioRequests = (): Promise<void> =>
-    this.store.state.hasLoadedHalvioRequests() ? Promise.resolve() : this.shared.start();
-
-  /** What is on its way belongs to a session or connection that has ended. */
-  forgetLoad(): void {
-    this.shared.forget();
-  }
-
-  private async load(isNewest: StillBelongs): Promise<void> {
-    this.logger.debug('[HalvioFacade] Loading halvio requests');
-    const requests = this.api
-      .getHalvioRequests()
-      .then((list) => list.filter((request) => request.recipientCanCompleteRequest));
-    try {
-      await EntityStateHelper.replaceEntities(requests, this.store.state, 'halvioRequests', {
-        errorMessage: 'There was an error loading the space requests.',
-      });
-      if (isNewest()) {
-        patchState(this.store.state, { hasLoadedHalvioRequests: true });
-      }
-    } catch (error) {
-      this.logger.error('[HalvioFacade] Failed to load halvio requests', error);
-    }
-  }
+  readonly initializeHalvioRequests = (): Promise<void> => this.list.load();
 
   private markMember({ channelId, spaceId, request }: RoleRequest, isPending: boolean): void {
     const { targetUserId } = request;

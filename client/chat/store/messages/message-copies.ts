@@ -1,16 +1,13 @@
-import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
-import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/collection-state';
+import { withReplaced } from '@client/core/facade/collection-state';
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { withPin } from './pin-list';
+import { PinnedMessages } from './pinned-messages';
 import { ThreadSummaries } from './thread-summaries';
 
-type Pin = Pick<ChatMessage, 'pinnedByUserId' | 'pinnedDateTime'>;
 type Change = (message: ChatMessage) => ChatMessage;
 
 /** Stands for a message that no longer exists where others refer to it. */
@@ -31,21 +28,11 @@ export function deletedPlaceholder(id: string, chatId: string): ChatMessage {
  * its thread, and among the pins. Each of them may hold it while the others don't.
  */
 export class MessageCopies {
-  /** Pins that went while a page of them was on its way must not come back with it. */
-  removedPins = 0;
-  private readonly arrivingPins = new Set<string>();
-
-  private readonly api = inject(InternalChatV2Api);
-
   constructor(
     private readonly store: ChatStore,
     private readonly threads: ThreadSummaries,
+    private readonly pins: PinnedMessages,
   ) {}
-
-  /** Pins of a thread's messages are listed with the thread's parent. */
-  pinOwnerId(chatId: string): string {
-    return this.store.parentIdOf(chatId) ?? chatId;
-  }
 
   change(chatId: string, messageId: string, change: Change): void {
     this.store.applyToMessages(chatId, { type: 'changed', messageId, change });
@@ -55,14 +42,14 @@ export class MessageCopies {
         ? { ...summary, lastMessage: change(summary.lastMessage) }
         : summary,
     );
-    this.changePins(chatId, (pins) => withReplaced(pins, messageId, change));
+    this.pins.change(chatId, messageId, change);
   }
 
   remove(chatId: string, messageId: string): void {
     this.store.applyToMessages(chatId, { type: 'deleted', messageId });
     this.changeReference(messageId, () => deletedPlaceholder(messageId, chatId));
     this.forgetLatestOfThread(chatId, messageId);
-    this.removePin(chatId, messageId);
+    this.pins.remove(chatId, messageId);
   }
 
   /** A new message of a thread becomes its latest, unless it is an older one that comes late. */
@@ -81,30 +68,6 @@ export class MessageCopies {
     });
   }
 
-  /** Puts a message among the pins, when somebody has looked at them. */
-  async listPin(chatId: string, messageId: string, pin: Pin): Promise<void> {
-    const owner = this.store.channelState(this.pinOwnerId(chatId));
-    if (owner().pinnedMessages.pagesRetrieved === 0 && !owner().pinnedMessages.isLoading) {
-      return;
-    }
-    const belongs = this.store.generation.ofCommand();
-    this.arrivingPins.add(messageId);
-    const message = this.store.message(chatId, messageId) ?? (await this.fetchMessage(chatId, messageId));
-    if (this.arrivingPins.delete(messageId) && belongs()) {
-      this.changePins(chatId, (pins) => withPin(pins, { ...message, ...pin, vm: {} }));
-    }
-  }
-
-  removePin(chatId: string, messageId: string): void {
-    this.removedPins++;
-    this.arrivingPins.delete(messageId);
-    this.changePins(chatId, (pins) => withoutIds(pins, [messageId]));
-  }
-
-  private fetchMessage(chatId: string, messageId: string): Promise<ChatMessage> {
-    return this.api.getInternalChatMessage(this.store.chat(chatId) ?? { id: chatId }, messageId);
-  }
-
   private forgetLatestOfThread(threadId: string, messageId: string): void {
     const parentId = this.store.parentIdOf(threadId) ?? '';
     const { entityMap } = this.store.channelState(parentId)().threadSummaries;
@@ -115,8 +78,7 @@ export class MessageCopies {
     const lastMessage = hasNewerMessagesToLoad ? undefined : messages.entities.at(-1);
     this.changeThreadSummary(threadId, (summary) => ({ ...summary, lastMessage }));
     if (!lastMessage) {
-      // The next reply tells as well.
-      this.threads.loadThreadSummary(parentId, threadId).catch(() => undefined);
+      void this.threads.loadThreadsForChannel(parentId);
     }
   }
 
@@ -136,14 +98,5 @@ export class MessageCopies {
         threadSummaries: withReplaced(threadSummaries, threadId, change),
       }));
     }
-  }
-
-  private changePins(
-    chatId: string,
-    change: (pins: CollectionState<ChatMessage>) => CollectionState<ChatMessage>,
-  ): void {
-    this.store.patchChannel(this.pinOwnerId(chatId), ({ pinnedMessages }) => ({
-      pinnedMessages: change(pinnedMessages),
-    }));
   }
 }

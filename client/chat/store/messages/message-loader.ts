@@ -9,7 +9,6 @@ import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { LoadsById } from '../loads-by-id';
 import {
   JUMP_SIDE,
   MessagePageRequest,
@@ -37,7 +36,7 @@ export class MessageLoader {
   /** The jump that is under way in each chat: an older one gives way to it. */
   private readonly jumps = new Map<string, symbol>();
   /** Scrolling asks for the same page again and again. */
-  private readonly pages = new LoadsById();
+  private readonly pages = new Map<string, Promise<void>>();
   private readonly retries = new Retries();
 
   constructor(
@@ -54,7 +53,9 @@ export class MessageLoader {
       return;
     }
     const key = JSON.stringify([channelId, state.cacheGeneration, request.items, request.timestampStart]);
-    await this.pages.run(key, () => this.loadPage(chat, request));
+    const page = this.pages.get(key) ?? this.loadPage(chat, request).finally(() => this.pages.delete(key));
+    this.pages.set(key, page);
+    await page;
   };
 
   /** Starts over with the newest page. A jump that is under way gives way to it. */

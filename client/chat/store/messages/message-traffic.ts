@@ -8,6 +8,7 @@ import { ChatStore } from '../chat-store';
 import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
+import { PinnedMessages } from './pinned-messages';
 import { ThreadSummaries } from './thread-summaries';
 import { Typing } from './typing';
 import { UploadReports } from './files/upload-reports';
@@ -21,6 +22,7 @@ export class MessageTraffic {
     private readonly store: ChatStore,
     private readonly copies: MessageCopies,
     private readonly threads: ThreadSummaries,
+    private readonly pins: PinnedMessages,
     private readonly uploads: UploadReports,
     private readonly typing: Typing,
   ) {}
@@ -41,7 +43,7 @@ export class MessageTraffic {
     MessagePinned: ({ chatId, messageId, pinnedByUserId, pinnedDateTime }) => {
       const pin = { pinnedByUserId, pinnedDateTime };
       this.copies.change(chatId, messageId, (message) => ({ ...message, ...pin }));
-      return this.copies.listPin(chatId, messageId, pin);
+      return this.pins.add(chatId, messageId, pin);
     },
     MessageUnpinned: ({ chatId, messageId }) => {
       this.copies.change(chatId, messageId, (message) => ({
@@ -49,7 +51,7 @@ export class MessageTraffic {
         pinnedByUserId: undefined,
         pinnedDateTime: undefined,
       }));
-      this.copies.removePin(chatId, messageId);
+      this.pins.remove(chatId, messageId);
     },
   };
 

@@ -1,81 +1,124 @@
 import { inject } from '@angular/core';
 
 import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
-import { withEntities, withMerged } from '@client/core/facade/collection-state';
-import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
+import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
+import { Loader } from '@client/core/facade/loader';
+import { ChatMessage } from '@client/core/records/chat-records';
 
 import { ChannelState } from '../channel-state';
 import { ChatStore } from '../chat-store';
 import { ChatLoader } from '../chats/chat-loader';
 import { withFields } from '../with-fields';
 import { PAGE_SIZE } from './message-cache';
-import { MessageCopies } from './message-copies';
+import { withPin } from './pin-list';
 
 type Pins = ChannelState['pinnedMessages'];
+type Pin = Pick<ChatMessage, 'pinnedByUserId' | 'pinnedDateTime'>;
+type PageKey = `${string} ${number}`;
 
-/** Loads what is pinned in a chat and in its threads, the latest pin first. */
+const keyOf = (chatId: string, page: number): PageKey => `${chatId} ${page}`;
+
+function pageOf(key: PageKey): { readonly chatId: string; readonly page: number } {
+  const [chatId = '', page] = key.split(' ');
+  return { chatId, page: Number(page) };
+}
+
+/** What is pinned in a chat and in its threads, the latest pin first. */
 export class PinnedMessages {
   private readonly api = inject(InternalChatV2Api);
+  private readonly pages: Loader<PageKey>;
+  /** Pinned, but their messages are still on their way. */
+  private readonly arriving = new Set<string>();
 
   constructor(
     private readonly store: ChatStore,
-    private readonly copies: MessageCopies,
     private readonly chats: ChatLoader,
-  ) {}
+  ) {
+    this.pages = store.loader({
+      read: ([key]) => this.read(key as PageKey),
+      held: (key) => this.pins(pageOf(key).chatId).pagesRetrieved >= pageOf(key).page || undefined,
+      write: (messages, [key]) => this.write(key as PageKey, messages),
+      mostKeys: 1,
+    });
+  }
 
-  /** Pages count from 1. One that failed can be asked for again. */
+  readonly isLoading = (chatId: string): boolean =>
+    this.pages.loadingKeys().some((key) => pageOf(key).chatId === chatId);
+
+  /** Pages count from 1. */
   readonly loadPinnedMessagesForChannel = async (chatId: string, page = 1): Promise<void> => {
-    const chat = this.store.chat(chatId);
-    const pins = this.store.channelState(chatId)().pinnedMessages;
-    if (!chat || pins.allPagesLoaded || page <= pins.pagesRetrieved || pins.pendingPages.includes(page)) {
-      return;
-    }
-    const belongs = this.store.generation.ofCommand();
-    const isNew = ({ id }: ChatMessage) => !pins.entityMap.has(id);
-    this.patch(chatId, ({ pendingPages }) => ({
-      isLoading: true,
-      hasError: false,
-      pendingPages: [...pendingPages, page],
-    }));
-    try {
-      const messages = (await this.fetch(chat, page)).map((message) => ({ ...message, vm: {} }));
-      if (belongs()) {
-        this.patch(chatId, (held) => ({
-          // What was pinned since the first page was asked for isn't in it.
-          ...(page === 1
-            ? withEntities(held, [...held.entities.filter(isNew), ...messages])
-            : withMerged(held, messages)),
-          pagesRetrieved: Math.max(held.pagesRetrieved, page),
-          allPagesLoaded: messages.length < PAGE_SIZE,
-        }));
-        // Those of threads name a chat that the list didn't bring.
-        new Set(messages.map((message) => message.chatId)).forEach((id) => void this.chats.loadChannel(id));
-      }
-    } catch {
-      this.patch(chatId, () => ({ hasError: true }));
-    } finally {
-      this.patch(chatId, ({ pendingPages }) => ({
-        isLoading: false,
-        pendingPages: pendingPages.filter((pending) => pending !== page),
-      }));
+    if (this.store.chat(chatId) && !this.pins(chatId).allPagesLoaded) {
+      await this.pages.load(keyOf(chatId, page));
     }
   };
 
   /** The pins stay, and the next visit reads them again. */
   distrust(chatId: string): void {
-    this.patch(chatId, () => ({ pagesRetrieved: 0, allPagesLoaded: false }));
+    this.patch(chatId, (pins) => withFields(pins, { pagesRetrieved: 0, allPagesLoaded: false }));
   }
 
-  /** Asked again when a pin went meanwhile. */
-  private async fetch(chat: InternalChat, page: number): Promise<ChatMessage[]> {
-    const { removedPins } = this.copies;
-    const messages = await this.api.getPinnedMessages(chat, (page - 1) * PAGE_SIZE, PAGE_SIZE);
-    return removedPins === this.copies.removedPins ? messages : this.fetch(chat, page);
+  change(chatId: string, messageId: string, change: (message: ChatMessage) => ChatMessage): void {
+    const ownerId = this.ownerId(chatId);
+    this.changed(ownerId);
+    this.patch(ownerId, (pins) => withReplaced(pins, messageId, change));
   }
 
-  private patch(chatId: string, change: (pins: Pins) => Partial<Pins>): void {
-    this.store.patchChannel(chatId, ({ pinnedMessages }) => ({
-      pinnedMessages: withFields(pinnedMessages, change(pinnedMessages)),
+  /** Puts a message among the pins, when somebody has looked at them. */
+  async add(chatId: string, messageId: string, pin: Pin): Promise<void> {
+    const ownerId = this.ownerId(chatId);
+    this.changed(ownerId);
+    if (this.pins(ownerId).pagesRetrieved === 0) {
+      return;
+    }
+    const belongs = this.store.generation.ofCommand();
+    this.arriving.add(messageId);
+    const message =
+      this.store.message(chatId, messageId) ??
+      (await this.api.getInternalChatMessage(this.store.chat(chatId) ?? { id: chatId }, messageId));
+    if (this.arriving.delete(messageId) && belongs()) {
+      this.patch(ownerId, (pins) => withPin(pins, { ...message, ...pin, vm: {} }));
+    }
+  }
+
+  remove(chatId: string, messageId: string): void {
+    const ownerId = this.ownerId(chatId);
+    this.changed(ownerId);
+    this.arriving.delete(messageId);
+    this.patch(ownerId, (pins) => withoutIds(pins, [messageId]));
+  }
+
+  /** Pins of a thread's messages are listed with the thread's parent. */
+  private ownerId(chatId: string): string {
+    return this.store.parentIdOf(chatId) ?? chatId;
+  }
+
+  private changed(ownerId: string): void {
+    this.pages.changed(...this.pages.loadingKeys().filter((key) => pageOf(key).chatId === ownerId));
+  }
+
+  private read(key: PageKey): Promise<ChatMessage[]> {
+    const { chatId, page } = pageOf(key);
+    const chat = this.store.chat(chatId) ?? { id: chatId };
+    return this.api.getPinnedMessages(chat, (page - 1) * PAGE_SIZE, PAGE_SIZE);
+  }
+
+  private write(key: PageKey, messages: readonly ChatMessage[]): void {
+    const { chatId, page } = pageOf(key);
+    const received = messages.map((message) => ({ ...message, vm: {} }));
+    this.patch(chatId, (pins) => ({
+      ...(page === 1 ? withEntities(pins, received) : withMerged(pins, received)),
+      pagesRetrieved: Math.max(pins.pagesRetrieved, page),
+      allPagesLoaded: messages.length < PAGE_SIZE,
     }));
+    // Those of threads name a chat that the list didn't bring.
+    new Set(messages.map((message) => message.chatId)).forEach((id) => void this.chats.loadChannel(id));
+  }
+
+  private pins(chatId: string): Pins {
+    return this.store.channelState(chatId)().pinnedMessages;
+  }
+
+  private patch(chatId: string, change: (pins: Pins) => Pins): void {
+    this.store.patchChannel(chatId, ({ pinnedMessages }) => ({ pinnedMessages: change(pinnedMessages) }));
   }
 }

@@ -3,7 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
 import { withEntities, withMerged } from '@client/core/facade/collection-state';
-import { Feedback } from '@client/core/feedback/feedback';
+import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
@@ -22,38 +22,50 @@ export interface ReferencedMessage {
 /** The messages that replies and threads refer to, wherever they are. */
 export class ReferenceMessages {
   private readonly api = inject(InternalChatV2Api);
-  private readonly feedback = inject(Feedback);
-  /** Read before a gap in the live connection. They stay on screen until they are read again. */
-  private outdated = new Set<string>();
+  private readonly messages: Loader<string>;
+  /** Where each of them is. */
+  private readonly places = new Map<string, ReferencedMessage>();
 
-  constructor(private readonly store: ChatStore) {}
+  constructor(private readonly store: ChatStore) {
+    const { state } = store;
+    this.messages = store.loader({
+      read: ([messageId = '']) => this.read(this.places.get(messageId) as ReferencedMessage),
+      held: (messageId) => state.referenceMessages().entityMap.get(messageId),
+      write: (message) => {
+        const vm = { bundleWithNext: false, bundleWithPrevious: false };
+        patchState(state, ({ referenceMessages }) => ({
+          referenceMessages: withMerged(referenceMessages, [{ ...message, vm }]),
+        }));
+      },
+      failure: 'There was an error loading the message',
+      mostKeys: 1,
+    });
+  }
 
-  /** Once; after a failure it can be asked for again. */
-  readonly loadReferencedMessageById = async (reference: ReferencedMessage): Promise<void> => {
-    try {
-      await this.load(reference);
-    } catch (error) {
-      this.feedback.showError('There was an error loading the message', error);
-      throw error;
-    }
+  readonly loadReferencedMessageById = async (asked: ReferencedMessage): Promise<void> => {
+    const reference = this.located(asked);
+    this.places.set(reference.messageId, reference);
+    await this.messages.load(reference.messageId);
   };
 
-  /** Forgets all that none of these chats shows. */
-  distrust(shownChatIds: Iterable<string>): void {
-    const shown = [...shownChatIds].flatMap((chatId) => this.referencesIn(chatId));
-    this.outdated = new Set(shown.map(({ messageId }) => messageId));
+  /** After a gap in the live connection: all that none of these chats shows goes, the rest stays until it is read again. */
+  keepOnly(shownChatIds: Iterable<string>): void {
+    const shown = new Set(
+      [...shownChatIds].flatMap((chatId) => this.referencesIn(chatId)).map(({ messageId }) => messageId),
+    );
     patchState(this.store.state, ({ referenceMessages }) => ({
       referenceMessages: withEntities(
         referenceMessages,
-        referenceMessages.entities.filter(({ id }) => this.outdated.has(id)),
+        referenceMessages.entities.filter(({ id }) => shown.has(id)),
       ),
     }));
   }
 
-  /** Reads again what a chat on screen shows. */
-  async refresh(chatId: string): Promise<void> {
-    const outdated = this.referencesIn(chatId).filter(({ messageId }) => this.outdated.has(messageId));
-    await Promise.allSettled(outdated.map((reference) => this.load(reference)));
+  /** Reads again what a chat on screen shows and has missed a gap. */
+  async catchUp(chatId: string): Promise<void> {
+    const { entityMap } = this.store.state.referenceMessages();
+    const shown = this.referencesIn(chatId).filter(({ messageId }) => entityMap.has(messageId));
+    await Promise.all(shown.map(this.loadReferencedMessageById));
   }
 
   /** What the messages of a chat refer to, and the message that a thread hangs on. */
@@ -77,32 +89,11 @@ export class ReferenceMessages {
       : reference;
   }
 
-  private async load(asked: ReferencedMessage): Promise<void> {
-    const reference = this.located(asked);
-    const { messageId, channelId } = reference;
-    const { referenceMessages, referenceMessageIdsLoading } = this.store.state;
-    const isKnown = referenceMessages().entityMap.has(messageId) && !this.outdated.has(messageId);
-    if (isKnown || referenceMessageIdsLoading().includes(messageId)) {
-      return;
+  private async read({ messageId, channelId, spaceId, chatType }: ReferencedMessage): Promise<ChatMessage> {
+    const shown = this.store.message(channelId, messageId);
+    if (shown) {
+      return shown;
     }
-    const belongs = this.store.generation.ofCommand();
-    const { outdated } = this;
-    this.setLoading(messageId, true);
-    try {
-      const message = this.store.message(channelId, messageId) ?? (await this.fetch(reference));
-      if (belongs()) {
-        const vm = { bundleWithNext: false, bundleWithPrevious: false };
-        patchState(this.store.state, (state) => ({
-          referenceMessages: withMerged(state.referenceMessages, [{ ...message, vm }]),
-        }));
-      }
-      outdated.delete(messageId);
-    } finally {
-      this.setLoading(messageId, false);
-    }
-  }
-
-  private async fetch({ messageId, channelId, spaceId, chatType }: ReferencedMessage): Promise<ChatMessage> {
     const chat = this.store.chat(channelId);
     try {
       return await this.api.getInternalChatMessage(
@@ -115,11 +106,5 @@ export class ReferenceMessages {
       }
       throw error;
     }
-  }
-
-  private setLoading(messageId: string, isLoading: boolean): void {
-    patchState(this.store.state, ({ referenceMessageIdsLoading: ids }) => ({
-      referenceMessageIdsLoading: isLoading ? [...ids, messageId] : ids.filter((id) => id !== messageId),
-    }));
   }
 }

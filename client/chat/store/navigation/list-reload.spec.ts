@@ -5,6 +5,8 @@ import { withReloadedList } from './list-reload';
 
 interface Chat {
   readonly id: string;
+  readonly name?: string;
+  readonly purpose?: string;
   readonly parentChannelId?: string;
   readonly memberships?: readonly ChatMembership[];
 }
@@ -36,5 +38,15 @@ it('keeps what no list could have named, and drops what the new one leaves out',
     'arrived-meanwhile',
     'listed-again',
     'new',
+  ]);
+});
+
+it('keeps what has changed while the list was on its way', () => {
+  const before = newCollection<Chat>({ entities: [{ id: 'c', name: 'old', purpose: 'old' }] });
+  const held = newCollection<Chat>({ entities: [{ id: 'c', name: 'renamed', purpose: 'old' }] });
+  const list = [{ id: 'c', name: 'old', purpose: 'missed before' }];
+  const reload = { before, listedIds: new Set<string>(), userId: 'me' };
+  expect(withReloadedList(held, list, reload).entities).toEqual([
+    { id: 'c', name: 'renamed', purpose: 'missed before' },
   ]);
 });

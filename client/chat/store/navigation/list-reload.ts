@@ -2,6 +2,7 @@ import { CollectionState, withEntities } from '@client/core/facade/collection-st
 import { ChatMembership, SpaceMembership } from '@client/core/records/chat-records';
 
 import { isLiveMember } from '../members/members';
+import { withNews } from '../with-news';
 
 interface Listed {
   readonly id: string;
@@ -19,7 +20,7 @@ export interface ListReload<Entity extends Listed> {
 
 /**
  * A list that has been read anew. Records that came by other roads stay: through an event while the list was on
- * its way, or looked at singly. What went while it was on its way doesn't come back.
+ * its way, or looked at singly. What went or changed while it was on its way stays so.
  */
 export function withReloadedList<Entity extends Listed>(
   held: CollectionState<Entity>,
@@ -32,6 +33,8 @@ export function withReloadedList<Entity extends Listed>(
   const isGone = ({ id }: Entity) => before.entityMap.has(id) && !held.entityMap.has(id);
   return withEntities(held, [
     ...held.entities.filter((entity) => !received.has(entity.id) && !isDropped(entity)),
-    ...list.filter((entity) => !isGone(entity)),
+    ...list
+      .filter((entity) => !isGone(entity))
+      .map((entity) => withNews(entity, held.entityMap.get(entity.id), before.entityMap.get(entity.id))),
   ]);
 }

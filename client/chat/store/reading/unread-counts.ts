@@ -3,13 +3,17 @@ import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { CollectionState, withEntities, withMerged, withoutIds } from '@client/core/facade/collection-state';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
-import { Feedback } from '@client/core/feedback/feedback';
+import {
+  CollectionState,
+  withEach,
+  withEntities,
+  withMerged,
+  withoutIds,
+} from '@client/core/facade/collection-state';
+import { Loader } from '@client/core/facade/loader';
 import { ReadInformationResponse } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { RefreshQueue } from '../members/refresh-queue';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 import { ReadInformation, countedFor, toReadInformation } from './read-information';
 
@@ -17,9 +21,44 @@ import { ReadInformation, countedFor, toReadInformation } from './read-informati
 export class UnreadCounts {
   private readonly api = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
-  private readonly feedback = inject(Feedback);
+  readonly all: Loader<''>;
+  private readonly single: Loader<string>;
+  private readonly external: Loader<''>;
+  private readonly externalOrgs: Loader<string>;
 
-  constructor(private readonly store: ChatStore) {}
+  constructor(private readonly store: ChatStore) {
+    const { state } = store;
+    this.all = store.loader({
+      read: async () => ({ before: state.unreads(), list: await this.api.getReadInformations() }),
+      write: ({ before, list }) => this.replaceAll(list, before),
+      failure: 'There was an error getting unread counts.',
+      isShown: () => true,
+    });
+    this.single = store.loader({
+      read: ([chatId = '']) => this.api.getChannelReadInformations(chatId),
+      held: (chatId) => state.unreads().entityMap.get(chatId),
+      write: (information, [chatId = '']) =>
+        this.put([{ ...toReadInformation(information, store.chat(chatId)?.type), id: chatId }]),
+      failure: 'There was an error getting channel unread count.',
+      mostKeys: 1,
+    });
+    this.external = store.loader({
+      read: () => this.api.getAllExternalUnreads(),
+      held: () => state.externalUnreads(),
+      write: (unreads) =>
+        patchState(state, ({ externalUnreads }) => ({
+          externalUnreads: withEntities(externalUnreads, unreads),
+        })),
+    });
+    this.externalOrgs = store.loader({
+      read: ([orgId = '']) => this.api.getExternalUnreads(orgId),
+      write: (unreads) =>
+        patchState(state, ({ externalUnreads }) => ({
+          externalUnreads: withMerged(externalUnreads, [unreads]),
+        })),
+      mostKeys: 1,
+    });
+  }
 
   readonly socketHandlers: ChatSocketHandlers = {
     InternalChatReadInformationUpdated: ({ orgId, ...information }) => {
@@ -36,60 +75,31 @@ export class UnreadCounts {
   };
 
   /** The chat's count as the service has it now. */
-  readonly getChannelUnreadCount = async (chatId: string): Promise<void> => {
-    const chat = this.store.chat(chatId);
-    if (!chat) {
-      return;
-    }
-    const belongs = this.store.generation.ofCommand();
-    const held = () => this.store.state.unreads().entityMap.get(chatId);
-    const before = held();
-    try {
-      const information = await this.api.getChannelReadInformations(chatId);
-      // What came through the socket meanwhile is newer.
-      if (belongs() && held() === before) {
-        this.put([{ ...toReadInformation(information, chat.type), id: chatId }]);
-      }
-    } catch (error) {
-      this.feedback.showError('There was an error getting channel unread count.', error);
-      throw error;
-    }
-  };
+  readonly getChannelUnreadCount = (chatId: string): Promise<void> =>
+    this.store.chat(chatId) ? this.single.refresh(chatId) : Promise.resolve();
 
-  /** All counts again; a failure leaves those that are there. */
-  async reload(): Promise<void> {
-    const belongs = this.store.generation.ofRead();
-    const before = this.store.state.unreads();
-    const list = await this.api.getReadInformations().catch(() => undefined);
-    if (list && belongs()) {
-      this.replaceAll(list, before);
-    }
+  /** Counts may come before their chats. */
+  recount(): void {
+    patchState(this.store.state, ({ unreads }) => ({
+      unreads: withEach(unreads, (one) => countedFor(this.store.chat(one.id)?.type, one)),
+    }));
   }
 
   /** What has changed since `before` came through the socket, and is newer than the list. */
-  replaceAll(list: readonly ReadInformationResponse[], before: CollectionState<ReadInformation>): void {
+  private replaceAll(
+    list: readonly ReadInformationResponse[],
+    before: CollectionState<ReadInformation>,
+  ): void {
     patchState(this.store.state, ({ unreads }) => {
-      const typeOf = (chatId: string) => this.store.chat(chatId)?.type;
-      // It may have come before its chat.
-      const newer = unreads.entities
-        .filter((one) => before.entityMap.get(one.id) !== one)
-        .map((one) => countedFor(typeOf(one.id), one));
-      const received = list.map((one) => toReadInformation(one, typeOf(one.internalChatId)));
+      const newer = unreads.entities.filter((one) => before.entityMap.get(one.id) !== one);
+      const received = list.map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
       // Of equal ids the first one stays.
       return { unreads: withEntities(unreads, [...newer, ...received]) };
     });
   }
 
-  readonly getExternalUnreads = (): Promise<void> =>
-    EntityStateHelper.replaceEntities(this.api.getAllExternalUnreads(), this.store.state, 'externalUnreads');
-
-  /** One after the other: in a busy org an older count could arrive last, and stay. */
-  private readonly externalRefreshes = new RefreshQueue(async (orgId) => {
-    const request = this.api.getExternalUnreads(orgId);
-    // The next event of that org, or the next visit, makes up for a failure.
-    await EntityStateHelper.loadEntity(request, this.store.state, 'externalUnreads').catch(() => undefined);
-  });
-  readonly getExternalOrgUnreads = (orgId: string): void => void this.externalRefreshes.run(orgId);
+  readonly getExternalUnreads = (): Promise<void> => this.external.load();
+  readonly getExternalOrgUnreads = (orgId: string): void => void this.externalOrgs.refresh(orgId);
 
   readonly removeExternalUnreads = (orgId: string): void =>
     patchState(this.store.state, ({ externalUnreads }) => ({

@@ -20,7 +20,12 @@ export class PendingSectionChanges {
   private readonly pending = signal<readonly Pending[]>([]);
   private last: Promise<unknown> = Promise.resolve();
 
-  constructor(private readonly store: ChatStore) {}
+  constructor(private readonly store: ChatStore) {
+    store.generation.follow({
+      onReset: () => this.pending.set([]),
+      onReload: () => this.keepAccepted(),
+    });
+  }
 
   readonly shown = computed(() => withAll(this.store.state.sections(), this.pending()));
 
@@ -57,14 +62,10 @@ export class PendingSectionChanges {
   }
 
   /** No event will confirm what was accepted before a gap in the live connection. */
-  keepAccepted(): void {
+  private keepAccepted(): void {
     const accepted = this.pending().filter(({ isAccepted }) => isAccepted);
     patchState(this.store.state, ({ sections }) => ({ sections: withAll(sections, accepted) }));
     this.settle();
-  }
-
-  forget(): void {
-    this.pending.set([]);
   }
 
   private replace(former: Pending, ...successor: readonly Pending[]): void {

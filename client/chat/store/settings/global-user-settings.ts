@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { GlobalHalvioUserSettings } from '@client/core/records/chat-records';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
@@ -17,9 +18,17 @@ export class GlobalUserSettings {
   private readonly feedback = inject(Feedback);
   private readonly sounds = inject(SoundNotificationService);
 
-  private isKnown = false;
+  private readonly record: Loader<''>;
 
-  constructor(private readonly store: ChatStore) {}
+  constructor(private readonly store: ChatStore) {
+    this.record = store.loader({
+      read: () => this.api.getGlobalHalvioUserSettings(),
+      held: () => store.state.globalHalvioUserSettings(),
+      write: (settings) => this.hold(settings),
+      failure: 'There was an error getting the user settings.',
+      isShown: () => true,
+    });
+  }
 
   readonly socketHandlers: ChatSocketHandlers = {
     GlobalHalvioUserSettingsUpdated: ({ callUserSettings }) => this.hold({ callUserSettings }),
@@ -27,17 +36,9 @@ export class GlobalUserSettings {
 
   /** Without an answer calls sound as usual, and nothing counts as the person's choice. */
   readonly getGlobalHalvioUserSettings = async (): Promise<void> => {
-    const belongs = this.store.generation.ofRead();
-    try {
-      const settings = await this.api.getGlobalHalvioUserSettings();
-      if (belongs()) {
-        this.hold(settings);
-      }
-    } catch (error) {
-      if (belongs()) {
-        this.feedback.showError('There was an error getting the user settings.', error);
-        this.switchSounds(this.store.state.globalHalvioUserSettings());
-      }
+    await this.record.load();
+    if (this.record.status() === 'failed') {
+      this.switchSounds(this.store.state.globalHalvioUserSettings());
     }
   };
 
@@ -46,7 +47,7 @@ export class GlobalUserSettings {
     const before = this.store.state.globalHalvioUserSettings();
     const belongs = this.store.generation.ofCommand();
     try {
-      if (!this.isKnown) {
+      if (this.record.status() !== 'there' && !before.callUserSettings) {
         void this.getGlobalHalvioUserSettings();
         throw new Error('Your settings are not loaded yet.');
       }
@@ -61,12 +62,7 @@ export class GlobalUserSettings {
     }
   };
 
-  forget(): void {
-    this.isKnown = false;
-  }
-
   private hold(globalHalvioUserSettings: GlobalHalvioUserSettings): void {
-    this.isKnown = true;
     patchState(this.store.state, { globalHalvioUserSettings });
     this.switchSounds(globalHalvioUserSettings);
   }

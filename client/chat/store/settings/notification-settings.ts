@@ -3,7 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { SharedLoad } from '@client/core/facade/shared-load';
+import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { NotificationSetting } from '@client/core/records/chat-enums';
 import { ChannelNotificationSettings, GlobalNotificationSettings } from '@client/core/records/chat-records';
@@ -19,9 +19,27 @@ export class NotificationSettings {
   private readonly api = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
   private readonly commands: Commands;
+  private readonly global: Loader<''>;
+  private readonly ofChats: Loader<string>;
 
   constructor(private readonly store: ChatStore) {
     this.commands = new Commands(store);
+    this.global = store.loader({
+      read: () => this.api.getGlobalNotificationSettings(),
+      held: () => store.state.globalNotificationSettings(),
+      write: (settings) => this.setGlobal(settings),
+      failure: 'There was an error getting global notification settings.',
+    });
+    this.ofChats = store.loader({
+      read: ([chatId = '']) => this.readForChat(chatId),
+      held: (chatId) => {
+        const settings = store.channelState(chatId)().channelNotificationsSettings;
+        return settings.internalChatId ? settings : undefined;
+      },
+      write: (settings) => this.setForChat(settings),
+      failure: 'There was an error getting channel notification settings.',
+      mostKeys: 1,
+    });
   }
 
   readonly socketHandlers: ChatSocketHandlers = {
@@ -33,16 +51,7 @@ export class NotificationSettings {
     DoNotDisturbEnded: ({ userId }) => this.onSnoozeChanged(userId),
   };
 
-  readonly getChannelNotificationSettings = async (chatId: string): Promise<void> => {
-    const userId = this.auth.currentUserId();
-    if (userId) {
-      await this.commands.run({
-        request: () => this.readForChat(chatId, userId),
-        error: 'There was an error getting channel notification settings.',
-        apply: (settings) => this.setForChat(settings),
-      });
-    }
-  };
+  readonly getChannelNotificationSettings = (chatId: string): Promise<void> => this.ofChats.load(chatId);
 
   readonly updateChannelNotifications = async (settings: ChannelNotificationSettings): Promise<void> => {
     await this.commands.run({
@@ -69,21 +78,7 @@ export class NotificationSettings {
     }
   };
 
-  private readonly global = new SharedLoad((isNewest) =>
-    this.commands.run({
-      request: () => this.api.getGlobalNotificationSettings(),
-      error: 'There was an error getting global notification settings.',
-      apply: (settings) => isNewest() && this.setGlobal(settings),
-    }),
-  );
-  /** What they are from now on: a snooze may have ended while its beginning is still being read. */
-  readonly loadGlobalNotificationSettings = async (): Promise<void> => {
-    await this.global.again();
-  };
-
-  forgetLoad(): void {
-    this.global.forget();
-  }
+  readonly loadGlobalNotificationSettings = (): Promise<void> => this.global.load();
 
   readonly updateGlobalNotificationSettings = async (settings: GlobalNotificationSettings): Promise<void> => {
     await this.commands.run({
@@ -107,7 +102,7 @@ export class NotificationSettings {
       request: () => this.api.resumeGlobalNotifications(),
       error: 'There was an error resuming global notifications.',
     });
-    await this.loadGlobalNotificationSettings();
+    await this.global.refresh();
   };
 
   private setGlobal(settings: GlobalNotificationSettings): void {
@@ -134,17 +129,17 @@ export class NotificationSettings {
 
   private onSnoozeChanged(userId: string): void {
     if (userId === this.auth.currentUserId()) {
-      this.loadGlobalNotificationSettings().catch(() => undefined);
+      void this.global.refresh();
     }
   }
 
   /** Whoever has chosen nothing for the chat has no settings there. */
-  private async readForChat(internalChatId: string, userId: string): Promise<ChannelNotificationSettings> {
+  private async readForChat(internalChatId: string): Promise<ChannelNotificationSettings> {
     try {
       return await this.api.getNotificationSettingsForChannel(internalChatId);
     } catch (error) {
       if (isHttpErrorResponse(error) && error.status === 404) {
-        return { userId, internalChatId, isSoundMuted: false };
+        return { userId: this.auth.currentUserId() ?? '', internalChatId, isSoundMuted: false };
       }
       throw error;
     }

@@ -4,8 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { StillBelongs } from '@client/core/facade/generation';
-import { Retries } from '@client/core/facade/retries';
-import { SharedLoad } from '@client/core/facade/shared-load';
+import { Loader } from '@client/core/facade/loader';
 import { Senders } from '@client/core/http/senders';
 import { HalvioUserSettings } from '@client/core/records/chat-records';
 import { Permission } from '@client/core/records/permission';
@@ -37,14 +36,23 @@ export class OrgUserSettings {
   private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
   private readonly commands: Commands;
 
-  private readonly record = new SharedLoad((isNewest) => this.load(isNewest));
-  private readonly retries = new Retries();
+  private readonly record: Loader<''>;
   private lastSave: Promise<unknown> = Promise.resolve();
   /** Own choices that are on their way. */
   private readonly unsaved = signal<readonly HalvioUserSettings[]>([]);
 
   constructor(private readonly store: ChatStore) {
     this.commands = new Commands(store);
+    this.record = store.loader({
+      read: () => this.api.getHalvioUserSettings(),
+      held: () => store.state.orgHalvioUserSettings(),
+      write: (settings) => {
+        patchState(store.state, { orgHalvioUserSettings: settings });
+        this.applyTheme(settings);
+      },
+      failure: 'There was an error getting the user settings.',
+      isShown: () => true,
+    });
   }
 
   /** With what the person has just chosen. */
@@ -70,13 +78,7 @@ export class OrgUserSettings {
     },
   };
 
-  readonly getHalvioUserSettings = (): Promise<void> => this.record.start();
-
-  /** They may have changed since they were asked for. */
-  forgetLoad(): void {
-    this.record.forget();
-    this.retries.end();
-  }
+  readonly getHalvioUserSettings = (): Promise<void> => this.record.load();
 
   /** False, and nothing sent, when the rest of the record can't be had. */
   readonly patchHalvioUserSettings = (change: HalvioUserSettings): Promise<boolean> => {
@@ -96,7 +98,10 @@ export class OrgUserSettings {
     await this.commands.run({
       request: () => this.api.updateHalvioUserSettings(settings),
       error: 'There was an error updating the user settings.',
-      apply: () => this.hold({ ...this.store.state.orgHalvioUserSettings(), ...change }),
+      apply: () =>
+        patchState(this.store.state, ({ orgHalvioUserSettings }) => ({
+          orgHalvioUserSettings: { ...orgHalvioUserSettings, ...change },
+        })),
     });
     return true;
   }
@@ -106,34 +111,10 @@ export class OrgUserSettings {
   }
 
   private async ensureLoaded(): Promise<boolean> {
-    const { hasLoadedOrgHalvioUserSettings } = this.store.state;
-    if (!hasLoadedOrgHalvioUserSettings() && this.mayRead()) {
-      await this.getHalvioUserSettings().catch(() => undefined);
+    if (this.mayRead()) {
+      await this.record.load();
     }
-    return hasLoadedOrgHalvioUserSettings();
-  }
-
-  private async load(isNewest: StillBelongs): Promise<void> {
-    try {
-      const settings = await this.commands.run({
-        request: () => this.api.getHalvioUserSettings(),
-        error: this.retries.isFirst() ? 'There was an error getting the user settings.' : undefined,
-      });
-      if (settings && isNewest()) {
-        this.hold(settings);
-        this.applyTheme(settings);
-      }
-      this.retries.end();
-    } catch (error) {
-      if (isNewest()) {
-        this.retries.after(error, this.getHalvioUserSettings);
-      }
-      throw error;
-    }
-  }
-
-  private hold(orgHalvioUserSettings: HalvioUserSettings): void {
-    patchState(this.store.state, { orgHalvioUserSettings, hasLoadedOrgHalvioUserSettings: true });
+    return this.record.status() === 'there';
   }
 
   private applyTheme({ themeFamily, themeMode = 'Light' }: HalvioUserSettings): void {

@@ -8,6 +8,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Generation } from '@client/core/facade/generation';
 import { FeedbackRecorder, provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { LocationConfigService } from '@client/core/location/location-config.service';
+import { LoggerService } from '@client/core/logging/logger.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
@@ -30,6 +31,7 @@ describe('the settings of a person', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         provideFeedbackRecorder(feedback),
+        { provide: LoggerService, useValue: { error: vi.fn() } },
         { provide: LocationConfigService, useValue: { electronProtocol: 'halvio' } },
         { provide: AuthFacade, useValue: { currentOrgId: signal('o'), hasPermission: () => signal(true) } },
         { provide: ThemeService, useValue: theme },

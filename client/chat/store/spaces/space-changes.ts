@@ -3,10 +3,8 @@ import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { withoutIds } from '@client/core/facade/collection-state';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
-import { Retries } from '@client/core/facade/retries';
-import { LoggerService } from '@client/core/logging/logger.service';
+import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
+import { Loader } from '@client/core/facade/loader';
 import { MembershipChange, SpaceMembershipRole } from '@client/core/records/chat-enums';
 import { ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
 import { MemberUser } from '@client/core/records/chat-socket-events';
@@ -14,9 +12,7 @@ import { MemberUser } from '@client/core/records/chat-socket-events';
 import { ChatStore } from '../chat-store';
 import { ChatChanges } from '../chats/chat-changes';
 import { ChatLoader } from '../chats/chat-loader';
-import { LoadsById } from '../loads-by-id';
 import { AccessChange, MemberChanges } from '../members/member-changes';
-import { RefreshQueue } from '../members/refresh-queue';
 import { UnreadCounts } from '../reading/unread-counts';
 import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
@@ -27,9 +23,7 @@ type MembershipsChange = ChatSocketMessageOf<'SpaceMembershipsChanged'>['spaces'
 export class SpaceChanges extends MemberChanges<SpaceMembership> {
   private readonly api = inject(InternalChatV1Api);
   private readonly auth = inject(AuthFacade);
-  private readonly logger = inject(LoggerService);
-  private readonly loads = new LoadsById();
-  private readonly retries = new Retries();
+  private readonly spaces: Loader<string>;
 
   constructor(
     private readonly store: ChatStore,
@@ -38,6 +32,17 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     private readonly unreads: UnreadCounts,
   ) {
     super();
+    this.spaces = store.loader({
+      read: ([spaceId = '']) => this.api.spaces.getById(spaceId),
+      held: (spaceId) => store.space(spaceId),
+      write: (space) =>
+        patchState(store.state, ({ spaces }) => ({
+          spaces: spaces.entityMap.has(space.id)
+            ? withReplaced(spaces, space.id, () => space)
+            : withMerged(spaces, [space]),
+        })),
+      mostKeys: 1,
+    });
   }
 
   readonly socketHandlers: ChatSocketHandlers = {
@@ -63,31 +68,13 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       })),
   };
 
-  /** Ends once the space is in the store. One that the service can't give right now comes later. */
+  /** Ends once the space is in the store, or can't be had now; then it comes later. */
   readonly loadSpace = (spaceId: string): Promise<void> =>
-    this.store.space(spaceId) ? Promise.resolve() : this.loads.run(spaceId, () => this.load(spaceId));
+    this.store.space(spaceId) ? Promise.resolve() : this.spaces.load(spaceId);
 
-  forgetLoads(): void {
-    this.loads.forget();
-    this.retries.endAll();
-  }
-
-  private readonly refreshes = new RefreshQueue(async (spaceId) => {
-    if (!this.store.space(spaceId)) {
-      return;
-    }
-    const belongs = this.store.generation.ofCommand();
-    try {
-      const space = await this.api.spaces.getById(spaceId);
-      if (belongs()) {
-        this.store.patchSpace(spaceId, () => space);
-      }
-    } catch (error) {
-      this.logger.error('[HalvioFacade] Failed to refresh space', error);
-    }
-  });
   /** Reads a known space again. */
-  readonly refreshSpace = this.refreshes.run;
+  readonly refreshSpace = (spaceId: string): Promise<void> =>
+    this.store.space(spaceId) ? this.spaces.refresh(spaceId) : Promise.resolve();
 
   /** Whoever shows something of the space leaves it while its chats are still there. */
   gone(spaceId: string): void {
@@ -139,19 +126,6 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     channels()
       .entities.filter((chat) => !chat.parentChannelId && hasGroup(chat))
       .forEach(({ id }) => void this.chatLoader.refreshChannel(id));
-  }
-
-  private async load(spaceId: string): Promise<void> {
-    const belongs = this.store.generation.ofCommand();
-    try {
-      await EntityStateHelper.loadEntity(this.api.spaces.getById(spaceId), this.store.state, 'spaces');
-      this.retries.end(spaceId);
-    } catch (error) {
-      if (belongs()) {
-        this.retries.after(error, () => this.loadSpace(spaceId), spaceId);
-      }
-      throw error;
-    }
   }
 
   protected override patchAccess(spaceId: string, change: AccessChange<SpaceMembership>): void {

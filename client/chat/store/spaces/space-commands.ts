@@ -59,7 +59,7 @@ export class SpaceCommands {
     });
     if (id) {
       // It exists also when it can't be read back, and an event brings it.
-      await this.changes.loadSpace(id).catch(() => undefined);
+      await this.changes.loadSpace(id);
     }
     return id;
   };

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { Loader } from '@client/core/facade/loader';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
@@ -11,33 +12,28 @@ export class SpaceIcons {
   private readonly api = inject(InternalChatV1Api);
   private readonly commands: Commands;
 
+  private readonly pictures: Loader<string>;
+  /** The version of each that was asked for last. */
+  private readonly versions = new Map<string, number>();
+
   constructor(private readonly store: ChatStore) {
     this.commands = new Commands(store);
+    this.pictures = store.loader({
+      read: ([spaceId = '']) => this.read(spaceId),
+      // A picture that nobody wants any more has to be given back, so `read` sees to all of them.
+      write: () => undefined,
+      failure: 'There was an error getting the space icon.',
+      mostKeys: 1,
+    });
   }
 
   /** Loads each version once. */
   readonly getSpaceIcon = async (spaceId: string, version: number): Promise<void> => {
-    const { requestedSpaceIcons } = this.store.state;
-    if (!this.store.space(spaceId)?.hasIconImage || requestedSpaceIcons()[spaceId] === version) {
-      return;
-    }
-    this.setRequested(spaceId, version);
-    const isNewest = () => requestedSpaceIcons()[spaceId] === version;
-    try {
-      const url = await this.commands.run({
-        request: () => this.api.getSpaceIcon(spaceId, version),
-        error: 'There was an error getting the space icon.',
-      });
-      if (isNewest()) {
-        this.show(spaceId, url);
-      } else {
-        URL.revokeObjectURL(url);
-      }
-    } catch (error) {
-      if (isNewest()) {
-        this.setRequested(spaceId, undefined);
-      }
-      throw error;
+    const isKnown =
+      this.versions.get(spaceId) === version && ['loading', 'there'].includes(this.pictures.status(spaceId));
+    if (this.store.space(spaceId)?.hasIconImage && !isKnown) {
+      this.versions.set(spaceId, version);
+      await this.pictures.refresh(spaceId);
     }
   };
 
@@ -63,17 +59,22 @@ export class SpaceIcons {
     Object.values(this.store.state.spaceIcons()).forEach((url) => URL.revokeObjectURL(url));
   }
 
+  private async read(spaceId: string): Promise<void> {
+    const belongs = this.store.generation.ofCommand();
+    const version = this.versions.get(spaceId) ?? 0;
+    const url = await this.api.getSpaceIcon(spaceId, version);
+    if (belongs() && this.versions.get(spaceId) === version) {
+      this.show(spaceId, url);
+    } else {
+      URL.revokeObjectURL(url);
+    }
+  }
+
   private show(spaceId: string, url: string): void {
     const former = this.store.state.spaceIcons()[spaceId];
     patchState(this.store.state, ({ spaceIcons }) => ({ spaceIcons: { ...spaceIcons, [spaceId]: url } }));
     if (former) {
       URL.revokeObjectURL(former);
     }
-  }
-
-  private setRequested(spaceId: string, version: number | undefined): void {
-    patchState(this.store.state, ({ requestedSpaceIcons }) => ({
-      requestedSpaceIcons: { ...requestedSpaceIcons, [spaceId]: version },
-    }));
   }
 }
