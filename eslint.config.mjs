@@ -3,30 +3,45 @@ import prettier from 'eslint-config-prettier';
 import { createTypeScriptImportResolver } from 'eslint-import-resolver-typescript';
 import { importX } from 'eslint-plugin-import-x';
 import { defineConfig, globalIgnores } from 'eslint/config';
+import { readdirSync } from 'node:fs';
 import tseslint from 'typescript-eslint';
 
 import { iconModules } from './tools/lint/icon-modules.mjs';
 
+const BELOW_FEATURES = ['core', 'ui-kit', 'orgs', 'chat'];
+const ABOVE_FEATURES = ['shell', 'embed', 'app', 'gallery'];
+const features = readdirSync('client', { withFileTypes: true })
+  .filter((entry) => entry.isDirectory() && entry.name !== 'public')
+  .map(({ name }) => name)
+  .filter((name) => !BELOW_FEATURES.includes(name) && !ABOVE_FEATURES.includes(name));
+/** Features meet only through what they bring to the places that show it. These are built on another one. */
+const FOUNDATIONS = { library: ['files'] };
+
 /** Inside the client a folder may import from those before it; `app` may import everything. */
 const CLIENT_LAYERS = [
-  ['core'],
-  ['ui-kit'],
-  ['orgs'],
-  ['chat'],
-  ['files', 'calls', 'library', 'todos', 'activity', 'settings', 'auth', 'embed'],
+  ...BELOW_FEATURES.map((folder) => [folder]),
+  features,
   ['shell'],
+  ['embed'],
   ['app', 'gallery'],
 ];
 
 const layerZones = CLIENT_LAYERS.flatMap((layer, index) => {
   const higher = CLIENT_LAYERS.slice(index + 1).flat();
-  return layer.flatMap((folder) =>
-    higher.map((from) => ({
+  return layer.flatMap((folder) => [
+    ...higher.map((from) => ({
       target: `./client/${folder}`,
       from: `./client/${from}`,
       message: `client/${folder} lies below client/${from}: declare a small interface here that the higher one registers with.`,
     })),
-  );
+    ...features
+      .filter((from) => features.includes(folder) && from !== folder && !FOUNDATIONS[folder]?.includes(from))
+      .map((from) => ({
+        target: `./client/${folder}`,
+        from: `./client/${from}`,
+        message: `client/${folder} and client/${from} are features of their own: what one shows of the other goes through a place in \`Feature\`.`,
+      })),
+  ]);
 });
 
 const programZones = ['client', 'desktop', 'embed', 'service'].map((program) => ({

@@ -51,7 +51,7 @@ export function createChipNode(findById: (id: string) => MentionMatch | undefine
           dom.setAttribute(name, value);
         }
         const hasPicture = chip.avatarColor !== undefined || !!chip.avatarUrl || !!chip.svgIcon;
-        const content = MentionItemRenderer.RenderQvMentionItem(chip, hasPicture);
+        const content = MentionItemRenderer.renderMentionItem(chip, hasPicture);
         content.classList.add('halvio-quill-mention-item');
         dom.append(content);
         return { dom };

@@ -5,7 +5,7 @@ import type { MentionMatch } from './mention-match';
 
 /** Builds the elements of mentions for places that Angular doesn't draw: editors and their popups. */
 export class MentionItemRenderer {
-  static RenderQvMentionItem(this: void, match: MentionMatch, showAvatar = true): HTMLElement {
+  static renderMentionItem(this: void, match: MentionMatch, showAvatar = true): HTMLElement {
     const root = element('div', 'halvio-quill-mention-content', match.additionalClass);
     const text = element('div', 'halvio-quill-mention-text');
     text.append(nameOf(match));

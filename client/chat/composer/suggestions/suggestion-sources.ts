@@ -23,7 +23,7 @@ export interface SuggestionSearch {
 const EMOTICON_REST = /^[-^']?[)(\\/|*>DPpOob]$/;
 
 const drawItem = (item: SuggestionItem) =>
-  MentionItemRenderer.RenderQvMentionItem({ ...item, value: item.label });
+  MentionItemRenderer.renderMentionItem({ ...item, value: item.label });
 
 export function suggestionExtensions(search: SuggestionSearch): Extensions {
   return [
