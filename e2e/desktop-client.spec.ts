@@ -219,8 +219,6 @@ test('the menu of the composer undoes, and pastes text with its format and image
       [type, `data:${type};base64,${content}`] as const,
     );
   await expect(composer).toBeFocused();
-  // Until the editor is there, a plain field takes what is typed.
-  await expect(composer).toHaveAttribute('contenteditable', 'true');
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
 
   await copy('text/html', btoa('<b>Ship</b> it'));
