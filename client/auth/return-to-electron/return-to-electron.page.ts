@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 
-import { TRUSTED_LOGINS_KEY } from '@client/core/api/admin/sign-in-requests';
+import { TRUSTED_LOGINS_KEY } from '@client/core/api/trusted-api';
 import { withQuery } from '@client/core/sign-in/return-addresses';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';

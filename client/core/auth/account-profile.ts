@@ -1,18 +1,19 @@
 import { Service, inject } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
-import { UserRegistration } from '../api/admin/people-requests';
+import { OrgsApi } from '../api/orgs-api';
 import { Feedback } from '../feedback/feedback';
 import { isHttpErrorResponse } from '../http/http-errors';
 import { LocationConfigService } from '../location/location-config.service';
 import { Org } from '../records/people-records';
 import { SessionStore } from '../session/session-store';
 import { registrationAddress } from '../sign-in/return-addresses';
+import { AccountProfileApi, UserRegistration } from './account-profile-api';
 
 /** Pictures of people and orgs, and the end of their registration. Images travel as data URLs. */
 @Service()
 export class AccountProfile {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(AccountProfileApi);
+  private readonly orgs = inject(OrgsApi);
   private readonly session = inject(SessionStore);
   private readonly location = inject(LocationConfigService);
   private readonly feedback = inject(Feedback);
@@ -40,9 +41,9 @@ export class AccountProfile {
     reloadOrg = true,
     onDone?: () => void,
   ): Promise<Org | undefined> => {
-    const request = this.api
+    const request = this.orgs
       .updateOrgLogo(orgId, imageData)
-      .then(() => (reloadOrg ? this.api.getOrg() : undefined));
+      .then(() => (reloadOrg ? this.orgs.getOrg() : undefined));
     const org = await this.report(request, 'There was an error uploading the org avatar.');
     this.feedback.showSuccess('Org avatar uploaded successfully.');
     onDone?.();
@@ -50,12 +51,12 @@ export class AccountProfile {
   };
 
   readonly removeOrgLogo = async (orgId: string): Promise<void> => {
-    await this.report(this.api.removeOrgLogo(orgId), 'There was an error removing the org avatar.');
+    await this.report(this.orgs.removeOrgLogo(orgId), 'There was an error removing the org avatar.');
     this.feedback.showSuccess('Org avatar removed successfully.');
   };
 
   readonly completeOrgRegistration = async (orgId: string, orgName: string): Promise<void> => {
-    const request = this.api.completeOrgRegistration(orgId, orgName);
+    const request = this.orgs.completeOrgRegistration(orgId, orgName);
     await this.report(request, 'There was an error completing the org registration.');
     this.endRegistration();
   };

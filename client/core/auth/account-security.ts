@@ -2,8 +2,6 @@ import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
-import { SecondFactorOwner } from '../api/admin/sign-in-requests';
 import { AuthBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Feedback } from '../feedback/feedback';
@@ -11,6 +9,7 @@ import { Fido2Credential, MfaMethod, TotpRegistration, UserSecurity } from '../r
 import { AuthLockedOutError } from '../session/auth-errors';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
+import { CredentialsApi, SecondFactorOwner } from '../sign-in/credentials-api';
 import { SecondFactors } from '../sign-in/second-factors';
 import { TextOf, textEnum } from '../utils/text-enum';
 
@@ -31,7 +30,7 @@ const INITIAL: SecurityState = {
 /** The second factors of the signed-in person: at the sign-in, which needs them, and in the settings. */
 @Service()
 export class AccountSecurity {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(CredentialsApi);
   private readonly factors = inject(SecondFactors);
   private readonly identity = inject(Identity);
   private readonly session = inject(SessionStore);

@@ -2,9 +2,9 @@ import { Service, computed, inject } from '@angular/core';
 
 import { LoggerService } from '../logging/logger.service';
 import { TrustedLogin } from '../records/auth-records';
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
+import { SignInApi } from '../sign-in/sign-in-api';
 import { StytchAuthService } from '../sign-in/stytch-auth.service';
 import { AccountProfile } from './account-profile';
 import { AccountSecurity } from './account-security';
@@ -26,7 +26,7 @@ export class AuthFacade {
   private readonly security = inject(AccountSecurity);
   private readonly statuses = inject(UserStatuses);
   private readonly profile = inject(AccountProfile);
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(SignInApi);
   private readonly logger = inject(LoggerService);
 
   readonly session = this.store.session;

@@ -1,6 +1,6 @@
 import { Service, computed, inject, signal } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { UserApi } from '../api/user-api';
 import { Retries } from '../facade/retries';
 import { AuthMember } from '../records/auth-records';
 import { Roles } from '../records/people-records';
@@ -14,7 +14,7 @@ type MemberRoles = AuthMember['roles'];
  */
 @Service()
 export class OrgRoles {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UserApi);
   private readonly session = inject(SessionStore);
   private readonly retries = new Retries();
   private readonly visitor = signal<{ readonly id: string; readonly roles: MemberRoles } | undefined>(

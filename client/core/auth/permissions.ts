@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 import { merge } from 'rxjs';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { UserApi } from '../api/user-api';
 import { AuthBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Retries } from '../facade/retries';
@@ -58,7 +58,7 @@ const ORG_WIDE = 'org-wide';
  */
 @Service()
 export class Permissions {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UserApi);
   private readonly identity = inject(Identity);
   private readonly session = inject(SessionStore);
   private readonly bus = inject(ServiceBus);

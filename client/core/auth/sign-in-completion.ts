@@ -1,6 +1,6 @@
 import { Service, computed, effect, inject, untracked } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { UserApi } from '../api/user-api';
 import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
@@ -46,7 +46,7 @@ export class SignInCompletion {
   private readonly orgLastLogin = inject(OrgLastLogin);
   private readonly refresh = inject(SessionRefresh);
   private readonly flags = inject(LaunchDarklyFacade);
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UserApi);
   private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
 

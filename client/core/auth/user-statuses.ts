@@ -2,8 +2,6 @@ import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { patchState, signalState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
-import { NewUserStatus } from '../api/admin/people-requests';
 import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Generation } from '../facade/generation';
@@ -11,6 +9,7 @@ import { Retries } from '../facade/retries';
 import { Feedback } from '../feedback/feedback';
 import { RecentStatus, UserStatus } from '../records/people-records';
 import { Identity } from '../session/identity';
+import { NewUserStatus, UserStatusesApi } from './user-statuses-api';
 
 interface StatusState {
   readonly currentStatus: UserStatus | undefined;
@@ -28,7 +27,7 @@ function patchedStatus(status: UserStatus, changes: NewUserStatus): UserStatus {
 /** The signed-in person's own status. What they choose shows at once, and goes back when it can't be saved. */
 @Service()
 export class UserStatuses {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UserStatusesApi);
   private readonly identity = inject(Identity);
   private readonly feedback = inject(Feedback);
 

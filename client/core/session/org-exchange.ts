@@ -1,12 +1,12 @@
 import { Service, inject } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { isHttpErrorResponse } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
 import { AuthStateResponse } from '../records/auth-records';
 import { rethrowAuthError } from './auth-errors';
 import { applyAuthResult, orgToSwitchTo } from './auth-result';
 import { PendingLoginOrg } from './pending-login-org';
+import { SessionApi } from './session-api';
 import { SessionRefresh } from './session-refresh';
 import { SessionStore } from './session-store';
 
@@ -20,7 +20,7 @@ export interface SessionExchangeResult {
 @Service()
 export class OrgExchange {
   private readonly store = inject(SessionStore);
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(SessionApi);
   private readonly refresh = inject(SessionRefresh);
   private readonly logger = inject(LoggerService);
 

@@ -1,7 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { Injector, Service, inject } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { LoggerService } from '../logging/logger.service';
 import { ErrorUtils } from '../utils/error-utils';
@@ -9,6 +8,7 @@ import { waitUntil } from '../utils/wait-until';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { applyAuthResult } from './auth-result';
 import { GraceRetries } from './grace-retries';
+import { SessionApi } from './session-api';
 import { SessionStore } from './session-store';
 import { SignOut } from './sign-out';
 
@@ -20,7 +20,7 @@ const MAX_EXCHANGE_WAIT_MS = 10_000;
 @Service()
 export class SessionRefresh {
   private readonly store = inject(SessionStore);
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(SessionApi);
   private readonly graceRetries = inject(GraceRetries);
   private readonly signOut = inject(SignOut);
   private readonly browserWindow = inject(BrowserWindowService);

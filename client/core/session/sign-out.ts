@@ -1,18 +1,18 @@
 import { Service, inject } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
 import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { LoggerService } from '../logging/logger.service';
 import { GraceRetries } from './grace-retries';
 import { PendingLoginOrg } from './pending-login-org';
+import { SessionApi } from './session-api';
 import { SessionStore } from './session-store';
 
 /** Ends the page's session. */
 @Service()
 export class SignOut {
   private readonly store = inject(SessionStore);
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(SessionApi);
   private readonly bus = inject(ServiceBus);
   private readonly graceRetries = inject(GraceRetries);
   private readonly logger = inject(LoggerService);

@@ -1,4 +1,4 @@
-import { Fido2Assertion, Fido2Registration } from '../api/admin/sign-in-requests';
+import { Fido2Assertion, Fido2Registration } from './credentials-api';
 import { fromBase64Url, toBase64Url } from '../utils/base64url';
 
 const withBytes = (credentials: readonly PublicKeyCredentialDescriptorJSON[] | undefined) =>

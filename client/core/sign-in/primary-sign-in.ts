@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
+import { UserApi } from '../api/user-api';
 import { isHttpErrorResponse } from '../http/http-errors';
 import { LocationConfigService } from '../location/location-config.service';
 import { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '../records/auth-records';
@@ -10,6 +10,7 @@ import { SessionStore } from '../session/session-store';
 import { ErrorUtils } from '../utils/error-utils';
 import { judgePassword } from './password-strength';
 import { passwordResetAddress, registrationAddress } from './return-addresses';
+import { SignInApi } from './sign-in-api';
 
 function required<T>(answer: T | null | undefined): T {
   if (!answer) {
@@ -21,7 +22,8 @@ function required<T>(answer: T | null | undefined): T {
 /** The first step of a sign-in: finding one's orgs by e-mail, then a password or an account elsewhere. */
 @Service()
 export class PrimarySignIn {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(SignInApi);
+  private readonly users = inject(UserApi);
   private readonly store = inject(SessionStore);
   private readonly orgExchange = inject(OrgExchange);
   private readonly location = inject(LocationConfigService);
@@ -106,7 +108,7 @@ export class PrimarySignIn {
     }
   };
 
-  readonly getHalvioUser = (userId: string) => this.api.getUser(userId);
+  readonly getHalvioUser = (userId: string) => this.users.getUser(userId);
 
   /** Answers those that remain. */
   readonly deleteTrustedLogin = async ({ member, organization }: TrustedLogin) => {

@@ -1,11 +1,10 @@
 import { Service, inject } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
-import { Fido2Assertion, SecondFactorOwner } from '../api/admin/sign-in-requests';
 import { AuthStateResponse } from '../records/auth-records';
 import { explained, rethrowAuthError } from '../session/auth-errors';
 import { OrgExchange } from '../session/org-exchange';
 import { SessionStore } from '../session/session-store';
+import { CredentialsApi, Fido2Assertion, SecondFactorOwner } from './credentials-api';
 import { createPasskey, usePasskey } from './passkeys';
 
 /** Time for the second-factor page to show that the set-up is complete. */
@@ -21,7 +20,7 @@ export interface SecondFactorUse {
 /** Text messages, authenticator apps and passkeys, both at the sign-in and in the account settings. */
 @Service()
 export class SecondFactors {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(CredentialsApi);
   private readonly store = inject(SessionStore);
   private readonly orgExchange = inject(OrgExchange);
 

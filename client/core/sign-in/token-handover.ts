@@ -1,11 +1,11 @@
 import { Service, inject } from '@angular/core';
 
-import { HalvioAdminApiService } from '../api/admin/halvio-admin-api.service';
-import { TRUSTED_LOGINS_KEY } from '../api/admin/sign-in-requests';
+import { TRUSTED_LOGINS_KEY } from '../api/trusted-api';
 import { LoggerService } from '../logging/logger.service';
 import { AuthStateResponse } from '../records/auth-records';
 import { explained } from '../session/auth-errors';
 import { OrgExchange } from '../session/org-exchange';
+import { SessionApi } from '../session/session-api';
 import { SessionRefresh } from '../session/session-refresh';
 import { SessionStore } from '../session/session-store';
 import { BrowserStorageService } from '../storage/browser-storage.service';
@@ -13,7 +13,7 @@ import { BrowserStorageService } from '../storage/browser-storage.service';
 /** Takes over a session that was opened elsewhere: in the browser, in the desktop app, in an embedding page. */
 @Service()
 export class TokenHandover {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(SessionApi);
   private readonly store = inject(SessionStore);
   private readonly refresh = inject(SessionRefresh);
   private readonly orgExchange = inject(OrgExchange);

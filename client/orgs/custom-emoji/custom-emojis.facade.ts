@@ -1,7 +1,6 @@
 import { DOCUMENT, Service, computed, effect, inject, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { StillBelongs } from '@client/core/facade/generation';
@@ -16,6 +15,7 @@ import { CustomEmoji, CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { CurrentUserGroupsFacade } from '../groups/current-user-groups.facade';
 import { OrgsFacade } from '../org/orgs.facade';
 import { writeCustomEmojiStyles } from './custom-emoji-styles';
+import { CustomEmojisApi } from './custom-emojis-api';
 import {
   CustomEmojisState,
   EmojisChange,
@@ -35,7 +35,7 @@ const PAGE_SIZE = 30;
 /** The org's own emoji, which every view that shows emoji reads, and the packs that it can switch on. */
 @Service()
 export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(CustomEmojisApi);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   private readonly groups = inject(CurrentUserGroupsFacade);

@@ -1,9 +1,9 @@
 import { inject, untracked } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { Generation } from '@client/core/facade/generation';
 
+import { CustomEmojisApi } from './custom-emojis-api';
 import {
   CustomEmojisState,
   EmojisChange,
@@ -16,7 +16,7 @@ import { EmojiRequestsReport } from './emoji-requests-report';
 
 /** The packs of emoji that an org can switch on, for the store that holds them. */
 export class EmojiPacks {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(CustomEmojisApi);
   private readonly report = new EmojiRequestsReport();
 
   constructor(

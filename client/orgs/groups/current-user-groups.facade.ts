@@ -1,10 +1,11 @@
 import { Service, computed, effect, inject, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+
+import { UserGroupsApi } from './user-groups-api';
 
 interface CurrentUserGroupsState {
   /** "<org id>:<user id>" that the ids were loaded for. */
@@ -17,7 +18,7 @@ const NONE: CurrentUserGroupsState = { loadedFor: null, groupIds: new Set() };
 /** The groups that the signed-in person belongs to. Settings name groups that may do something. */
 @Service()
 export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UserGroupsApi);
   private readonly auth = inject(AuthFacade);
 
   readonly state = this.initState(NONE);

@@ -1,8 +1,6 @@
 import { Service, computed, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
-import { UserGroupLooks } from '@client/core/api/admin/group-requests';
 import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withMerged, withReplaced } from '@client/core/facade/collection-state';
@@ -16,6 +14,7 @@ import { UserGroup } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { sortByText } from '@client/core/utils/sorting';
 
+import { UserGroupLooks, UserGroupsApi } from './user-groups-api';
 import {
   MembersChange,
   UserGroupMemberships,
@@ -33,7 +32,7 @@ const COUNT_REFRESH_DELAY_MS = 1000;
 /** The user groups of the org, and the members of those that somebody looks at. */
 @Service()
 export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UserGroupsApi);
   private readonly chatApi = inject(InternalChatV1Api);
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);

@@ -1,16 +1,16 @@
 import { computed, inject } from '@angular/core';
 import { SignalState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { Generation } from '@client/core/facade/generation';
 import { Integration } from '@client/core/records/org-records';
 
+import { IntegrationsApi } from './integrations-api';
 import { OrgsState } from './orgs-state';
 import { WholeList } from './whole-list';
 
 /** The apps of the current org: that part of `OrgsFacade`. */
 export class OrgApps {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(IntegrationsApi);
 
   readonly enabled = computed(() =>
     this.state.integrations.entities().filter(({ status }) => status === 'Enabled'),

@@ -1,7 +1,6 @@
 import { computed, inject } from '@angular/core';
 import { SignalState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { StillBelongs } from '@client/core/facade/generation';
@@ -11,13 +10,14 @@ import { ExternalConnection, ExternalConnectionStatus } from '@client/core/recor
 import { Permission } from '@client/core/records/permission';
 
 import { PersonSettingsFacade } from '../person-settings/person-settings.facade';
+import { ConnectionsApi } from './connections-api';
 import { connectedOrgs, shownConnection } from './external-connection';
 import { OrgsState } from './orgs-state';
 import { WholeList } from './whole-list';
 
 /** The connections of the current org with others: that part of `OrgsFacade`. */
 export class OrgConnections {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(ConnectionsApi);
   private readonly auth = inject(AuthFacade);
   private readonly logger = inject(LoggerService);
   private readonly settings = inject(PersonSettingsFacade);

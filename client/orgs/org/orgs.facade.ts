@@ -2,7 +2,7 @@ import { Service, Signal, computed, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { patchState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
+import { OrgsApi } from '@client/core/api/orgs-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BaseFacade } from '@client/core/facade/base-facade';
@@ -33,7 +33,7 @@ const CLEAR_HISTORY_DELAY_MS = 200;
 /** The person's orgs, and what belongs to the current one as a whole: settings, connections, apps. */
 @Service()
 export class OrgsFacade extends BaseFacade<OrgsState> {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(OrgsApi);
   private readonly auth = inject(AuthFacade);
   private readonly router = inject(Router);
   private readonly desktop = inject(ElectronServiceBus);

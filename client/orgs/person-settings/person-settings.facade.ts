@@ -1,7 +1,6 @@
 import { Service, computed, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { StillBelongs } from '@client/core/facade/generation';
 import { Retries } from '@client/core/facade/retries';
@@ -9,6 +8,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
+import { PersonSettingsApi } from './person-settings-api';
 import { mayHaveStoppedHiding, withPushed } from './person-settings';
 
 interface PersonSettingsState {
@@ -24,7 +24,7 @@ interface PersonSettingsState {
  */
 @Service()
 export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(PersonSettingsApi);
   private readonly feedback = inject(Feedback);
 
   readonly state = this.initState({ saved: {}, unsaved: [] });

@@ -1,17 +1,17 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Generation } from '@client/core/facade/generation';
 import { SharedLoad } from '@client/core/facade/shared-load';
 import { Feedback } from '@client/core/feedback/feedback';
 
 import { UserRecords } from './user-records';
+import { UsersApi } from './users-api';
 
 /** Loads everybody of the org, for the screens that list or search people. */
 export class UserDirectory {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UsersApi);
   private readonly feedback = inject(Feedback);
 
   private readonly everybody = new SharedLoad(() => this.read());

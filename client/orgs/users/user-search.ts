@@ -1,6 +1,5 @@
 import { inject } from '@angular/core';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
 import { Generation } from '@client/core/facade/generation';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isTransientFailure } from '@client/core/http/http-errors';
@@ -8,6 +7,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { User } from '@client/core/records/people-records';
 
 import { UserRecords } from './user-records';
+import { UsersApi } from './users-api';
 
 /** Parts of a screen ask one after another; their people come with one request. */
 const COLLECT_MS = 100;
@@ -21,7 +21,7 @@ export interface LoadUsersOptions {
 
 /** Loads people by their ids. */
 export class UserSearch {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UsersApi);
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 

@@ -1,6 +1,6 @@
 import { Service, computed, effect, inject, untracked } from '@angular/core';
 
-import { HalvioAdminApiService } from '@client/core/api/admin/halvio-admin-api.service';
+import { UserApi } from '@client/core/api/user-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
@@ -20,7 +20,7 @@ import { statusIn, userUpdateIn, withUserUpdate } from './user-updates';
 /** The people of the current org. Whoever shows a person reads them here and asks for the ids that are missing. */
 @Service()
 export class UsersFacade extends BaseFacade<UsersState> {
-  private readonly api = inject(HalvioAdminApiService);
+  private readonly api = inject(UserApi);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   private readonly feedback = inject(Feedback);

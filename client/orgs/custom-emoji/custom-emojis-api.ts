@@ -1,17 +1,19 @@
 import { HttpResponse } from '@angular/common/http';
+import { Service } from '@angular/core';
 
+import { AdminApi } from '@client/core/api/admin-api';
+import { path } from '@client/core/api/path';
 import {
   CustomEmojiRecord,
   EmojiPack,
   EmojiPackDefinition,
   NewCustomEmoji,
   OrgEmojiPack,
-} from '../../records/emoji-records';
-import { path } from '../path';
-import { ConnectionRequests } from './connection-requests';
+} from '@client/core/records/emoji-records';
 
-/** The org's own emoji and the packs that it can switch on. Images come as data URLs. */
-export abstract class EmojiRequests extends ConnectionRequests {
+/** The REST client of the org's own emoji and the packs that it can switch on. Images come as data URLs. */
+@Service()
+export class CustomEmojisApi extends AdminApi {
   /** A page of them; `X-Total-Count` says how many there are. */
   getOrgEmojiImages(top = 50, skip = 0): Promise<HttpResponse<CustomEmojiRecord[]>> {
     return this.getWithResponse('v1/orgs/[org]/emojis/custom/images', { params: { top, skip } });

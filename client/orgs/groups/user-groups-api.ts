@@ -1,12 +1,15 @@
-import { UserGroup } from '../../records/people-records';
-import { path } from '../path';
-import { PeopleRequests } from './people-requests';
+import { Service } from '@angular/core';
+
+import { AdminApi } from '@client/core/api/admin-api';
+import { path } from '@client/core/api/path';
+import { UserGroup } from '@client/core/records/people-records';
 
 /** What a group is called and looks like. */
 export type UserGroupLooks = Pick<UserGroup, 'name' | 'iconEmoji' | 'iconColor'>;
 
-/** The user groups of the current org. */
-export abstract class GroupRequests extends PeopleRequests {
+/** The REST client of the user groups of the current org. */
+@Service()
+export class UserGroupsApi extends AdminApi {
   getUserGroups(): Promise<UserGroup[]> {
     return this.get('v1/orgs/[org]/userGroups');
   }
@@ -37,5 +40,10 @@ export abstract class GroupRequests extends PeopleRequests {
 
   removeUserGroupMembers(groupId: string, userIds: readonly string[]): Promise<unknown> {
     return this.delete(path`v1/orgs/[org]/userGroups/${groupId}/memberships`, { body: { userIds } });
+  }
+
+  /** Those that the user belongs to. */
+  getUserGroupIds(userId: string): Promise<string[]> {
+    return this.get(path`v1/orgs/[org]/users/${userId}/userGroups`);
   }
 }

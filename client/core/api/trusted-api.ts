@@ -1,0 +1,31 @@
+import { HttpHeaders, HttpResponse } from '@angular/common/http';
+
+import { ResponseHeaderUtils } from '../http/response-header-utils';
+import { BrowserStorageService } from '../storage/browser-storage.service';
+import { AdminApi } from './admin-api';
+
+export const TRUSTED_LOGINS_KEY = 'trusted-logins';
+const TRUSTED_LOGINS_HEADER = 'X-Trusted-Logins';
+
+/** For requests that know the device: the service names its accounts in an opaque text, which the device gives back. */
+export abstract class TrustedApi extends AdminApi {
+  protected async postTrusted<T>(path: string, body: unknown): Promise<T | null> {
+    const options = { headers: this.trustedLogins(), returnResponse: true } as const;
+    return this.keepTrustedLogins(await this.post<T>(path, body, options));
+  }
+
+  protected trustedLogins(): HttpHeaders {
+    const known = BrowserStorageService.getLocalStorageItem(TRUSTED_LOGINS_KEY);
+    return known && known !== 'undefined'
+      ? new HttpHeaders({ [TRUSTED_LOGINS_HEADER]: known })
+      : new HttpHeaders();
+  }
+
+  protected keepTrustedLogins<T>(response: HttpResponse<T>): T | null {
+    const trusted = ResponseHeaderUtils.getFromHeader(response, TRUSTED_LOGINS_HEADER);
+    if (trusted) {
+      BrowserStorageService.setLocalStorageItem(TRUSTED_LOGINS_KEY, trusted);
+    }
+    return response.body;
+  }
+}

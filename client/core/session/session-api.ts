@@ -1,0 +1,24 @@
+import { HttpHeaders } from '@angular/common/http';
+import { Service } from '@angular/core';
+
+import { AdminApi } from '../api/admin-api';
+import { AuthStateResponse } from '../records/auth-records';
+
+/** The REST client that keeps a session alive, takes it to another org and ends it. */
+@Service()
+export class SessionApi extends AdminApi {
+  /** The refresh token alone is the body. A page without a session sends the session token that came with it. */
+  authenticate(refreshToken: string, sessionToken?: string): Promise<AuthStateResponse> {
+    const headers = new HttpHeaders(sessionToken ? { Authorization: `Bearer ${sessionToken}` } : {});
+    return this.post('v1/refreshTokens/exchange', refreshToken, { headers });
+  }
+
+  exchangeSessionToken(organizationId: string, sessionToken: string): Promise<AuthStateResponse> {
+    const body = { session_token: sessionToken, organization_id: organizationId };
+    return this.post('v1/stytch/sessions/exchange', body);
+  }
+
+  revokeSession(sessionToken: string): Promise<unknown> {
+    return this.post('v1/stytch/sessions/revoke', { session_token: sessionToken });
+  }
+}

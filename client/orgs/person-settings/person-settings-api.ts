@@ -1,0 +1,17 @@
+import { Service } from '@angular/core';
+
+import { AdminApi } from '@client/core/api/admin-api';
+import { PersonSettings } from '@client/core/records/people-records';
+
+/** The REST client of the settings that follow a person into every org. */
+@Service()
+export class PersonSettingsApi extends AdminApi {
+  getPersonSettings(): Promise<PersonSettings> {
+    return this.get('v1/person/settings');
+  }
+
+  /** Takes the whole record: a field that is missing in it is lost. */
+  updatePersonSettings(settings: PersonSettings): Promise<unknown> {
+    return this.put('v1/person/settings', settings);
+  }
+}
