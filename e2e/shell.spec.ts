@@ -158,6 +158,54 @@ test('sections and spaces stand in the order that somebody gives them', async ({
   await expect.poll(async () => (await labels())[1]).toBe(before[2]);
 });
 
+test('the list of spaces scrolls while a space is dragged to its edge', async ({ openAs }) => {
+  const page = await openAs();
+  await page.addStyleTag({ content: 'halvio-space-menu .spaces { max-height: 72px !important }' });
+  await page.getByRole('button', { name: 'Spaces and more' }).click();
+  const list = page.locator('halvio-space-menu .spaces');
+  await list.getByRole('menuitem').nth(1).hover();
+  await page.mouse.down();
+  await page.mouse.move(0, 0);
+  await list.hover({ position: { x: 60, y: 70 }, force: true });
+  await expect(list.getByRole('menuitem').last()).toBeInViewport();
+  await page.mouse.up();
+});
+
+test('a collapsed bar that shows itself stays while a row is dragged out of it', async ({ openAs }) => {
+  const page = await openAs();
+  const row = chatLink(page, 'research');
+  await row.waitFor();
+  await page.mouse.move(800, 100);
+  await page.getByRole('button', { name: 'Collapse' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(row).toBeHidden();
+  await page.mouse.move(20, 400);
+  await row.hover();
+  await page.mouse.down();
+  await page.mouse.move(900, 400, { steps: 4 });
+  // Longer than the bar waits for a pointer that has slipped out.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
+  await expect(chatLink(page, 'engineering')).toBeVisible();
+  await page.mouse.up();
+  await expect(row).toBeHidden();
+});
+
+test.describe('by touch', () => {
+  test.use({ contextOptions: { viewport: { width: 480, height: 800 }, hasTouch: true, isMobile: true } });
+
+  test('the channel list makes room for the chosen chat', async ({ openAs }) => {
+    const page = await openAs();
+    const composer = page.getByRole('textbox', { name: 'Message #' });
+    for (const name of ['design', 'design', 'research']) {
+      await page.locator('#feature-left-bar .strip').first().tap();
+      await chatLink(page, name).tap();
+      await expect(chatLink(page, name)).toBeHidden();
+      await expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
+    }
+    await expect(composer).toBeVisible();
+  });
+});
+
 test('the left bar works by keyboard and has no accessibility finding', async ({ page, service }) => {
   await signIn(page, service, 'tomasz@northwind.example');
   await page.goto(service.url);

@@ -1,6 +1,7 @@
-import { Component, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, DestroyRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router, RouterOutlet } from '@angular/router';
+import { NavigationEnd, NavigationSkipped, Router, RouterOutlet } from '@angular/router';
+import { filter } from 'rxjs';
 
 import { AudienceSource } from '@client/chat/audience/audience-source';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
@@ -62,6 +63,7 @@ export class ShellComponent {
   protected readonly sidePanels = inject(Features).at('sidePanels');
 
   protected readonly icons = { Mark };
+  private readonly leftBar = viewChild.required<AsideComponent>('leftBar');
   protected readonly leftBarIsCollapsed = signal(false);
   protected readonly leftBarIsFloating = signal(false);
   /** Leaves room for the window's own buttons. */
@@ -93,6 +95,7 @@ export class ShellComponent {
     );
     effect(() => this.jumpToMessage());
     followCallLinks();
+    this.showChosenChat();
     this.answerCommands();
   }
 
@@ -112,6 +115,19 @@ export class ShellComponent {
         this.data.goToDefaultChannel();
       }
     });
+  }
+
+  /** By touch the channel list lies over the chat that somebody has chosen in it. */
+  private showChosenChat(): void {
+    this.router.events
+      .pipe(
+        // Skipped: the chosen chat is the one below.
+        filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped),
+        // Redirects are nobody's choice.
+        filter(() => !this.router.currentNavigation()?.extras.replaceUrl),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.leftBar().uncoverPageByTouch());
   }
 
   private jumpToMessage(): void {

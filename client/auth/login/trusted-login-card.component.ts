@@ -4,7 +4,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { TrustedLogin } from '@client/core/records/auth-records';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Close_Medium } from '@client/ui-kit/icons/generated/Close_Medium';
+import { Delete_Outline } from '@client/ui-kit/icons/generated/Delete_Outline';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 /** An account that has signed in on this device: to go on with, or to take off the list. */
@@ -35,7 +35,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
     <button
       class="vyn-button vyn-tertiary small-button remove"
       [attr.aria-label]="'Remove ' + member.emailAddress + ' in ' + org"
-      [icon]="icons.Close_Medium"
+      [icon]="icons.Delete_Outline"
       (click)="remove.emit()"
     ></button>
   `,
@@ -47,5 +47,5 @@ export class TrustedLoginCardComponent {
   readonly pick = output();
   readonly remove = output();
 
-  protected readonly icons = { Close_Medium };
+  protected readonly icons = { Delete_Outline };
 }

@@ -1,7 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { Channel, ChannelPrivate, IconComponent } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { SpaceIconComponent } from './space-icon.component';
@@ -9,17 +11,17 @@ import { SpaceIconComponent } from './space-icon.component';
 /** Where a message is from, in one line: its space and its chat. */
 @Component({
   selector: 'halvio-search-item-header',
-  imports: [IconComponent, SpaceIconComponent],
+  imports: [IconComponent, MatTooltip, SpaceIconComponent, TooltipIfClippedDirective],
   template: `
     @if (channel(); as chat) {
       @if (space(); as space) {
         <halvio-space-icon class="x-small-icon" [space]="space" />
-        <span class="name">{{ space.name }}</span>
+        <span class="name" matTooltip vynTooltipIfClipped [tooltip]="space.name">{{ space.name }}</span>
         <span>·</span>
         @if (channelIcon(); as icon) {
           <vyn-icon [class]="'x-small-icon color-preset-' + chat.channelColor" [icon]="icon" />
         }
-        <span class="name">{{ chat.name }}</span>
+        <span class="name" matTooltip vynTooltipIfClipped [tooltip]="chat.name">{{ chat.name }}</span>
       }
     }
   `,

@@ -7,6 +7,7 @@ import { DirectMessage_Fill, IconComponent } from '@client/ui-kit/icons';
 import { HalvioDataState } from '../state/halvio-data-state';
 
 const DIRECT_MESSAGES = 'direct-message';
+const DEFAULT = 'home';
 /** Whoever only passes a space on the way loads no picture. */
 const FETCH_DELAY_MS = 200;
 
@@ -24,8 +25,8 @@ export type SpaceIconSubject = Partial<
       @if (imageSrc(); as src) {
         <img alt="uploaded space icon" [src]="src" />
       }
-    } @else if (pictogram(); as icon) {
-      <vyn-icon [class]="'color-preset-' + space()?.iconColor" [icon]="icon" />
+    } @else if (space()) {
+      <vyn-icon [class]="'color-preset-' + (space()?.iconColor ?? 0)" [icon]="pictogram()" />
     }
   `,
   styleUrl: './space-icon.component.scss',
@@ -40,7 +41,7 @@ export class SpaceIconComponent {
   protected readonly imageSrc = computed(() => this.data.spaceIcons()[this.space()?.id ?? '']);
   protected readonly pictogram = computed(() => {
     const key = this.space()?.iconEmoji ?? '';
-    return key === DIRECT_MESSAGES ? DirectMessage_Fill : SpaceIcons.get(key);
+    return key === DIRECT_MESSAGES ? DirectMessage_Fill : (SpaceIcons.get(key) ?? SpaceIcons.get(DEFAULT));
   });
 
   private readonly wantedImage = computed(

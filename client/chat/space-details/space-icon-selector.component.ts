@@ -3,7 +3,7 @@ import { Component, ElementRef, computed, input, model, signal, viewChild } from
 import { SpaceIcons } from '@client/orgs/space-icons';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChoiceGridComponent, GridChoice } from '@client/ui-kit/choice-grid/choice-grid.component';
-import { IconComponent, Image_Outline } from '@client/ui-kit/icons';
+import { IconComponent, Image_Fill } from '@client/ui-kit/icons';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 import { COLOR_CHOICES } from '../channel-details/color-choices';
@@ -37,7 +37,7 @@ export class SpaceIconSelectorComponent {
   protected readonly tab = signal('icon');
   protected readonly state = signal<'ready' | 'reading' | 'unreadable'>('ready');
 
-  protected readonly emptyIcon = Image_Outline;
+  protected readonly emptyIcon = Image_Fill;
   protected readonly colors = COLOR_CHOICES;
   protected readonly icons = computed(() =>
     [...SpaceIcons].map(([value, icon]): GridChoice<string> => ({

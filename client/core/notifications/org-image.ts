@@ -19,7 +19,8 @@ export async function fallbackAvatarImage(scheme: number, name: string): Promise
 
 function letterImage(scheme: number, name: string): string {
   const number = scheme >= 1 && scheme <= SCHEMES ? scheme : 1;
-  const style = getComputedStyle(document.documentElement);
+  // The theme is on the body.
+  const style = getComputedStyle(document.body);
   const color = (part: string) => escaped(style.getPropertyValue(`--scheme-${number}-${part}`).trim());
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${SIZE}" height="${SIZE}">
     <rect width="${SIZE}" height="${SIZE}" rx="${RADIUS}" fill="${color('bg')}"/>

@@ -8,12 +8,14 @@ import {
 } from '@angular/cdk/drag-drop';
 import { CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Chevron_Down, Close_Medium, IconComponent, Overflow } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
 import { ChatLinkDirective } from './chat-link.directive';
@@ -40,7 +42,9 @@ const ROWS_AT_ONCE = 60;
     CollapseComponent,
     ConversationRowComponent,
     IconComponent,
+    MatTooltip,
     SectionMenuComponent,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './section.component.html',
   styleUrl: './section.component.scss',

@@ -22,6 +22,7 @@ import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { shownCommands } from '@client/ui-kit/commands/command';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
 
@@ -50,6 +51,7 @@ import { SpaceSections } from './space-sections';
     MatTooltip,
     SectionComponent,
     SpaceIconComponent,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './space.component.html',
   styleUrl: './space.component.scss',

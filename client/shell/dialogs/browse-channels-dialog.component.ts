@@ -1,5 +1,6 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
@@ -12,6 +13,7 @@ import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Check_Large } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
@@ -29,7 +31,9 @@ import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
     FocusOnShowDirective,
     InputFieldDirective,
     LoaderComponent,
+    MatTooltip,
     SpaceIconComponent,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './browse-channels-dialog.component.html',
   styleUrl: './browse-channels-dialog.component.scss',

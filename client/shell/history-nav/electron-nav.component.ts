@@ -19,6 +19,7 @@ import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component'
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { NavPortalService } from '@client/core/shell-state/nav-portal.service';
+import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import {
   ArrowTiny_Right,
@@ -29,6 +30,7 @@ import {
   TimeSmall_Outline,
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { historyEntries, nearestShown } from './history-entries';
 import { HistorySteps } from './history-steps';
@@ -49,6 +51,7 @@ const OUTLET = 'electron-history-nav';
     IconComponent,
     ListItemComponent,
     MatTooltip,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './electron-nav.component.html',
   styleUrl: './electron-nav.component.scss',
@@ -56,6 +59,7 @@ const OUTLET = 'electron-history-nav';
 export class ElectronNavComponent {
   protected readonly desktop = inject(ElectronServiceBus);
   private readonly channelMap = inject(HalvioDataState).channelMap;
+  protected readonly holdAside = asideHolder();
   private readonly steps = new HistorySteps(this.desktop);
   private readonly strip = viewChild.required<TemplateRef<unknown>>('strip');
 

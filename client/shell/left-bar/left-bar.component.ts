@@ -18,6 +18,7 @@ import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Medium, Search } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { SlideComponent } from '@client/ui-kit/motion/slide.component';
 import { isVisitor } from '@common/people/is-visitor';
@@ -47,6 +48,7 @@ const NEXT_LIST_DELAY_MS = 300;
     SlideComponent,
     SpaceBarComponent,
     SpaceComponent,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './left-bar.component.html',
   styleUrl: './left-bar.component.scss',

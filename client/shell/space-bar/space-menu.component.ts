@@ -7,7 +7,9 @@ import {
   moveItemInArray,
 } from '@angular/cdk/drag-drop';
 import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
+import { CdkScrollable } from '@angular/cdk/scrolling';
 import { Component, computed, inject, linkedSignal, output } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
@@ -28,6 +30,7 @@ import {
   SectionNew_Fill,
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { ShellDialogs } from '../dialogs/shell-dialogs';
 
@@ -47,9 +50,12 @@ interface QuickAction {
     CdkDropList,
     CdkMenu,
     CdkMenuItem,
+    CdkScrollable,
     IconComponent,
     ListItemComponent,
+    MatTooltip,
     SpaceIconComponent,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './space-menu.component.html',
   styleUrl: './space-menu.component.scss',

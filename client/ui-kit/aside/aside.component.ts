@@ -27,7 +27,7 @@ import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { ButtonComponent } from '../button/button.component';
-import { Pin_Outline } from '../icons/generated/Pin_Outline';
+import { Pin_Fill } from '../icons/generated/Pin_Fill';
 import './aside-bus-events';
 import { AsideEdgeComponent } from './aside-edge.component';
 import { NO_OFFSETS, fitIn, offsetsOf } from './container-fit';
@@ -92,7 +92,7 @@ export class AsideComponent implements OnInit {
   private readonly desktop = inject(ElectronServiceBus);
   private readonly destroyRef = inject(DestroyRef);
 
-  protected readonly icons = { Pin_Outline };
+  protected readonly icons = { Pin_Fill };
   protected readonly canAnimate = signal(false);
   protected readonly isResizing = signal(false);
   protected readonly isPinning = signal(false);
@@ -121,6 +121,7 @@ export class AsideComponent implements OnInit {
     () => this.showingCollapsedContent() && !this.hasAutoCollapsed() && !this.isAutoFloating(),
   );
 
+  private readonly isWithoutHover = this.window.matchMedia('(hover: none)');
   private readonly isPointedAt = signal(false);
   private readonly ignoreMouseOut = signal(false);
   private readonly resized = new Subject<void>();
@@ -163,6 +164,16 @@ export class AsideComponent implements OnInit {
     return Boolean(this.isFloating()) && !this.isCollapsed();
   }
 
+  /** For an owner who knows that somebody has found in it what they came for. A mouse leaves it anyway. */
+  uncoverPageByTouch(): void {
+    if (this.isWithoutHover.matches) {
+      this.showingCollapsedContent.set(false);
+      if (this.isOpenAfloat()) {
+        this.putAway();
+      }
+    }
+  }
+
   private putAway(): void {
     this.isCollapsedChange.emit(true);
     this.clickedOutside.emit();
@@ -173,8 +184,9 @@ export class AsideComponent implements OnInit {
     this.followContainer();
   }
 
-  protected reveal(): void {
-    if (this.floatCollapsedContent()) {
+  /** By touch a tap opens it: what the browser reports as pointing is a guess there. */
+  protected reveal({ type }: Event): void {
+    if (this.floatCollapsedContent() && (type === 'click' || !this.isWithoutHover.matches)) {
       this.isPointedAt.set(true);
       this.showingCollapsedContent.set(true);
     }
@@ -182,6 +194,16 @@ export class AsideComponent implements OnInit {
 
   protected setPointedAt(isPointedAt: boolean): void {
     this.isPointedAt.set(isPointedAt);
+  }
+
+  /** Something is being dragged out of it while a button is pressed: where the pointer is counts at the end. */
+  protected leave({ buttons, currentTarget }: MouseEvent): void {
+    if (buttons === 0) {
+      this.setPointedAt(false);
+    } else {
+      const settle = () => this.setPointedAt((currentTarget as Element).matches(':hover'));
+      this.window.addEventListener('mouseup', settle, { once: true });
+    }
   }
 
   /** What floats covers the page: the keyboard goes on inside. */

@@ -75,7 +75,6 @@ export class ButtonComponent implements OnInit, AfterContentInit {
     const calloutColor = this.iconCalloutColor();
     const calloutSize = this.iconCalloutSize();
     return [
-      `${this.iconSize()}-icon`,
       this.colorClass(),
       preset === undefined ? '' : `color-preset-${preset}`,
       calloutColor ? `icon-callout icon-callout-${calloutColor}` : '',
@@ -87,16 +86,9 @@ export class ButtonComponent implements OnInit, AfterContentInit {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly destroyRef = inject(DestroyRef);
-  private readonly iconSize = signal<'x-small' | 'small' | 'medium'>('medium');
   private readonly colorClass = signal('');
 
   ngOnInit(): void {
-    const { classList } = this.element;
-    if (classList.contains('x-small-button')) {
-      this.iconSize.set('x-small');
-    } else if (classList.contains('small-button')) {
-      this.iconSize.set('small');
-    }
     const color = this.color();
     if (color) {
       this.colorClass.set(`color-${color}`);

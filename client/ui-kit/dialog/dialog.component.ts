@@ -1,4 +1,15 @@
-import { Component, TemplateRef, computed, inject, input, output } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  TemplateRef,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { Icon } from '../icons/icon';
@@ -68,6 +79,24 @@ export class DialogComponent {
         this.data.tertiaryButton
       ),
   );
+
+  /** The end of the content isn't in sight: a line above the buttons says so. */
+  protected readonly hasMoreBelow = signal(false);
+  private readonly end = viewChild<ElementRef<HTMLElement>>('end');
+
+  constructor() {
+    effect((onCleanup) => {
+      const end = this.end()?.nativeElement;
+      if (end) {
+        const observer = new IntersectionObserver(
+          ([entry]) => this.hasMoreBelow.set(entry?.isIntersecting === false),
+          { root: end.parentElement },
+        );
+        observer.observe(end);
+        onCleanup(() => observer.disconnect());
+      }
+    });
+  }
 
   /** Closes the dialog around the frame. */
   complete(result?: unknown): void {

@@ -2,21 +2,31 @@ import { Directive, ElementRef, effect, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 /** Gives the tooltip of the same element its text only while the element's content is cut off. */
-@Directive({ selector: '[vynTooltipIfClipped]' })
+@Directive({
+  selector: '[vynTooltipIfClipped]',
+  // Panels change their width, so what counts is the moment in which somebody points at it.
+  host: { '(pointerenter)': 'measure()' },
+})
 export class TooltipIfClippedDirective {
   readonly tooltip = input.required<string>();
+  /** Where the text stands, if something else lies over it and has the tooltip. */
+  readonly clippedElement = input<HTMLElement>();
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly platformTooltip = inject(MatTooltip);
 
   constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    const platformTooltip = inject(MatTooltip);
     effect((onCleanup) => {
-      const text = this.tooltip();
+      this.tooltip();
       // The element shows its new text only after this turn.
-      const timer = setTimeout(() => {
-        const isClipped = host.scrollWidth > host.clientWidth || host.scrollHeight > host.clientHeight;
-        platformTooltip.message = isClipped ? text : '';
-      });
+      const timer = setTimeout(() => this.measure());
       onCleanup(() => clearTimeout(timer));
     });
+  }
+
+  protected measure(): void {
+    const { scrollWidth, clientWidth, scrollHeight, clientHeight } = this.clippedElement() ?? this.host;
+    const isClipped = scrollWidth > clientWidth || scrollHeight > clientHeight;
+    this.platformTooltip.message = isClipped ? this.tooltip() : '';
   }
 }

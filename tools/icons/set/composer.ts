@@ -9,10 +9,11 @@ const heading = (level: number) =>
 
 const slash = (width: number) => bar(14.25, 7.25, 9.75, 16.75, width);
 
-// A spool seen from the side where it leans: its two ends, three rounds of thread like lines of text, and the loose end.
-const spool = line(
-  'M5.25 4.75H17M3.25 19.25H17M7.5 8.25H17.5A3.25 3.25 0 0 0 20.75 5V3.25M7 12H15M6.5 15.75H14.5',
-);
+// A leaning spool. The wound thread is solid, so that its ends stand apart from it even at 16 pixels.
+const spool = line('M5.75 4H18.25M5.75 20H18.25', 1.75)
+  .plus(box(7.5, 7.25, 16.5, 16.75, 1.5).minus(line('M6 13.2L18 10.8', 1.25)))
+  .turn(35)
+  .plus(line('M8 10.25C6.25 8.5 4.25 9 3.5 5.5'));
 
 const boxLines = frame(2.5, 3.5, 21.5, 8.75, 2).plus(
   line('M4.25 8.25V17.75A2.75 2.75 0 0 0 7 20.5H17A2.75 2.75 0 0 0 19.75 17.75V8.25'),

@@ -1,4 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -6,6 +7,7 @@ import { UserStatusComponent } from '@client/orgs/user-status/user-status.compon
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Large } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { ChannelIconComponent } from '../../icons/channel-icon.component';
 import { ChannelContext } from '../../state/conversation/channel-context';
@@ -19,8 +21,10 @@ import { PanelButtonsComponent } from '../panels/panel-buttons.component';
     ButtonComponent,
     ButtonNameDirective,
     ChannelIconComponent,
+    MatTooltip,
     PanelButtonsComponent,
     RouterLink,
+    TooltipIfClippedDirective,
     UserStatusComponent,
   ],
   templateUrl: './channel-header.component.html',
@@ -38,6 +42,10 @@ export class ChannelHeaderComponent {
   protected readonly memberCount = computed(
     () => (this.channel()?.memberships ?? []).filter(({ endedDateTime }) => !endedDateTime).length,
   );
+  protected readonly summary = computed(() => {
+    const [count, purpose] = [this.memberCount(), this.channel()?.purpose];
+    return `${count} ${count === 1 ? 'member' : 'members'}${purpose ? ` · ${purpose}` : ''}`;
+  });
   /** Of the other person, where there is only one. */
   protected readonly status = computed(() => {
     const userId = this.chats.channelDisplayUserMap().get(this.channelId());

@@ -1,5 +1,6 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, booleanAttribute, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { InternalChatMemberRole } from '@client/core/records/chat-enums';
@@ -8,8 +9,8 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import {
   Archive_Outline,
-  Arrow_Left,
-  Channel,
+  ChannelMove,
+  Chevron_Left,
   Close_Large,
   DropdownArrow,
   Edit_Outline,
@@ -17,6 +18,7 @@ import {
   IconComponent,
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
@@ -34,6 +36,8 @@ import { RenameThreadComponent } from './rename-thread.component';
     CdkMenuTrigger,
     IconComponent,
     ListItemComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './thread-header.component.html',
   styleUrl: './thread-header.component.scss',
@@ -49,8 +53,8 @@ export class ThreadHeaderComponent {
 
   protected readonly icons = {
     Archive_Outline,
-    Arrow_Left,
-    Channel,
+    ChannelMove,
+    Chevron_Left,
     Close_Large,
     DropdownArrow,
     Edit_Outline,

@@ -1,6 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChatThreadSummary } from '@client/core/records/chat-records';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { ThreadLinkComponent } from '../message/thread/thread-link.component';
@@ -9,11 +11,11 @@ import { ThreadParticipantsComponent } from './thread-participants.component';
 /** A thread in the list of threads. */
 @Component({
   selector: 'halvio-thread-summary',
-  imports: [ThreadLinkComponent, ThreadParticipantsComponent],
+  imports: [MatTooltip, ThreadLinkComponent, ThreadParticipantsComponent, TooltipIfClippedDirective],
   template: `
     <halvio-thread-link [thread]="thread()" [path]="[thread().id]">
       <halvio-thread-participants [participants]="thread().participants" />
-      <strong>{{ thread().name }}</strong>
+      <strong matTooltip vynTooltipIfClipped [tooltip]="thread().name">{{ thread().name }}</strong>
       @if (mentions(); as count) {
         <span class="badge">{{ count }}</span>
       } @else if (hasUnread()) {

@@ -36,6 +36,13 @@ export class ThreadsComponent {
       ...(older.length ? [{ heading: 'Older Threads', threads: older }] : []),
     ];
   });
+  protected readonly hasUnread = computed(() => {
+    const unreads = this.chats.unreadsMap();
+    return this.view.currentChannelThreadSummaries().some(({ id }) => {
+      const { unreadMessageCount = 0, unreadMentionCount = 0 } = unreads.get(id) ?? {};
+      return unreadMessageCount + unreadMentionCount > 0;
+    });
+  });
   protected readonly isShort = computed(() => this.view.currentChannelThreadSummaries().length < LAZY_FROM);
 
   private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
@@ -53,7 +60,7 @@ export class ThreadsComponent {
 
   protected markAllAsRead(): void {
     const channel = this.view.currentChannel();
-    if (channel) {
+    if (channel && this.hasUnread()) {
       // Toasts tell how it went.
       void this.chats.markAllThreadsAsRead(channel.id).catch(() => undefined);
     }

@@ -47,6 +47,8 @@ import { MessageActions } from './message-actions';
   `,
   styles: `
     :host {
+      --vyn-icon-size: 20px;
+
       display: flex;
       align-items: center;
       padding: 3px;
