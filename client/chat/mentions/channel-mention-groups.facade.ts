@@ -1,4 +1,4 @@
-import { Service, inject } from '@angular/core';
+import { Service, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 
@@ -39,13 +39,14 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
   readonly state = this.initState({ channels: EntityStateHelper.createInitialState<ChannelMentionGroups>() });
   readonly channelGroupsMap = this.state.channels.entityMap;
 
-  private readonly fresh = new Set<string>();
-  private readonly running = new Map<string, Promise<void>>();
-  /** To be loaded again once the load under way has ended. */
-  private readonly queued = new Set<string>();
   private readonly viewCounts = new Map<string, number>();
-  /** Grows with each change: a load that began before one may bring what was true then. */
-  private epoch = 0;
+  private readonly lists = this.loader({
+    read: ([channelId = '']: readonly string[]) => this.api.getRepresentedUserGroups(channelId),
+    write: (groups, [id = '']) => EntityStateHelper.setEntitySync({ id, groups }, this.state, 'channels'),
+    failure: 'Failed to load mentionable groups',
+    isShown: (channelId) => this.viewCounts.has(channelId),
+    mostKeys: 1,
+  });
 
   constructor() {
     super();
@@ -55,10 +56,10 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
         filter(({ type }) => GROUP_CHANGES.includes(type)),
         debounceByKey(PAUSE_MS, (message) => `${message.type} ${(message as GroupChange).groupId}`),
       )
-      .subscribe(() => this.distrustAll());
+      .subscribe(() => this.lists.distrust());
     messages
       .pipe(filter(({ type }) => type === 'HalvioChannelUserGroupsChanged'))
-      .subscribe((message) => this.distrust((message as GroupChange).channelId ?? ''));
+      .subscribe((message) => this.lists.distrust((message as GroupChange).channelId ?? ''));
   }
 
   /** For as long as a view shows the channel; call what it returns when that ends. */
@@ -76,9 +77,10 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
     };
   }
 
-  /** Nothing to wait for when the channel's groups are there already. */
+  /** Nothing to wait for when the channel's groups are there, or can't be had now. */
   ensureLoaded(channelId: string): Promise<void> | undefined {
-    return this.fresh.has(channelId) ? undefined : (this.running.get(channelId) ?? this.load(channelId));
+    const hasFailed = untracked(() => this.lists.status(channelId)) === 'failed';
+    return hasFailed || this.lists.isThere(channelId) ? undefined : this.lists.load(channelId);
   }
 
   override initData(): void {
@@ -90,77 +92,6 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
   }
 
   override handleOnline(): void {
-    this.forget();
-    this.reloadShown();
-  }
-
-  override reset(): void {
-    this.forget();
-    super.reset();
-  }
-
-  private forget(): void {
-    this.epoch++;
-    this.fresh.clear();
-    this.queued.clear();
-    EntityStateHelper.clearEntities(this.state, 'channels');
-  }
-
-  private distrustAll(): void {
-    this.epoch++;
-    this.fresh.clear();
-    const unseen = [...this.channelGroupsMap().keys()].filter((id) => !this.viewCounts.has(id));
-    EntityStateHelper.deleteEntitiesSync(unseen, this.state, 'channels');
-    this.reloadShown();
-  }
-
-  private distrust(channelId: string): void {
-    this.epoch++;
-    this.fresh.delete(channelId);
-    if (this.viewCounts.has(channelId)) {
-      this.reload(channelId);
-    } else {
-      EntityStateHelper.deleteEntitySync(channelId, this.state, 'channels');
-    }
-  }
-
-  private reloadShown(): void {
-    for (const channelId of this.viewCounts.keys()) {
-      this.reload(channelId);
-    }
-  }
-
-  private reload(channelId: string): void {
-    if (this.running.has(channelId)) {
-      this.queued.add(channelId);
-    } else {
-      void this.load(channelId);
-    }
-  }
-
-  private load(channelId: string): Promise<void> {
-    const epoch = this.epoch;
-    const request = this.api
-      .getRepresentedUserGroups(channelId)
-      .then((groups) => ({ id: channelId, groups }));
-    const running = EntityStateHelper.loadEntity<'channels', ChannelMentionGroups>(
-      request,
-      this.state,
-      'channels',
-      { errorMessage: 'Failed to load mentionable groups' },
-    )
-      // The toast tells it; the next change or return online tries again.
-      .catch(() => undefined)
-      .then(() => {
-        if (epoch === this.epoch) {
-          this.fresh.add(channelId);
-        }
-        this.running.delete(channelId);
-        if (this.queued.delete(channelId)) {
-          void this.load(channelId);
-        }
-      });
-    this.running.set(channelId, running);
-    return running;
+    // The loader catches up.
   }
 }

@@ -30,17 +30,20 @@ describe('the groups that can be mentioned in a channel', () => {
     const [first, ...others] = requests();
     expect(others).toEqual([]);
     first?.flush(groups('old'));
-    await Promise.all(loading);
-    requests().forEach((request) => request.flush(groups('new')));
     await pass();
+    requests().forEach((request) => request.flush(groups('new')));
+    await Promise.all(loading);
     expect(names('a')).toEqual(['new']);
     expect(facade.ensureLoaded('a')).toBeUndefined();
 
     release();
     release();
     changed('a');
-    expect(names('a')).toBeUndefined();
     expect(requests()).toEqual([]);
+    const again = facade.ensureLoaded('a');
+    requests().forEach((request) => request.flush(groups('newest')));
+    await again;
+    expect(names('a')).toEqual(['newest']);
   });
 
   it('tell a failure once, not with each letter', async () => {

@@ -20,13 +20,26 @@ export class ChannelMentionResolver extends BaseFacade<ResolverState> {
 
   readonly state = this.initState({ fetched: new Map() });
 
+  private readonly names = this.loader({
+    read: ([channelId = '']: readonly string[]) => this.api.getPublicChannel(channelId),
+    write: (channel, [channelId = '']) => {
+      const resolution: ChannelResolution = channel
+        ? { status: 'resolved', name: channel.name }
+        : { status: 'unresolvable' };
+      patchState(this.state, ({ fetched }) => ({ fetched: new Map(fetched).set(channelId, resolution) }));
+    },
+    // Somebody may have opened it to the public meanwhile.
+    isShown: (channelId) => this.state.fetched().get(channelId)?.status !== 'resolved',
+    mostKeys: 1,
+  });
+
   /** A chat that the client has loaded always wins. */
   readonly resolutions = computed((): ChannelResolutions => {
     const [chats, fetched] = [this.chats(), this.state.fetched()];
     return {
       get: (id) => {
         const chat = chats.get(id);
-        return chat ? { status: 'resolved', name: chat.name } : fetched.get(id);
+        return chat ? { status: 'resolved', name: chat.name } : (fetched.get(id) ?? this.progressOf(id));
       },
     };
   });
@@ -38,7 +51,7 @@ export class ChannelMentionResolver extends BaseFacade<ResolverState> {
   /** Asks the service once about a channel that nobody has loaded. */
   resolve(channelId: string): void {
     if (channelId && !this.resolutionFor(channelId)) {
-      void this.fetch(channelId);
+      void this.names.load(channelId);
     }
   }
 
@@ -50,25 +63,12 @@ export class ChannelMentionResolver extends BaseFacade<ResolverState> {
     // What is known stays.
   }
 
-  /** A look-up may have failed only because there was no connection. */
   override handleOnline(): void {
-    for (const [id, { status }] of this.state.fetched()) {
-      if (status !== 'resolved') {
-        void this.fetch(id);
-      }
-    }
+    // The loader catches up.
   }
 
-  private async fetch(channelId: string): Promise<void> {
-    const belongs = this.generation.ofRead();
-    this.set(channelId, { status: 'loading' });
-    const channel = await this.api.getPublicChannel(channelId).catch(() => undefined);
-    if (belongs()) {
-      this.set(channelId, channel ? { status: 'resolved', name: channel.name } : { status: 'unresolvable' });
-    }
-  }
-
-  private set(channelId: string, resolution: ChannelResolution): void {
-    patchState(this.state, ({ fetched }) => ({ fetched: new Map(fetched).set(channelId, resolution) }));
+  private progressOf(channelId: string): ChannelResolution | undefined {
+    const status = this.names.status(channelId);
+    return status === 'not asked' ? undefined : { status: status === 'loading' ? 'loading' : 'unresolvable' };
   }
 }

@@ -1,7 +1,8 @@
 import { Service, computed, inject, signal } from '@angular/core';
 
 import { UserApi } from '../api/user-api';
-import { Retries } from '../facade/retries';
+import { Generation } from '../facade/generation';
+import { Loader } from '../facade/loader';
 import { AuthMember } from '../records/auth-records';
 import { Roles } from '../records/people-records';
 import { SessionStore } from '../session/session-store';
@@ -16,9 +17,18 @@ type MemberRoles = AuthMember['roles'];
 export class OrgRoles {
   private readonly api = inject(UserApi);
   private readonly session = inject(SessionStore);
-  private readonly retries = new Retries();
   private readonly visitor = signal<{ readonly id: string; readonly roles: MemberRoles } | undefined>(
     undefined,
+  );
+
+  private readonly users = new Loader(
+    {
+      read: ([id = '']: readonly string[]) => this.api.getUser(id),
+      write: ({ roles = [] }, [id = '']) =>
+        this.visitor.set({ id, roles: roles.map(({ role }) => ({ role_id: role })) }),
+    },
+    // Roles are asked for with the permissions, and name whose they are.
+    new Generation(),
   );
 
   readonly roles = computed((): MemberRoles | undefined => {
@@ -34,15 +44,8 @@ export class OrgRoles {
 
   readonly load = async (): Promise<void> => {
     const id = this.session.connectedUserId();
-    if (!id) {
-      return;
-    }
-    try {
-      const { roles = [] } = await this.api.getUser(id);
-      this.visitor.set({ id, roles: roles.map(({ role }) => ({ role_id: role })) });
-      this.retries.end();
-    } catch (error) {
-      this.retries.after(error, this.load);
+    if (id) {
+      await this.users.refresh(id);
     }
   };
 

@@ -5,7 +5,7 @@ import { patchState, signalState } from '@ngrx/signals';
 import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { Generation } from '../facade/generation';
-import { Retries } from '../facade/retries';
+import { Loader } from '../facade/loader';
 import { Feedback } from '../feedback/feedback';
 import { RecentStatus, UserStatus } from '../records/people-records';
 import { Identity } from '../session/identity';
@@ -36,8 +36,17 @@ export class UserStatuses {
   readonly recentStatuses = this.state.recentStatuses;
 
   private readonly generation = new Generation();
-  private readonly retries = new Retries();
-  private hasLoaded = false;
+  private readonly statuses = new Loader(
+    {
+      read: ([userId = '']: readonly string[]) =>
+        Promise.all([this.api.getCurrentStatus(userId), this.api.getRecentStatuses(userId)]),
+      write: ([current, recentStatuses]) =>
+        patchState(this.state, { currentStatus: current ?? undefined, recentStatuses }),
+      failure: 'Failed to load user statuses',
+      isShown: (userId) => userId === this.identity.userId(),
+    },
+    this.generation,
+  );
   /** The newest status on its way to the service. */
   private saving: Promise<unknown> = Promise.resolve();
 
@@ -46,12 +55,11 @@ export class UserStatuses {
     bus
       .on(DataBusEvents.BackOnline)
       .pipe(takeUntilDestroyed())
-      .subscribe(() => void this.initUserStatuses());
+      .subscribe(() => this.generation.onReload());
     bus
       .on(DataBusEvents.ResetData)
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
-        this.hasLoaded = false;
         this.generation.onReset();
         patchState(this.state, NONE);
       });
@@ -59,39 +67,20 @@ export class UserStatuses {
 
   /** Another org or time may have brought other statuses. */
   expectChanges(): void {
-    this.hasLoaded = false;
+    this.statuses.forget();
   }
 
   readonly initializeUserStatuses = async (): Promise<void> => {
-    if (!this.hasLoaded) {
-      await this.initUserStatuses();
-      this.hasLoaded = true;
+    const userId = this.identity.userId();
+    if (userId) {
+      await this.statuses.load(userId);
     }
   };
 
   readonly initUserStatuses = async (): Promise<void> => {
     const userId = this.identity.userId();
-    if (!userId) {
-      return;
-    }
-    const belongs = this.generation.ofRead();
-    try {
-      const [current, recentStatuses] = await Promise.all([
-        this.api.getCurrentStatus(userId),
-        this.api.getRecentStatuses(userId),
-      ]);
-      if (belongs()) {
-        patchState(this.state, { currentStatus: current ?? undefined, recentStatuses });
-      }
-      this.retries.end();
-    } catch (error) {
-      if (belongs()) {
-        if (this.retries.isFirst()) {
-          this.feedback.showError('Failed to load user statuses', error);
-        }
-        patchState(this.state, NONE);
-        this.retries.after(error, this.initUserStatuses);
-      }
+    if (userId) {
+      await this.statuses.refresh(userId);
     }
   };
 
@@ -166,9 +155,8 @@ export class UserStatuses {
     failure: string,
   ): Promise<void> {
     const former = this.state.currentStatus();
-    // What was read before this choice is older than it.
-    this.generation.onReload();
     patchState(this.state, { currentStatus: status });
+    this.statuses.changed(this.identity.userId() ?? '');
     try {
       await request;
       // Only the service knows the id of a new status, and what it offers again. A newer choice asks itself.

@@ -84,10 +84,16 @@ export class Loader<Key extends string, Answer = unknown> {
     [...this.statuses()].filter(([, status]) => status === 'loading').map(([key]) => key),
   );
 
+  /** Whether nothing would be sent for it. */
+  isThere(key: Key): boolean {
+    const isRead = untracked(this.statuses).get(key) === 'there' && !this.outdated.has(key);
+    return isRead && (!this.reading.held || this.heldNow(key) !== undefined);
+  }
+
   /** Ends when there is nothing to wait for; the status tells how. Nothing is sent for what is there. */
   readonly load = (...keys: readonly Key[]): Promise<void> => {
     const asked = orTheOne(keys);
-    this.want(asked.filter((key) => !this.isThere(key) || this.outdated.has(key)));
+    this.want(asked.filter((key) => !this.isThere(key)));
     return this.settled(asked);
   };
 
@@ -231,11 +237,6 @@ export class Loader<Key extends string, Answer = unknown> {
 
   private mark(keys: readonly Key[], status: LoadStatus): void {
     this.statuses.update((statuses) => new Map([...statuses, ...keys.map((key) => [key, status] as const)]));
-  }
-
-  private isThere(key: Key): boolean {
-    const isRead = untracked(this.statuses).get(key) === 'there';
-    return isRead && (!this.reading.held || this.heldNow(key) !== undefined);
   }
 
   private heldNow(key: Key): unknown {
