@@ -2,7 +2,7 @@ import { Service, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { CollectionState } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
@@ -34,7 +34,7 @@ const PAUSE_MS = 1000;
 /** Which user groups can be mentioned in which channel; kept up to date for channels that somebody looks at. */
 @Service()
 export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsState> {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(ChannelMembersApi);
 
   readonly state = this.initState({ channels: EntityStateHelper.createInitialState<ChannelMentionGroups>() });
   readonly channelGroupsMap = this.state.channels.entityMap;

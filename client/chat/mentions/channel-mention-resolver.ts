@@ -1,7 +1,7 @@
 import { Service, computed, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 
 import { ChannelResolution, ChannelResolutions } from '../format/message-format.types';
@@ -15,7 +15,7 @@ interface ResolverState {
 /** What the channels are called that messages mention. */
 @Service()
 export class ChannelMentionResolver extends BaseFacade<ResolverState> {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(ChatsApi);
   private readonly chats = inject(HalvioDataState).channelMap;
 
   readonly state = this.initState({ fetched: new Map() });

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 
-import { NewChat } from '@client/core/api/chat/conversation-requests';
+import { NewChat } from '@client/core/api/chat/chats-api';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 

@@ -1,7 +1,6 @@
 import { Service, computed, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withMerged, withReplaced } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
@@ -14,6 +13,7 @@ import { UserGroup } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { sortByText } from '@client/core/utils/sorting';
 
+import { GroupAccessApi } from './group-access-api';
 import { UserGroupLooks, UserGroupsApi } from './user-groups-api';
 import {
   MembersChange,
@@ -33,7 +33,7 @@ const COUNT_REFRESH_DELAY_MS = 1000;
 @Service()
 export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   private readonly api = inject(UserGroupsApi);
-  private readonly chatApi = inject(InternalChatV1Api);
+  private readonly access = inject(GroupAccessApi);
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
@@ -110,7 +110,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
 
   /** The roles that the group grants in spaces and channels. */
   getUserGroupAssignments(groupId: string): Promise<UserGroupAssignment[]> {
-    return this.chatApi.getUserGroupAssignments(groupId);
+    return this.access.getUserGroupAssignments(groupId);
   }
 
   /** Answers with the new group's id. */

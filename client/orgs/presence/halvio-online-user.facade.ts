@@ -1,7 +1,6 @@
 import { Service, Signal, computed, inject, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Retries } from '@client/core/facade/retries';
@@ -10,6 +9,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 import { UsersFacade } from '../users/users.facade';
+import { PresenceApi } from './presence-api';
 import {
   OnlineStatus,
   PresenceState,
@@ -26,7 +26,7 @@ const COLLECT_MS = 150;
 /** Who of the org is online, and who doesn't want to be disturbed. */
 @Service()
 export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(PresenceApi);
   private readonly auth = inject(AuthFacade);
   private readonly users = inject(UsersFacade);
   private readonly feedback = inject(Feedback);

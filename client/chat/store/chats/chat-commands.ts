@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 
 import { isChannel } from '@client/core/api/chat/chat-paths';
-import { NewChat, NewThread } from '@client/core/api/chat/conversation-requests';
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { ChannelMembersApi } from '@client/core/api/chat/channel-members-api';
+import { ChatsApi, NewChat, NewThread } from '@client/core/api/chat/chats-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { InternalChatMemberRole } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
@@ -43,7 +43,8 @@ export interface ChatGroupRole {
 
 /** What people do with whole chats: channels, threads and direct messages. */
 export class ChatCommands {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(ChatsApi);
+  private readonly members = inject(ChannelMembersApi);
   private readonly auth = inject(AuthFacade);
   private readonly commands: Commands;
   private readonly threadStarts: ThreadStarts;
@@ -99,7 +100,7 @@ export class ChatCommands {
   readonly addMembers = (chatId: string, users: readonly User[]): Promise<void> =>
     this.commands.runOnChat(chatId, {
       request: (chat) =>
-        this.api.addChatMembers(
+        this.members.addChatMembers(
           chat,
           users.map(({ id }) => id),
         ),
@@ -116,7 +117,7 @@ export class ChatCommands {
     const isSelf = user.id === this.auth.currentUserId();
     const name = user.fullName || user.email;
     return this.commands.runOnChat(chat.id, {
-      request: (stored) => this.api.removeChatMember(stored, user.id),
+      request: (stored) => this.members.removeChatMember(stored, user.id),
       success: isSelf ? `Successfully left ${chat.name}.` : `Successfully removed ${name} from ${chat.name}.`,
       error: isSelf
         ? `There was an error leaving ${chat.name}.`
@@ -127,7 +128,7 @@ export class ChatCommands {
 
   readonly setMembershipRole = ({ chatId, userId, role }: ChatRoleChange): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.updateRole(chat, userId, role),
+      request: (chat) => this.members.updateRole(chat, userId, role),
       success: 'Successfully updated the membership role.',
       error: 'There was an error updating the membership role.',
       apply: () => this.changes.rolesChanged(chatId, [{ userId, role }]),
@@ -136,7 +137,7 @@ export class ChatCommands {
   readonly assignChannelUserGroups = ({ chatId, userGroups }: ChatGroups): Promise<void> =>
     this.commands.runOnChat(chatId, {
       request: (chat) =>
-        this.api.assignChannelUserGroups(
+        this.members.assignChannelUserGroups(
           chat,
           userGroups.map(({ id }) => id),
         ),
@@ -147,7 +148,7 @@ export class ChatCommands {
 
   readonly removeChannelUserGroup = ({ chatId, userGroupId, userGroupName }: ChatGroup): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.removeChannelUserGroup(chat, userGroupId),
+      request: (chat) => this.members.removeChannelUserGroup(chat, userGroupId),
       success: `Successfully removed ${userGroupName}.`,
       error: `There was an error removing ${userGroupName} from the channel.`,
       apply: () => this.changes.groupRemoved(chatId, userGroupId),
@@ -155,7 +156,7 @@ export class ChatCommands {
 
   readonly setChannelUserGroupRole = ({ chatId, userGroupId, role }: ChatGroupRole): Promise<void> =>
     this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.setChannelUserGroupRole(chat, userGroupId, role),
+      request: (chat) => this.members.setChannelUserGroupRole(chat, userGroupId, role),
       success: "Successfully updated the group's role.",
       error: "There was an error updating the group's role.",
       apply: () => this.changes.groupRoleChanged(chatId, userGroupId, role),

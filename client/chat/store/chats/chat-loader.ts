@@ -1,6 +1,6 @@
 import { Signal, inject } from '@angular/core';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -19,7 +19,7 @@ interface Found {
 
 /** Fetches chats that the list didn't bring: from a link, an event, a search result, or to browse them. */
 export class ChatLoader {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(ChatsApi);
   private readonly chats: Loader<string>;
   /** All public channels of the org, for browsing. */
   readonly publicChannels: Loader<''>;

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { RoleRequestsApi } from '@client/core/api/chat/role-requests-api';
 import { withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Loader } from '@client/core/facade/loader';
@@ -17,7 +17,7 @@ type RoleRequest = Pick<HalvioRequest, 'channelId' | 'spaceId' | 'request'>;
 
 /** The requests for other roles that the signed-in person can decide, and the marks at those they are about. */
 export class RoleRequests {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(RoleRequestsApi);
   private readonly list: Loader<''>;
 
   constructor(private readonly store: ChatStore) {

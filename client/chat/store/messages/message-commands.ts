@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
-import { InternalChatV2Api, NewMessage } from '@client/core/api/chat/internal-chat-v2-api';
+import { ChatsApi } from '@client/core/api/chat/chats-api';
+import { MessagesApi, NewMessage } from '@client/core/api/chat/messages-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatMessage } from '@client/core/records/chat-records';
@@ -29,8 +29,8 @@ export interface PostedMessage {
  * told by a toast and passed on, so that what was written can be given back.
  */
 export class MessageCommands {
-  private readonly api = inject(InternalChatV2Api);
-  private readonly chats = inject(InternalChatV1Api);
+  private readonly api = inject(MessagesApi);
+  private readonly chats = inject(ChatsApi);
   private readonly auth = inject(AuthFacade);
   private readonly commands: Commands;
   private readonly leaving = inject(LeaveGuard);

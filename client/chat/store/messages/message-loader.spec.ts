@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { signalState } from '@ngrx/signals';
 
-import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { newCollection } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
@@ -37,7 +37,7 @@ describe('MessageLoader', () => {
         waiting.push(() => (hasFailed ? reject({ status: 503 }) : resolve(read()))),
       );
     const numberAt = (time: string) => (Date.parse(time) - Date.UTC(2026, 0, 1)) / 60_000;
-    const api: Partial<InternalChatV2Api> = {
+    const api: Partial<MessagesApi> = {
       getInternalChatMessages: (_, cursor, count = 50) =>
         later(() => {
           const from = cursor ? numberAt(cursor) : 201;
@@ -51,7 +51,7 @@ describe('MessageLoader', () => {
     };
     TestBed.configureTestingModule({
       providers: [
-        { provide: InternalChatV2Api, useValue: api },
+        { provide: MessagesApi, useValue: api },
         { provide: LoggerService, useValue: { warn: () => undefined } },
         provideFeedbackRecorder(),
       ],

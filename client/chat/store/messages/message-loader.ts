@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
@@ -30,7 +30,7 @@ export interface ChannelPageRequest {
 
 /** Fills the messages of a chat page by page, or around one message. */
 export class MessageLoader {
-  private readonly api = inject(InternalChatV2Api);
+  private readonly api = inject(MessagesApi);
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
   /** The jump that is under way in each chat: an older one gives way to it. */

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { InternalChatV2Api, NewMessage } from '@client/core/api/chat/internal-chat-v2-api';
+import { MessagesApi, NewMessage } from '@client/core/api/chat/messages-api';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { AsSender, Senders } from '@client/core/http/senders';
 import { ChatMessage } from '@client/core/records/chat-records';
@@ -27,7 +27,7 @@ interface Sending extends SentMessage {
  * wrote it.
  */
 export class MessagePosts {
-  private readonly api = inject(InternalChatV2Api);
+  private readonly api = inject(MessagesApi);
   private readonly senders = inject(Senders);
 
   /** The latest message on its way to each chat. */

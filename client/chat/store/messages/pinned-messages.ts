@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { ChatMessage } from '@client/core/records/chat-records';
@@ -25,7 +25,7 @@ function pageOf(key: PageKey): { readonly chatId: string; readonly page: number 
 
 /** What is pinned in a chat and in its threads, the latest pin first. */
 export class PinnedMessages {
-  private readonly api = inject(InternalChatV2Api);
+  private readonly api = inject(MessagesApi);
   private readonly pages: Loader<PageKey>;
   /** Pinned, but their messages are still on their way. */
   private readonly arriving = new Set<string>();

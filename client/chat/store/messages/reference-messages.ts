@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { withEntities, withMerged } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
@@ -21,7 +21,7 @@ export interface ReferencedMessage {
 
 /** The messages that replies and threads refer to, wherever they are. */
 export class ReferenceMessages {
-  private readonly api = inject(InternalChatV2Api);
+  private readonly api = inject(MessagesApi);
   private readonly messages: Loader<string>;
   /** Where each of them is. */
   private readonly places = new Map<string, ReferencedMessage>();

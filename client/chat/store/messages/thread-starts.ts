@@ -1,8 +1,7 @@
 import { inject } from '@angular/core';
 
-import { NewThread } from '@client/core/api/chat/conversation-requests';
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
-import { InternalChatV2Api } from '@client/core/api/chat/internal-chat-v2-api';
+import { ChatsApi, NewThread } from '@client/core/api/chat/chats-api';
+import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { isTransientFailure } from '@client/core/http/http-errors';
 import { withRetry } from '@client/core/http/retry-context';
 import { AsSender, Senders } from '@client/core/http/senders';
@@ -15,8 +14,8 @@ import { askBriefly } from './ask-briefly';
 
 /** Starts threads. Asked twice, the service would write the first words twice into the same thread. */
 export class ThreadStarts {
-  private readonly chats = inject(InternalChatV1Api);
-  private readonly messages = inject(InternalChatV2Api);
+  private readonly chats = inject(ChatsApi);
+  private readonly messages = inject(MessagesApi);
   private readonly senders = inject(Senders);
   private readonly leaving = inject(LeaveGuard);
   /** The messages whose thread may have been started: nobody could say. */

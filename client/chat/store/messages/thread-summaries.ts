@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { ChatsApi } from '@client/core/api/chat/chats-api';
 import { CollectionState, withEach, withEntities } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { ChatThreadSummary } from '@client/core/records/chat-records';
@@ -16,7 +16,7 @@ interface ReadSummaries {
 
 /** Loads what a channel shows of its threads. */
 export class ThreadSummaries {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(ChatsApi);
   private readonly lists: Loader<string>;
 
   constructor(private readonly store: ChatStore) {

@@ -1,7 +1,10 @@
 import { computed, inject, signal } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { ChatsApi } from '@client/core/api/chat/chats-api';
+import { NotificationSettingsApi } from '@client/core/api/chat/notification-settings-api';
+import { SectionsApi } from '@client/core/api/chat/sections-api';
+import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Loader } from '@client/core/facade/loader';
 import { ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
@@ -23,7 +26,10 @@ interface Lists {
 
 /** Loads what the left bar shows: spaces, sections, chats, what is muted and what is unread. */
 export class LeftNavigation {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly notifications = inject(NotificationSettingsApi);
+  private readonly chats = inject(ChatsApi);
+  private readonly spaces = inject(SpacesApi);
+  private readonly sections = inject(SectionsApi);
   private readonly auth = inject(AuthFacade);
 
   private readonly isInitializing = signal(true);
@@ -43,7 +49,7 @@ export class LeftNavigation {
     this.mutes = store.loader({
       read: async () => ({
         before: store.state.mutedChatIds(),
-        chatIds: await this.api.getMutedChannelIds(),
+        chatIds: await this.notifications.getMutedChannelIds(),
       }),
       write: ({ before, chatIds }) => store.changeMutes((held) => withListedMutes(held, before, chatIds)),
       failure: 'There was an error getting channel notification status.',
@@ -76,9 +82,9 @@ export class LeftNavigation {
   private async read(): Promise<Lists> {
     const before = this.store.state();
     const [spaces, sections, chats] = await Promise.all([
-      this.api.spaces.get(),
-      this.api.sections.get(),
-      this.api.getMyChannels(),
+      this.spaces.spaces.get(),
+      this.sections.sections.get(),
+      this.chats.getMyChannels(),
       this.mutes.load(),
       this.unreads.all.load(),
     ]);

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { ReadingApi } from '@client/core/api/chat/reading-api';
 import { withEach } from '@client/core/facade/collection-state';
 import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
@@ -38,7 +38,7 @@ function justBefore({ createdDateTime }: ChatMessage): string {
 
 /** Moves the read marks of the signed-in person. The new counts come through the socket. */
 export class ReadMarks {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(ReadingApi);
   private readonly feedback = inject(Feedback);
   private readonly retries = new Retries();
 

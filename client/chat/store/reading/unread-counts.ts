@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { ReadingApi } from '@client/core/api/chat/reading-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import {
   CollectionState,
@@ -19,7 +19,7 @@ import { ReadInformation, countedFor, toReadInformation } from './read-informati
 
 /** Keeps what is unread: by chat in this org, as totals for the person's other orgs. */
 export class UnreadCounts {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(ReadingApi);
   private readonly auth = inject(AuthFacade);
   readonly all: Loader<''>;
   private readonly single: Loader<string>;

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { withReplaced } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
@@ -22,7 +22,7 @@ import {
 
 /** The sections of the person's own left bar. Moving and reordering show at once and go back when they fail. */
 export class Sections {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(SectionsApi);
   private readonly feedback = inject(Feedback);
 
   constructor(

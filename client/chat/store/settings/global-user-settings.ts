@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { UserSettingsApi } from '@client/core/api/chat/user-settings-api';
 import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { GlobalHalvioUserSettings } from '@client/core/records/chat-records';
@@ -14,7 +14,7 @@ import { callSounds } from './call-sounds';
 
 /** What the person chose for all their orgs: how calls sound. */
 export class GlobalUserSettings {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(UserSettingsApi);
   private readonly feedback = inject(Feedback);
   private readonly sounds = inject(SoundNotificationService);
 

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { NotificationSettingsApi } from '@client/core/api/chat/notification-settings-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
@@ -16,7 +16,7 @@ import { withFields } from '../with-fields';
 
 /** What the person wants to be notified of: everywhere, and in single chats that go their own way. */
 export class NotificationSettings {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(NotificationSettingsApi);
   private readonly auth = inject(AuthFacade);
   private readonly commands: Commands;
   private readonly global: Loader<''>;

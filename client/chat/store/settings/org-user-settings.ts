@@ -1,7 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { UserSettingsApi } from '@client/core/api/chat/user-settings-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { StillBelongs } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
@@ -30,7 +30,7 @@ function themeSettings(family: string, mode: ThemeMode) {
  * as a whole, so nothing is saved before it is known, and one change waits for the other.
  */
 export class OrgUserSettings {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(UserSettingsApi);
   private readonly auth = inject(AuthFacade);
   private readonly theme = inject(ThemeService);
   private readonly mayRead = this.auth.hasPermission(Permission.ReadMyInternalChats);
@@ -128,7 +128,7 @@ export class OrgUserSettings {
 
 /** Saves the theme with the settings of this org, and from there for the others. */
 export class ThemePersistence implements ThemePersistenceHook {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(UserSettingsApi);
   private readonly auth = inject(AuthFacade);
   private readonly senders = inject(Senders);
   private readonly commands: Commands;

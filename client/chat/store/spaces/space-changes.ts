@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
@@ -21,7 +21,7 @@ type MembershipsChange = ChatSocketMessageOf<'SpaceMembershipsChanged'>['spaces'
 
 /** What happens to spaces and their members, told by the socket or by an own command that succeeded. */
 export class SpaceChanges extends MemberChanges<SpaceMembership> {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(SpacesApi);
   private readonly auth = inject(AuthFacade);
   private readonly spaces: Loader<string>;
 

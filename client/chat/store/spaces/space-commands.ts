@@ -1,7 +1,6 @@
 import { inject } from '@angular/core';
 
-import { NewSpace } from '@client/core/api/chat/conversation-requests';
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { NewSpace, SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { SpaceMembershipRole } from '@client/core/records/chat-enums';
 import { Space } from '@client/core/records/chat-records';
@@ -40,7 +39,7 @@ export interface SpaceGroupRole {
 
 /** What people do with spaces. */
 export class SpaceCommands {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(SpacesApi);
   private readonly auth = inject(AuthFacade);
   private readonly commands: Commands;
 

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { InternalChatV1Api } from '@client/core/api/chat/internal-chat-v1-api';
+import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { Loader } from '@client/core/facade/loader';
 
 import { ChatStore } from '../chat-store';
@@ -9,7 +9,7 @@ import { Commands } from '../commands';
 
 /** The pictures that people gave their spaces. */
 export class SpaceIcons {
-  private readonly api = inject(InternalChatV1Api);
+  private readonly api = inject(SpacesApi);
   private readonly commands: Commands;
 
   private readonly pictures: Loader<string>;

@@ -5,8 +5,12 @@ import { TestBed } from '@angular/core/testing';
 import { LoggerService } from '../../logging/logger.service';
 import { ChatTypes } from '../../records/chat-enums';
 import { ChatReference } from './chat-paths';
-import { InternalChatV1Api } from './internal-chat-v1-api';
-import { InternalChatV2Api } from './internal-chat-v2-api';
+import { ChatFilesApi } from './chat-files-api';
+import { ChatsApi } from './chats-api';
+import { FileUploadsApi } from './file-uploads-api';
+import { MessagesApi } from './messages-api';
+import { NotificationSettingsApi } from './notification-settings-api';
+import { ReadingApi } from './reading-api';
 
 const channel: ChatReference = { id: 'c', type: ChatTypes.Private, spaceId: 's/1' };
 const direct: ChatReference = { id: 'd', type: ChatTypes.Direct, spaceId: 's' };
@@ -17,8 +21,9 @@ const OWN_CHAT = 'v1/orgs/[org]/user/internalchats/d';
 
 describe('the chat clients', () => {
   const logger = { error: vi.fn() };
-  let v1: InternalChatV1Api;
-  let v2: InternalChatV2Api;
+  let chats: ChatsApi;
+  let messages: MessagesApi;
+  let notifications: NotificationSettingsApi;
   let http: HttpTestingController;
 
   beforeEach(() => {
@@ -30,8 +35,9 @@ describe('the chat clients', () => {
         { provide: LoggerService, useValue: logger },
       ],
     });
-    v1 = TestBed.inject(InternalChatV1Api);
-    v2 = TestBed.inject(InternalChatV2Api);
+    chats = TestBed.inject(ChatsApi);
+    messages = TestBed.inject(MessagesApi);
+    notifications = TestBed.inject(NotificationSettingsApi);
     http = TestBed.inject(HttpTestingController);
   });
 
@@ -44,31 +50,41 @@ describe('the chat clients', () => {
   it.each<[string, (chat: ChatReference) => Promise<unknown>, string, string]>([
     [
       'posts',
-      (chat) => v2.postChatMessage(chat, { body: [] }),
+      (chat) => messages.postChatMessage(chat, { body: [] }),
       `POST ${CHANNEL}/messages`,
       `POST ${CHAT}/messages`,
     ],
-    ['lists', (chat) => v2.getInternalChatMessages(chat), `GET ${CHANNEL}/messages`, `GET ${CHAT}/messages`],
+    [
+      'lists',
+      (chat) => messages.getInternalChatMessages(chat),
+      `GET ${CHANNEL}/messages`,
+      `GET ${CHAT}/messages`,
+    ],
     [
       'reads one message',
-      (chat) => v2.getInternalChatMessage(chat, 'm'),
+      (chat) => messages.getInternalChatMessage(chat, 'm'),
       `GET ${CHANNEL}/messages/m`,
       `GET ${OWN_CHAT}/messages/m`,
     ],
     [
       'takes back a reaction',
-      (chat) => v2.removeReaction(chat, 'm', ':+1:'),
+      (chat) => messages.removeReaction(chat, 'm', ':+1:'),
       `DELETE ${CHANNEL}/messages/m/reactions?emoji=%3A%2B1%3A`,
       `DELETE ${OWN_CHAT}/messages/m/reactions?emoji=%3A%2B1%3A`,
     ],
     [
       'lists pins',
-      (chat) => v2.getPinnedMessages(chat),
+      (chat) => messages.getPinnedMessages(chat),
       `GET ${CHANNEL}/pinnedmessages`,
       `GET ${OWN_CHAT}/pinnedmessages`,
     ],
-    ['lists files', (chat) => v2.getChannelFiles(chat), `GET ${CHANNEL}/files`, `GET ${CHAT}/files`],
-    ['archives', (chat) => v1.archiveChat(chat), `POST ${CHANNEL}/archive`, `POST ${CHAT}/archivechat`],
+    [
+      'lists files',
+      (chat) => TestBed.inject(ChatFilesApi).getChannelFiles(chat),
+      `GET ${CHANNEL}/files`,
+      `GET ${CHAT}/files`,
+    ],
+    ['archives', (chat) => chats.archiveChat(chat), `POST ${CHANNEL}/archive`, `POST ${CHAT}/archivechat`],
   ])(
     '%s below the space for channels, below the org or person for other chats',
     (_, call, inSpace, elsewhere) => {
@@ -93,14 +109,14 @@ describe('the chat clients', () => {
       },
     ],
   ])('asks for the messages next to %s, count %s', (cursor, count, expected) => {
-    const { query } = requestOf(() => v2.getInternalChatMessages(direct, cursor, count));
+    const { query } = requestOf(() => messages.getInternalChatMessages(direct, cursor, count));
     expect(Object.fromEntries(query.keys().map((key) => [key, query.get(key)]))).toEqual(expected);
     expect(logger.error).toHaveBeenCalledTimes(cursor === 'no time' ? 1 : 0);
   });
 
   it('finds one public channel, and sends no filter that an id could change', async () => {
-    await expect(v1.getPublicChannel("x' or Type eq 'Private")).resolves.toBeUndefined();
-    const found = v1.getPublicChannel('0f0e1d2c-3b4a-4958-8776-655443322110');
+    await expect(chats.getPublicChannel("x' or Type eq 'Private")).resolves.toBeUndefined();
+    const found = chats.getPublicChannel('0f0e1d2c-3b4a-4958-8776-655443322110');
     http
       .expectOne(
         ({ params }) =>
@@ -111,13 +127,13 @@ describe('the chat clients', () => {
   });
 
   it('keeps an empty body apart from an empty object', () => {
-    expect(requestOf(() => v1.markAllChannelsAsRead()).body).toBe('null');
-    expect(requestOf(() => v1.resumeGlobalNotifications()).body).toEqual({});
+    expect(requestOf(() => TestBed.inject(ReadingApi).markAllChannelsAsRead()).body).toBe('null');
+    expect(requestOf(() => notifications.resumeGlobalNotifications()).body).toEqual({});
   });
 
   it('clears the notification setting of a chat with null', () => {
     const settings = { userId: 'u', internalChatId: 'd', isSoundMuted: true };
-    expect(requestOf(() => v1.updateNotificationSettingsForChannel(settings)).body).toEqual({
+    expect(requestOf(() => notifications.updateNotificationSettingsForChannel(settings)).body).toEqual({
       isSoundMuted: true,
       notificationSetting: null,
     });
@@ -125,7 +141,9 @@ describe('the chat clients', () => {
 
   it('numbers the pieces of a file in text', () => {
     const chunk = new Blob(['x']);
-    const { body } = requestOf(() => v1.uploadFileChunk(direct, 'f', { chunkIndex: 0, chunk }));
+    const { body } = requestOf(() =>
+      TestBed.inject(FileUploadsApi).uploadFileChunk(direct, 'f', { chunkIndex: 0, chunk }),
+    );
     expect((body as FormData).get('chunkIndex')).toBe('0');
   });
 });

@@ -1,6 +1,12 @@
 import { ChatTypes } from '../../records/chat-enums';
 import { path } from '../path';
 
+export const CHATS = 'v1/orgs/[org]/internalchats';
+export const OWN_CHATS = 'v1/orgs/[org]/user/internalchats';
+
+export const OPEN = "Status ne 'Archived'";
+export const WITH_ACCESS = 'Memberships,UserGroups';
+
 /** What a request needs to know of a chat. Each `InternalChat` is one. */
 export interface ChatReference {
   readonly id: string;

@@ -1,11 +1,9 @@
-import { HttpContext, HttpResponse } from '@angular/common/http';
+import { HttpContext } from '@angular/common/http';
 import { Service, inject } from '@angular/core';
 
 import { BaseApiService } from '../../http/base-api.service';
 import { withRetry } from '../../http/retry-context';
 import { LoggerService } from '../../logging/logger.service';
-import { ChannelFilesPage } from '../../records/channel-file-records';
-import { FileAccessIntent } from '../../records/chat-enums';
 import { ChatMessage, MessageBlock } from '../../records/chat-records';
 import { path } from '../path';
 import { ChatReference, chatPath, messagePath, ownChatPath } from './chat-paths';
@@ -21,15 +19,9 @@ export interface NewMessage {
   readonly libraryFileIds?: readonly string[];
 }
 
-export interface ChannelFilesQuery {
-  readonly q?: string;
-  readonly limit?: number;
-  readonly cursor?: string;
-}
-
-/** The chat's REST client, version 2: messages with their files, reactions and pins. */
+/** The REST client of messages, with their reactions and pins. */
 @Service()
-export class InternalChatV2Api extends BaseApiService {
+export class MessagesApi extends BaseApiService {
   private readonly logger = inject(LoggerService);
 
   constructor() {
@@ -43,7 +35,7 @@ export class InternalChatV2Api extends BaseApiService {
   getInternalChatMessages(chat: ChatReference, cursor?: string, count?: number): Promise<ChatMessage[]> {
     const { params, clampedCursor } = messagePageQuery(cursor, count);
     if (clampedCursor) {
-      this.logger.error('[InternalChatV2Api] out-of-range message cursor clamped', cursor, clampedCursor);
+      this.logger.error('[MessagesApi] out-of-range message cursor clamped', cursor, clampedCursor);
     }
     return this.get(`${chatPath(chat)}/messages`, { params });
   }
@@ -84,48 +76,6 @@ export class InternalChatV2Api extends BaseApiService {
     return this.delete(messagePath(chat, messageId));
   }
 
-  /** An object URL, which the caller has to revoke. */
-  getMessageAttachmentThumbnail(chat: ChatReference, fileId: string): Promise<string> {
-    return this.getImage(chatPath(chat) + path`/thumb/${fileId}`);
-  }
-
-  /** An object URL, which the caller has to revoke. */
-  getMessageAttachmentFullSize(
-    chat: ChatReference,
-    fileId: string,
-    intent: FileAccessIntent,
-  ): Promise<string> {
-    return this.getImage(chatPath(chat) + path`/files/${fileId}`, {
-      params: { intent: FileAccessIntent[intent] },
-    });
-  }
-
-  getMessageAttachmentBlob(
-    chat: ChatReference,
-    fileId: string,
-    intent: FileAccessIntent,
-  ): Promise<HttpResponse<Blob>> {
-    return this.getBlob(chatPath(chat) + path`/files/${fileId}`, {
-      params: { intent: FileAccessIntent[intent] },
-    });
-  }
-
-  getMessageAttachmentPreview(chat: ChatReference, fileId: string): Promise<HttpResponse<Blob>> {
-    return this.getBlob(chatPath(chat) + path`/preview/${fileId}`);
-  }
-
-  recordMessageAttachmentAccess(
-    chat: ChatReference,
-    fileId: string,
-    intent: FileAccessIntent,
-  ): Promise<HttpResponse<unknown>> {
-    return this.post(
-      chatPath(chat) + path`/files/${fileId}/recordAccess`,
-      { intent: FileAccessIntent[intent] },
-      { returnResponse: true },
-    );
-  }
-
   removeMessageAttachment(chat: ChatReference, messageId: string, attachmentId: string): Promise<unknown> {
     return this.delete(messagePath(chat, messageId) + path`/attachments/${attachmentId}`);
   }
@@ -155,15 +105,5 @@ export class InternalChatV2Api extends BaseApiService {
   getPinnedMessages(chat: ChatReference, skip = 0, top = 50): Promise<ChatMessage[]> {
     const params = { $top: top, $skip: skip, $orderBy: 'PinnedDateTime desc' };
     return this.get(`${ownChatPath(chat)}/pinnedmessages`, { params });
-  }
-
-  /** The files of a conversation, those of its threads included. */
-  getChannelFiles(
-    chat: ChatReference,
-    { limit = 50, q = '', cursor }: ChannelFilesQuery = {},
-  ): Promise<ChannelFilesPage> {
-    const query = q.trim();
-    const params = { limit, ...(query && { q: query }), ...(cursor && { cursor }) };
-    return this.get(`${chatPath(chat)}/files`, { params });
   }
 }

@@ -1,9 +1,9 @@
 import { HttpResponse } from '@angular/common/http';
 import { Service } from '@angular/core';
 
+import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { ChatReference, chatPath } from './chat-paths';
-import { UserStateRequests } from './user-state-requests';
 
 export interface NewFile {
   readonly fileName: string;
@@ -16,13 +16,9 @@ export interface FileChunk {
   readonly chunk: Blob;
 }
 
-/** The chat's REST client, version 1. What it can do lies in the classes below it, one file a concern. */
+/** The REST client that brings files into a chat, piece by piece. */
 @Service()
-export class InternalChatV1Api extends UserStateRequests {
-  constructor() {
-    super('api', 1);
-  }
-
+export class FileUploadsApi extends FeatureApi {
   /** Announces a file; its pieces follow in any order, and `finalizeFileUpload` closes it. */
   initiateFileUpload(chat: ChatReference, file: NewFile): Promise<{ readonly fileId: string }> {
     return this.post(`${chatPath(chat)}/files/initiate`, file);

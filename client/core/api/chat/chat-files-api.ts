@@ -1,0 +1,74 @@
+import { HttpResponse } from '@angular/common/http';
+import { Service } from '@angular/core';
+
+import { BaseApiService } from '../../http/base-api.service';
+import { ChannelFilesPage } from '../../records/channel-file-records';
+import { FileAccessIntent } from '../../records/chat-enums';
+import { path } from '../path';
+import { ChatReference, chatPath } from './chat-paths';
+
+export interface ChannelFilesQuery {
+  readonly q?: string;
+  readonly limit?: number;
+  readonly cursor?: string;
+}
+
+/** The REST client of the files in chats. */
+@Service()
+export class ChatFilesApi extends BaseApiService {
+  constructor() {
+    super('api', 2);
+  }
+
+  /** The files of a conversation, those of its threads included. */
+  getChannelFiles(
+    chat: ChatReference,
+    { limit = 50, q = '', cursor }: ChannelFilesQuery = {},
+  ): Promise<ChannelFilesPage> {
+    const query = q.trim();
+    const params = { limit, ...(query && { q: query }), ...(cursor && { cursor }) };
+    return this.get(`${chatPath(chat)}/files`, { params });
+  }
+
+  /** An object URL, which the caller has to revoke. */
+  getMessageAttachmentThumbnail(chat: ChatReference, fileId: string): Promise<string> {
+    return this.getImage(chatPath(chat) + path`/thumb/${fileId}`);
+  }
+
+  /** An object URL, which the caller has to revoke. */
+  getMessageAttachmentFullSize(
+    chat: ChatReference,
+    fileId: string,
+    intent: FileAccessIntent,
+  ): Promise<string> {
+    return this.getImage(chatPath(chat) + path`/files/${fileId}`, {
+      params: { intent: FileAccessIntent[intent] },
+    });
+  }
+
+  getMessageAttachmentBlob(
+    chat: ChatReference,
+    fileId: string,
+    intent: FileAccessIntent,
+  ): Promise<HttpResponse<Blob>> {
+    return this.getBlob(chatPath(chat) + path`/files/${fileId}`, {
+      params: { intent: FileAccessIntent[intent] },
+    });
+  }
+
+  getMessageAttachmentPreview(chat: ChatReference, fileId: string): Promise<HttpResponse<Blob>> {
+    return this.getBlob(chatPath(chat) + path`/preview/${fileId}`);
+  }
+
+  recordMessageAttachmentAccess(
+    chat: ChatReference,
+    fileId: string,
+    intent: FileAccessIntent,
+  ): Promise<HttpResponse<unknown>> {
+    return this.post(
+      chatPath(chat) + path`/files/${fileId}/recordAccess`,
+      { intent: FileAccessIntent[intent] },
+      { returnResponse: true },
+    );
+  }
+}

@@ -1,0 +1,40 @@
+import { Service } from '@angular/core';
+
+import { HalvioRequest } from '../../records/chat-records';
+import { FeatureApi } from '../feature-api';
+import { path } from '../path';
+import { ChatReference, channelPath } from './chat-paths';
+
+export type RoleRequest = Pick<HalvioRequest['request'], 'type' | 'requestedRole' | 'targetUserId'>;
+
+/** The REST client of requests for another role in a channel or space. */
+@Service()
+export class RoleRequestsApi extends FeatureApi {
+  getHalvioRequests(): Promise<HalvioRequest[]> {
+    return this.get('v1/orgs/[org]/halvioRequests', { params: { $filter: "Status eq 'Pending'" } });
+  }
+
+  createChannelRequest(channel: ChatReference, request: RoleRequest): Promise<string | undefined> {
+    return this.post(`${channelPath(channel)}/requests`, request, { returnLocationHeader: true });
+  }
+
+  approveChannelRequest(channel: ChatReference, requestId: string): Promise<unknown> {
+    return this.post(channelPath(channel) + path`/requests/${requestId}/approve`, null);
+  }
+
+  denyChannelRequest(channel: ChatReference, requestId: string): Promise<unknown> {
+    return this.post(channelPath(channel) + path`/requests/${requestId}/deny`, null);
+  }
+
+  createSpaceRequest(spaceId: string, request: RoleRequest): Promise<string | undefined> {
+    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests`, request, { returnLocationHeader: true });
+  }
+
+  approveSpaceRequest(spaceId: string, requestId: string): Promise<unknown> {
+    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests/${requestId}/approve`, null);
+  }
+
+  denySpaceRequest(spaceId: string, requestId: string): Promise<unknown> {
+    return this.post(path`v1/orgs/[org]/spaces/${spaceId}/requests/${requestId}/deny`, null);
+  }
+}

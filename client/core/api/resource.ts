@@ -1,0 +1,9 @@
+/** The records below one path; new ones are described by `New`. */
+export interface Resource<Entity extends object, New extends object> {
+  get(): Promise<Entity[]>;
+  getById(id: string): Promise<Entity>;
+  /** Answers with the new record's id. */
+  post(body: New): Promise<string | undefined>;
+  patch(id: string, change: Partial<Entity>): Promise<unknown>;
+  delete(id: string): Promise<unknown>;
+}
