@@ -63,6 +63,27 @@ test('what somebody wrote stays theirs when another person signs in before it ha
   await expect(composer(second)).toHaveText('');
 });
 
+test('what was sent or clicked shows so until there is an answer', async ({ openAs, service }) => {
+  const { id, ben, messages, say, newest } = await startChannel(service);
+  await say(ben, 'Tea?');
+  await ben.send('PUT', `${messages}/${(await newest())?.id}/reactions`, { emoji: ':tada:' });
+  const page = await openAs(undefined, `/${id}`);
+  const chip = row(page, 'Tea?').getByRole('button', { name: '1' });
+  await expect(chip).toBeVisible();
+  const release = await holdWrites(page);
+  const send = page.getByRole('button', { name: 'Send' });
+  await chip.click();
+  await write(page, 'Yes');
+  await expect(chip).toHaveAttribute('aria-busy', 'true');
+  await expect(send).toHaveAttribute('aria-busy', 'true');
+  // The next words can follow at once.
+  await composer(page).pressSequentially('And');
+  await expect(send).toBeEnabled();
+  await expect(send).not.toHaveAttribute('aria-busy');
+  release();
+  await expect(row(page, 'Tea?').getByRole('button', { name: '2' })).not.toHaveAttribute('aria-busy');
+});
+
 test('what can no longer go out waits for whoever wrote it', async ({ page, service }) => {
   const { id } = await startChannel(service);
   await signIn(page, service);

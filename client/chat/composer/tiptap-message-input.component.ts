@@ -25,6 +25,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { Send_Fill } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import type { LinkClickDetail } from '../format/editor/link-node';
 import { MessageFormatConverter } from '../format/message-format-converter';
@@ -66,6 +67,7 @@ const EDITOR_RETRY_MS = 3000;
     ComposerStatusComponent,
     ComposerToolbarComponent,
     EarlyTextComponent,
+    LoaderComponent,
   ],
   templateUrl: './tiptap-message-input.component.html',
   styleUrl: './tiptap-message-input.component.scss',
@@ -92,6 +94,8 @@ export class TiptapMessageInputComponent {
   readonly includeEditButtons = input(false, { transform: booleanAttribute });
   readonly showMentionsButton = input(true);
   readonly canSubmit = input(true);
+  /** Earlier words are still on their way. */
+  readonly isSending = input(false);
   /** Pasted images go out through `handleFileUpload`. */
   readonly enableFileUpload = input(false);
 
@@ -123,6 +127,8 @@ export class TiptapMessageInputComponent {
   protected readonly icons = { Send_Fill };
   protected readonly isFocused = signal(false);
   protected readonly isBlank = signal(true);
+  /** New words can follow at once: then the button is theirs. */
+  protected readonly showsSending = computed(() => this.isSending() && this.isBlank());
   protected readonly selection = signal<SelectionFormats>({ formats: [], headingLevel: 0 });
   protected readonly editor = signal<ComposerEditor | undefined>(undefined);
 

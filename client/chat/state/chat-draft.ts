@@ -20,7 +20,7 @@ export interface DraftContent {
 export class ChatDraft {
   private readonly held = signal<DraftContent>({ text: '' });
   readonly content = this.held.asReadonly();
-  private underWay: readonly OutgoingText[] = [];
+  private readonly underWay = signal<readonly OutgoingText[]>([]);
   private leftBehind: readonly OutgoingText[];
   /** What has come back so far, and is still in front of the draft. */
   private returned: string;
@@ -63,8 +63,8 @@ export class ChatDraft {
 
   /** Kept until the returned function is called: the page may close before there is an answer. */
   sends(outgoing: OutgoingText): () => void {
-    this.underWay = [...this.underWay, outgoing];
-    return () => (this.underWay = this.underWay.filter((one) => one !== outgoing));
+    this.underWay.update((all) => [...all, outgoing]);
+    return () => this.underWay.update((all) => all.filter((one) => one !== outgoing));
   }
 
   /** What an earlier page has sent without learning whether it arrived. For the first who asks. */
@@ -78,13 +78,13 @@ export class ChatDraft {
   }
 
   get isWaiting(): boolean {
-    return this.underWay.length > 0;
+    return this.underWay().length > 0;
   }
 
   /** While the page is open it looks after what is under way itself; other tabs must not. */
   toKeep(isClosing: boolean): KeptDraft {
     const { text, reply } = this.held();
-    const unanswered = [...this.leftBehind, ...(isClosing ? this.underWay : [])];
+    const unanswered = [...this.leftBehind, ...(isClosing ? this.underWay() : [])];
     return {
       key: this.key,
       text,

@@ -10,6 +10,7 @@ import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Flag_Fill, IconComponent, WaivingHand_Duotone } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
+import { isVisitor } from '@common/people/is-visitor';
 
 import { isZibDM } from '../../state/conversation/conversation-signals';
 import { HalvioDataState } from '../../state/halvio-data-state';
@@ -30,6 +31,7 @@ const NOBODY = buildIdentityAvatar({});
               [matTooltip]="person.name"
               [avatar]="person.avatar"
               [isDeleted]="person.isDeleted"
+              [isGuest]="person.isGuest"
               [loadingUser]="person.isLoading"
               [online]="person.isOnline"
               [snoozed]="person.isSnoozed"
@@ -116,6 +118,7 @@ export class ChannelWelcomeComponent {
           name: user?.displayName ?? (wasAttempted ? 'Deleted User' : ''),
           avatar: this.users.identityAvatarMap().get(id) ?? NOBODY,
           isDeleted: !user && wasAttempted,
+          isGuest: isVisitor(user),
           isLoading: !user && !wasAttempted,
           isOnline: user && Boolean(online?.isOnline),
           isSnoozed: user && Boolean(online?.isSnoozed),

@@ -12,6 +12,9 @@ import { MessageDraftService } from '../../state/message-draft.service';
 import { ReplyContext } from '../../state/reply-context';
 import { ShownConversation } from './shown-conversation';
 
+/** Most answers are there before anybody would miss them. */
+const PATIENCE_MS = 400;
+
 /**
  * Sends what was written. Everything leaves the draft when the request starts; when that fails it comes back into
  * the same draft, whoever is signed in by then, and with the draft into every composer that shows it. Made in a
@@ -29,8 +32,18 @@ export class Sending {
   /** What the next message answers. */
   readonly reply = computed(() => this.chats.getReplyDraft(this.shown.draftKey()));
   readonly isCreatingThread = signal(false);
+  private readonly isWaiting = computed(() => this.drafts.of(this.shown.draftKey()).isWaiting);
+  /** An answer takes so long that somebody wonders whether their words are on their way. */
+  readonly takesLong = signal(false);
 
   constructor() {
+    effect((onCleanup) => {
+      this.takesLong.set(false);
+      if (this.isWaiting()) {
+        const timer = setTimeout(() => this.takesLong.set(true), PATIENCE_MS);
+        onCleanup(() => clearTimeout(timer));
+      }
+    });
     effect(() => {
       const draftKey = this.shown.draftKey();
       if (draftKey) {

@@ -1,11 +1,11 @@
-import { Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { Emoji_Outline, IconComponent } from '@client/ui-kit/icons';
 
 import { ReactionCommands } from './reaction-commands';
-import { mapReactions } from './reaction-groups';
+import { ReactionGroup, mapReactions } from './reaction-groups';
 import { ReactionComponent } from './reaction.component';
 
 /** The chips under a message, and the button for another one. */
@@ -17,7 +17,8 @@ import { ReactionComponent } from './reaction.component';
       <halvio-reaction
         [reaction]="group"
         [canReact]="canReact()"
-        (toggleReaction)="commands.toggle(chatId(), message().id, group)"
+        [isWaiting]="waiting().has(group.baseName)"
+        (toggleReaction)="toggle(group)"
       />
     }
     <button
@@ -67,11 +68,22 @@ export class MessageReactionsComponent {
   readonly addReaction = output<MouseEvent>();
 
   private readonly auth = inject(AuthFacade);
-  protected readonly commands = inject(ReactionCommands);
+  private readonly commands = inject(ReactionCommands);
+  /** Names of the chips that were clicked and have no answer yet. */
+  protected readonly waiting = signal<ReadonlySet<string>>(new Set());
   protected readonly icons = { Emoji_Outline };
 
   protected readonly reactionVMs = computed(() => {
     const userId = this.auth.currentUserId();
     return userId ? mapReactions(this.message().reactions ?? [], userId) : [];
   });
+
+  protected async toggle(group: ReactionGroup): Promise<void> {
+    const { baseName } = group;
+    if (!this.waiting().has(baseName)) {
+      this.waiting.update((names) => new Set(names).add(baseName));
+      await this.commands.toggle(this.chatId(), this.message().id, group);
+      this.waiting.update((names) => new Set([...names].filter((name) => name !== baseName)));
+    }
+  }
 }

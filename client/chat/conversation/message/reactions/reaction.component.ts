@@ -29,6 +29,8 @@ import { ReactionGroup } from './reaction-groups';
       type="button"
       class="chip"
       [class.own]="reaction().includesSelf"
+      [class.waiting]="isWaiting()"
+      [attr.aria-busy]="isWaiting() || null"
       [attr.aria-pressed]="reaction().includesSelf"
       [disabled]="!canReact()"
       (click)="onClick($event)"
@@ -67,6 +69,8 @@ import { ReactionGroup } from './reaction-groups';
 export class ReactionComponent {
   readonly reaction = input.required<ReactionGroup>();
   readonly canReact = input.required<boolean>();
+  /** It was clicked and stays pressed until there is an answer. */
+  readonly isWaiting = input(false);
   readonly toggleReaction = output();
 
   private readonly emoji = inject(MessageEmoji).customEmojiMap;
