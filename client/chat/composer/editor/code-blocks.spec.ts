@@ -57,6 +57,20 @@ it('a line keeps its words through every kind of block', () => {
 });
 
 it.each([
+  ['lines', '<p>if (a) {</p><p></p><p>}</p>', 'if (a) {\n\n}'],
+  ['items', '<ul><li><p>a</p></li><li><p>b</p></li></ul>', 'a\nb'],
+])('selected %s become one block of code', (_, lines, code) => {
+  const editor = editorWith(`${lines}<p>after</p>`);
+  editor.commands.setTextSelection({ from: 1, to: editor.state.doc.content.size - 8 });
+  toggleFormat(editor, 'codeBlock');
+  expect(editor.state.doc.children.map(({ type, textContent }) => [type.name, textContent])).toEqual([
+    ['codeBlock', code],
+    ['paragraph', 'after'],
+  ]);
+  editor.destroy();
+});
+
+it.each([
   ['Backspace', 'at its start', 8],
   ['Delete', 'at the end of the code', 6],
 ])('a line that %s %s joins to a block of code keeps its words', (key, _place, position) => {

@@ -1,7 +1,7 @@
 import { Editor } from '@tiptap/core';
 import { Transaction } from '@tiptap/pm/state';
 
-import { partSelectedLines } from './lines';
+import { joinCode, partSelectedLines } from './lines';
 import { spellOut } from './spell-out';
 import { SelectedTable, selectedTable } from './tables';
 
@@ -54,6 +54,10 @@ export function toggleFormat(editor: Editor, format: Format): boolean {
     case 'codeBlock':
       return prepare((tr) => spellOut(tr, tr.selection.from, tr.selection.to))
         .toggleCodeBlock()
+        .command(({ tr }) => {
+          joinCode(tr);
+          return true;
+        })
         .run();
     case 'blockquote':
       return chain.toggleBlockquote().run();

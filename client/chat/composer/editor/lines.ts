@@ -37,3 +37,16 @@ export function partSelectedLines(tr: Transaction): void {
 export function splitAtBreak(tr: Transaction, position: number): void {
   tr.delete(position, position + 1).split(position);
 }
+
+/** Selected lines that have become code are one block of it. */
+export function joinCode(tr: Transaction): void {
+  const range = tr.selection.$from.blockRange(tr.selection.$to);
+  let boundary = range?.end ?? 0;
+  for (let index = (range?.endIndex ?? 0) - 1; range && index > range.startIndex; index--) {
+    const [before, after] = [range.parent.child(index - 1), range.parent.child(index)];
+    boundary -= after.nodeSize;
+    if (before.type.spec.code && after.type.spec.code) {
+      tr.insert(boundary - 1, tr.doc.type.schema.text('\n')).join(boundary + 1);
+    }
+  }
+}
