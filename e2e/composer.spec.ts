@@ -403,6 +403,35 @@ test('nothing is lost that is typed before the editor is there', async ({ page, 
   expect((await writingArea.boundingBox())?.height).toBe(height);
 });
 
+test('what is attached goes out with the text, or without one', async ({ composer, page }) => {
+  await page.getByRole('button', { name: 'Stamps' }).click();
+  const attached = page.getByRole('list', { name: 'Attached' }).getByRole('listitem');
+  const attach = async (name: string) => {
+    await page.getByRole('button', { name: 'Attach File' }).click();
+    await page.getByRole('menuitem', { name }).click();
+  };
+  const send = page.getByRole('button', { name: 'Send', exact: true }).first();
+  await expect(send).toBeDisabled();
+  await attach('Fox stamp');
+  await attach('Owl stamp');
+  await expect(attached).toHaveText(['🦊', '🦉']);
+  await attached.first().hover();
+  await page.getByRole('button', { name: 'Remove Fox stamp' }).click();
+  await expect(composer.text).toBeFocused();
+
+  await page.getByRole('button', { name: 'Wet' }).click();
+  await expect(send).toBeDisabled();
+  await composer.text.focus();
+  await composer.press('Enter');
+  await page.getByRole('button', { name: 'Wet' }).click();
+  await expect(send).toBeEnabled();
+  await expect(composer.sent).toHaveCount(0);
+  await composer.text.focus();
+  await composer.press('Enter');
+  await expect(composer.sent).toHaveText('🦉');
+  await expect(attached).toHaveCount(0);
+});
+
 test('a reply is announced and can be cancelled', async ({ composer, page }) => {
   await page.getByRole('button', { name: 'Reply to Mara' }).click();
   await expect(page.getByText('Replying to Mara Okafor')).toBeVisible();

@@ -4,7 +4,9 @@ import { ComposerEmojiService } from '@client/chat/composer/composer-emoji.servi
 import { COMPOSER_DIRECTORY } from '@client/chat/composer/org-composer-directory';
 import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
 import { MessageFormatConverter } from '@client/chat/format/message-format-converter';
+import { ChatDraft } from '@client/chat/state/chat-draft';
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { Features } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -12,6 +14,7 @@ import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-
 
 import { CHANNELS, SampleDirectory } from './composer-people';
 import { PEOPLE } from './people';
+import { areDry, stamps } from './stamps';
 
 /** The composer in a small conversation with oneself: what is sent appears above and can be edited. */
 @Component({
@@ -37,6 +40,10 @@ export class ComposerPage {
   protected readonly keys = signal<readonly string[]>([]);
   protected readonly images = signal<readonly string[]>([]);
 
+  /** Without it the composer takes only text. */
+  protected readonly draft = signal<ChatDraft | undefined>(undefined);
+  protected readonly areDry = areDry;
+
   protected readonly shown = computed(() =>
     this.messages().map((text) => ({
       text,
@@ -51,6 +58,7 @@ export class ComposerPage {
   constructor() {
     // Created first, so that it hears of the flags.
     inject(LaunchDarklyFacade);
+    inject(Features).use([stamps]);
     inject(ServiceBus).publish('FlagsLoaded', {
       [FeatureFlag.EnableBotIntegrations]: true,
       [FeatureFlag.EnableUserGroups]: true,
@@ -58,12 +66,20 @@ export class ComposerPage {
     });
   }
 
+  protected takeStamps(): void {
+    this.draft.set(new ChatDraft('gallery', undefined, () => undefined));
+  }
+
   protected keepDraft(text: string): void {
     this.drafts.update((drafts) => ({ ...drafts, [this.channel()?.id ?? '']: text }));
   }
 
   protected send(text: string): void {
-    this.messages.update((messages) => [...messages, text]);
+    const enclosed = this.draft()?.takeOut().enclosures ?? [];
+    this.messages.update((messages) => [
+      ...messages,
+      [text, ...enclosed.map(({ content }) => content)].join(''),
+    ]);
     this.composer().clearText();
     this.repliesTo.set(undefined);
   }

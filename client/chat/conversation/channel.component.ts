@@ -49,6 +49,7 @@ import { announceNewMessages } from './view/announce-new-messages';
 import { ComposerSetting } from './view/composer-setting';
 import { typingText, unreadLabel } from './view/conversation-texts';
 import { DraftKeeper } from './view/draft-keeper';
+import { Enclosing } from './view/enclosing';
 import { Sending } from './view/sending';
 import { ShownConversation } from './view/shown-conversation';
 
@@ -103,6 +104,9 @@ export class ChannelComponent extends BasePageComponent {
 
   protected readonly sending = new Sending();
   protected readonly drafts = new DraftKeeper(this.composer);
+  protected readonly enclosing = new Enclosing(
+    computed(() => (this.view.canPostInCurrentChannelOrThread() ? this.sending.draft() : undefined)),
+  );
   protected readonly setting = new ComposerSetting(this.sending.reply);
   protected readonly place = new ReadingPlace(this.scrollBox, this.follower);
   protected readonly paging = new HistoryPaging(this.scrollBox);
@@ -244,7 +248,7 @@ export class ChannelComponent extends BasePageComponent {
         return;
       }
       // An answer that nobody has begun to write is forgotten.
-      if (!this.chats.getDraft(draftKey)) {
+      if (this.sending.draft()?.isEmpty) {
         this.sending.answer(undefined);
       }
       this.focusComposer();

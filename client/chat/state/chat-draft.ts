@@ -1,64 +1,98 @@
 import { signal } from '@angular/core';
 
 import { KeptDraft, OutgoingText } from './draft-archive';
+import { Enclosure } from './enclosure';
 import { givenBack } from './given-back';
 import { ReplyContext } from './reply-context';
-
-/** A file that was picked and not sent yet. */
-export interface DraftAttachment {
-  readonly fileId: string;
-  readonly file: File;
-}
 
 export interface DraftContent {
   readonly text: string;
   readonly reply?: ReplyContext;
-  readonly attachments?: readonly DraftAttachment[];
+  /** What goes out with the text, in the order in which it was added. */
+  readonly enclosures: readonly Enclosure[];
 }
 
 /** What one person has begun to write in one chat of one org. It stays theirs, whoever is signed in later. */
 export class ChatDraft {
-  private readonly held = signal<DraftContent>({ text: '' });
+  private readonly held = signal<DraftContent>({ text: '', enclosures: [] });
   readonly content = this.held.asReadonly();
   private readonly underWay = signal<readonly OutgoingText[]>([]);
   private leftBehind: readonly OutgoingText[];
   /** What has come back so far, and is still in front of the draft. */
   private returned: string;
+  private returnedEnclosures: readonly Enclosure[] = [];
 
   constructor(
     readonly key: string,
     kept: KeptDraft | undefined,
     private readonly onChange: (draft: ChatDraft) => void,
   ) {
-    this.held.set({ text: kept?.text ?? '', reply: kept?.reply });
+    this.held.set({ text: kept?.text ?? '', reply: kept?.reply, enclosures: kept?.enclosures ?? [] });
     this.leftBehind = kept?.unanswered ?? [];
     this.returned = kept?.returned ?? '';
+  }
+
+  /** An answer alone is none that anybody has begun to write. */
+  get isEmpty(): boolean {
+    return isEmpty(this.held());
   }
 
   change(content: Partial<DraftContent>): void {
     this.held.update((before) => ({ ...before, ...content }));
     if (!this.held().text.startsWith(this.returned)) {
       this.returned = '';
+      this.returnedEnclosures = [];
     }
     this.onChange(this);
   }
 
-  /** Everything leaves at once: a second Enter finds nothing. */
-  takeOut(text = this.held().text): OutgoingText {
-    const { reply } = this.held();
-    const isSentAgain = text !== '' && text === this.returned;
-    this.change({ text: '', reply: undefined });
-    return { text, reply, ...(isSentAgain && { isSentAgain }) };
+  /** Also when the text has been sent meanwhile: then it goes out with the next one. */
+  enclose(enclosure: Enclosure): void {
+    this.change({ enclosures: [...this.held().enclosures, enclosure] });
   }
 
-  /** In front of what was typed since, behind what was sent earlier. What the draft answers already stays so. */
-  giveBack({ text, reply }: OutgoingText): void {
+  removeEnclosure(id: string): void {
+    this.change({ enclosures: this.held().enclosures.filter((enclosure) => enclosure.id !== id) });
+  }
+
+  /** Everything leaves at once: a second Enter finds nothing. */
+  takeOut(text = this.held().text): OutgoingText {
+    const { reply, enclosures } = this.held();
+    const isSentAgain =
+      !isEmpty({ text, enclosures }) &&
+      text === this.returned &&
+      enclosures.every((enclosure) => this.returnedEnclosures.includes(enclosure));
+    this.change({ text: '', reply: undefined, enclosures: [] });
+    return { text, reply, ...(enclosures.length > 0 && { enclosures }), ...(isSentAgain && { isSentAgain }) };
+  }
+
+  /** In front of what was added since, behind what was sent earlier. What the draft answers already stays so. */
+  giveBack({ text, reply, enclosures = [] }: OutgoingText): void {
     const held = this.held();
     const isInFront = held.text === this.returned || held.text.startsWith(`${this.returned}\n\n`);
     const earlier = isInFront ? this.returned : '';
     const since = held.text.slice(earlier.length).replace(/^\n\n/, '');
+    const isEarlier = (enclosure: Enclosure) => this.returnedEnclosures.includes(enclosure);
+    const returnedEnclosures = [...held.enclosures.filter(isEarlier), ...enclosures];
+    const added = held.enclosures.filter((enclosure) => !isEarlier(enclosure));
     this.returned = givenBack(earlier, text);
-    this.change({ text: givenBack(this.returned, since), reply: held.reply ?? reply });
+    this.returnedEnclosures = returnedEnclosures;
+    this.change({
+      text: givenBack(this.returned, since),
+      reply: held.reply ?? reply,
+      enclosures: [...returnedEnclosures, ...added],
+    });
+  }
+
+  /** Behind what the other draft holds already. */
+  moveTo(other: ChatDraft): void {
+    const { text, reply, enclosures = [] } = this.takeOut();
+    const held = other.content();
+    other.change({
+      text: givenBack(held.text, text),
+      reply: held.reply ?? reply,
+      enclosures: [...held.enclosures, ...enclosures],
+    });
   }
 
   /** Kept until the returned function is called: the page may close before there is an answer. */
@@ -83,13 +117,26 @@ export class ChatDraft {
 
   /** While the page is open it looks after what is under way itself; other tabs must not. */
   toKeep(isClosing: boolean): KeptDraft {
-    const { text, reply } = this.held();
-    const unanswered = [...this.leftBehind, ...(isClosing ? this.underWay() : [])];
+    const { text, reply, enclosures } = this.held();
+    const unanswered = [...this.leftBehind, ...(isClosing ? this.underWay() : [])]
+      .map((outgoing) => ({ ...outgoing, enclosures: lasting(outgoing.enclosures) }))
+      .filter((outgoing) => !isEmpty(outgoing));
     return {
       key: this.key,
       text,
       reply,
+      enclosures: lasting(enclosures),
       ...(unanswered.length > 0 && { returned: this.returned, unanswered }),
     };
   }
+}
+
+function isEmpty({ text, enclosures = [] }: Pick<OutgoingText, 'text' | 'enclosures'>): boolean {
+  return !text && enclosures.length === 0;
+}
+
+/** A file, say, ends with the page. */
+function lasting(enclosures: readonly Enclosure[] = []): readonly Enclosure[] | undefined {
+  const kept = enclosures.filter(({ isKept }) => isKept);
+  return kept.length > 0 ? kept : undefined;
 }

@@ -1,5 +1,6 @@
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
+import { Enclosure } from './enclosure';
 import { ReplyContext } from './reply-context';
 
 const STORAGE_KEY = 'message-drafts';
@@ -11,6 +12,7 @@ const MAX_CHARACTERS = 500_000;
 export interface OutgoingText {
   readonly text: string;
   readonly reply: ReplyContext | undefined;
+  readonly enclosures?: readonly Enclosure[];
   /** It had come back before, and nothing was changed in it. */
   readonly isSentAgain?: boolean;
   /** The time of the newest message that its chat had before; nothing when that isn't known. */
@@ -22,6 +24,7 @@ export interface KeptDraft {
   readonly key: string;
   readonly text: string;
   readonly reply?: ReplyContext;
+  readonly enclosures?: readonly Enclosure[];
   /** The beginning of the text, as far as it has been sent before. */
   readonly returned?: string;
   /** The page closed before the service had answered these. */
@@ -37,7 +40,8 @@ export class DraftArchive {
   /** Other tabs write here too: only the given ones change. */
   write(drafts: readonly KeptDraft[]): void {
     const keys = new Set(drafts.map(({ key }) => key));
-    const isWorthKeeping = ({ text, unanswered }: KeptDraft) => text.trim() || unanswered?.length;
+    const isWorthKeeping = ({ text, enclosures, unanswered }: KeptDraft) =>
+      text.trim() || enclosures?.length || unanswered?.length;
     const others = this.readAll().filter(({ key }) => !keys.has(key));
     const latest = latestOf([...drafts.filter(isWorthKeeping), ...others]);
     if (latest.length > 0) {

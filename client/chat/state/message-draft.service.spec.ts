@@ -61,6 +61,38 @@ it('keeps drafts when the page closes, and what it has sent without an answer', 
   expect(openPage().of('d').takeLeftBehind()).toEqual([]);
 });
 
+it('keeps what can be written down of what was enclosed, and files as long as the page', () => {
+  const before = openPage();
+  const gif = { id: '1', kind: 'gif', content: { src: 'wave.mp4' }, isKept: true };
+  const file = { fileId: '2', file: new File([], 'notes.txt') };
+  before.of('c').enclose(gif);
+  before.saveAttachmentsDraft('c', [file]);
+  expect(before.getAttachmentsDraft('c')).toEqual([file]);
+  expect(before.of('c').content().enclosures).toHaveLength(2);
+  before.saveAttachmentsDraft('d', [file]);
+  before.of('d').sends(before.of('d').takeOut());
+  closePage();
+
+  const after = openPage();
+  expect(after.of('c').content().enclosures).toEqual([gif]);
+  expect(after.getAttachmentsDraft('c')).toBeUndefined();
+  expect(after.of('d').takeLeftBehind()).toEqual([]);
+});
+
+it('knows what is sent again as it was, and what is new in it', () => {
+  const draft = openPage().of('c');
+  const gif = (id: string) => ({ id, kind: 'gif', content: id });
+  const sendAgain = () => {
+    const outgoing = draft.takeOut();
+    draft.giveBack(outgoing);
+    return outgoing.isSentAgain ?? false;
+  };
+  draft.enclose(gif('1'));
+  expect([sendAgain(), sendAgain()]).toEqual([false, true]);
+  draft.enclose(gif('2'));
+  expect([sendAgain(), sendAgain()]).toEqual([false, true]);
+});
+
 it('gives back in the order in which it was sent, in front of what was typed since', () => {
   const draft = openPage().of('c');
   const [first, second] = [draft.takeOut('first'), draft.takeOut('second')];

@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { TextSelection } from '@tiptap/pm/state';
 
 import { messageEditor } from '../../format/testing/message-editor';
 import { BlockRules } from './block-rules';
@@ -60,8 +61,14 @@ it.each([
   ['lines', '<p>if (a) {</p><p></p><p>}</p>', 'if (a) {\n\n}'],
   ['items', '<ul><li><p>a</p></li><li><p>b</p></li></ul>', 'a\nb'],
 ])('selected %s become one block of code', (_, lines, code) => {
-  const editor = editorWith(`${lines}<p>after</p>`);
-  editor.commands.setTextSelection({ from: 1, to: editor.state.doc.content.size - 8 });
+  const editor = editorWith(lines);
+  const end = editor.state.doc.content.size;
+  editor.commands.insertContentAt(end, '<p>after</p>');
+  editor.view.dispatch(
+    editor.state.tr.setSelection(
+      TextSelection.between(editor.state.doc.resolve(0), editor.state.doc.resolve(end)),
+    ),
+  );
   toggleFormat(editor, 'codeBlock');
   expect(editor.state.doc.children.map(({ type, textContent }) => [type.name, textContent])).toEqual([
     ['codeBlock', code],

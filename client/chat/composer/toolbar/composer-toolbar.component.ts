@@ -15,6 +15,7 @@ import {
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { ShownCommand } from '@client/ui-kit/commands/command';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { H1, H2, H3, H4, Icon, Overflow, Text } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
@@ -73,6 +74,8 @@ export class ComposerToolbarComponent {
   readonly buttons = input.required<readonly ToolbarButton[]>();
   readonly disabledButtons = input<readonly ToolbarButton[]>([]);
   readonly selection = input.required<SelectionFormats>();
+  /** A single one is run by the button itself; of several it shows a menu. */
+  readonly attachCommands = input<readonly ShownCommand[]>([]);
   /** The whole composer, which menus leave free: they act on its text. */
   readonly box = input.required<HTMLElement>();
 
@@ -158,6 +161,15 @@ export class ComposerToolbarComponent {
     return this.disabledButtons().includes(key);
   }
 
+  protected hasMenu(key: ToolbarButton): boolean {
+    return key === 'heading' || (key === 'attach' && this.attachCommands().length > 1);
+  }
+
+  protected labelOf({ key, label }: Tool): string {
+    const [command, ...others] = this.attachCommands();
+    return key === 'attach' && command && others.length === 0 ? command.name : label;
+  }
+
   protected isPressed({ key, format }: Tool): boolean {
     return key === 'heading'
       ? this.headingLevel() > 0
@@ -169,12 +181,16 @@ export class ComposerToolbarComponent {
   }
 
   protected use(tool: Tool, event: Event): void {
-    this.used.emit({ tool, rectangle: (event.currentTarget as HTMLElement).getBoundingClientRect() });
+    this.run(tool, (event.currentTarget as HTMLElement).getBoundingClientRect());
   }
 
   protected useFromMenu(tool: Tool): void {
     const rectangle = this.moreButton()?.nativeElement.getBoundingClientRect() as DOMRect;
-    this.afterMenu = () => this.used.emit({ tool, rectangle });
+    this.afterMenu = () => this.run(tool, rectangle);
+  }
+
+  protected attach(command: ShownCommand): void {
+    this.afterMenu = () => command.run();
   }
 
   protected chooseHeading(level: number): void {
@@ -187,6 +203,14 @@ export class ComposerToolbarComponent {
     this.afterMenu = undefined;
     if (run) {
       setTimeout(run);
+    }
+  }
+
+  private run(tool: Tool, rectangle: DOMRect): void {
+    if (tool.key === 'attach') {
+      this.attachCommands()[0]?.run();
+    } else {
+      this.used.emit({ tool, rectangle });
     }
   }
 

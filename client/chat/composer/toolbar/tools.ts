@@ -1,4 +1,5 @@
 import {
+  Attach,
   BlockQuote,
   BulletedList,
   Code,
@@ -32,6 +33,7 @@ export const TOOLS: ReadonlyMap<ToolbarButton, Tool> = new Map(
   (
     [
       { key: 'emoji', label: 'Emoji', icon: Emoji_Outline },
+      { key: 'attach', label: 'Attach File', icon: Attach },
       { key: 'mention', label: 'Mention Someone', icon: Mention },
       { key: 'commands', label: 'Commands', icon: SlashCommand_Outline },
       { key: 'heading', label: 'Text Style', icon: Text },

@@ -1,15 +1,14 @@
 import { ApplicationRef, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
 
 import { Senders } from '@client/core/http/senders';
-import { MessageBlockType } from '@client/core/records/chat-enums';
 
 import { ChatDraft } from '../../state/chat-draft';
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { OutgoingText } from '../../state/draft-archive';
-import { givenBack } from '../../state/given-back';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { MessageDraftService } from '../../state/message-draft.service';
 import { ReplyContext } from '../../state/reply-context';
+import { OutgoingMessages, textBody } from './outgoing-messages';
 import { ShownConversation } from './shown-conversation';
 
 /** Most answers are there before anybody would miss them. */
@@ -28,11 +27,17 @@ export class Sending {
   private readonly shown = inject(ShownConversation);
   private readonly app = inject(ApplicationRef);
   private readonly lifetime = inject(DestroyRef);
+  private readonly messages = new OutgoingMessages();
 
+  /** What is being written here; nothing while no conversation is shown. */
+  readonly draft = computed(() => {
+    const draftKey = this.shown.draftKey();
+    return draftKey ? this.drafts.of(draftKey) : undefined;
+  });
   /** What the next message answers. */
-  readonly reply = computed(() => this.chats.getReplyDraft(this.shown.draftKey()));
+  readonly reply = computed(() => this.draft()?.content().reply);
   readonly isCreatingThread = signal(false);
-  private readonly isWaiting = computed(() => this.drafts.of(this.shown.draftKey()).isWaiting);
+  private readonly isWaiting = computed(() => this.draft()?.isWaiting ?? false);
   /** An answer takes so long that somebody wonders whether their words are on their way. */
   readonly takesLong = signal(false);
 
@@ -71,8 +76,8 @@ export class Sending {
     const asSender = this.senders.fixed();
     const draft = this.drafts.of(parentMessageId);
     const outgoing = draft.takeOut(text);
-    // An answer can only be written into a thread that exists.
-    const followsLater = outgoing.reply !== undefined;
+    // Only text can be there before the thread.
+    const followsLater = outgoing.reply !== undefined || outgoing.enclosures !== undefined;
     const thread = {
       parentChannelId,
       parentMessageId,
@@ -102,21 +107,17 @@ export class Sending {
       // The composer has gone with the former view. The next one takes over before another key comes.
       this.app.tick();
     }
-    const { text, reply } = draft.takeOut();
-    if (text) {
-      const target = this.drafts.besides(draft, threadId);
-      const held = target.content();
-      target.change({ text: givenBack(held.text, text), reply: held.reply ?? reply });
+    if (!draft.isEmpty) {
+      draft.moveTo(this.drafts.besides(draft, threadId));
       this.app.tick();
     }
   }
 
-  private async post(chatId: string, { text, reply, isSentAgain }: OutgoingText): Promise<void> {
-    await this.chats.postMessage({
-      chatId,
-      isSentAgain,
-      message: { body: textBody(text), replyToMessageId: reply?.messageId },
-    });
+  private async post(chatId: string, outgoing: OutgoingText): Promise<void> {
+    const { isSentAgain } = outgoing;
+    const asSender = this.senders.fixed();
+    const message = await this.messages.of(outgoing, chatId);
+    await asSender(() => this.chats.postMessage({ chatId, isSentAgain, message }));
   }
 
   private async orGiveBack<Result>(
@@ -143,11 +144,11 @@ export class Sending {
     const asSender = this.senders.fixed();
     let last: Promise<unknown> = Promise.resolve();
     for (const outgoing of draft.takeLeftBehind()) {
-      const { text, after } = outgoing;
+      const { after } = outgoing;
       const former = last;
       last = this.orGiveBack(draft, outgoing, async () => {
         await former;
-        const body = textBody(text);
+        const { body } = await this.messages.of(outgoing, chatId);
         if (after === undefined || !(await asSender(() => this.chats.hasArrived(chatId, body, after)))) {
           throw new Error('It never arrived.');
         }
@@ -155,5 +156,3 @@ export class Sending {
     }
   }
 }
-
-const textBody = (text: string) => [{ type: MessageBlockType.Text, text }];

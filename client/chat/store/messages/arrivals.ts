@@ -27,7 +27,7 @@ export function missingOf<Sent extends SentMessage>(
 }
 
 /** The service adds fields of its own to the blocks. */
-export function isSameBody(a: readonly MessageBlock[], b: readonly MessageBlock[]): boolean {
+function isSameBody(a: readonly MessageBlock[], b: readonly MessageBlock[]): boolean {
   return (
     a.length === b.length &&
     a.every(({ type, text }, index) => type === b[index]?.type && text === b[index].text)

@@ -7,7 +7,7 @@ import { AsSender, Senders } from '@client/core/http/senders';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { SentMessage, isSameBody, missingOf } from './arrivals';
+import { SentMessage, missingOf } from './arrivals';
 import { askBriefly } from './ask-briefly';
 
 /** A message in its turn. */
@@ -20,6 +20,14 @@ interface Post {
 
 interface Sending extends SentMessage {
   readonly chatId: string;
+  readonly message: NewMessage;
+}
+
+/** The same words with another file are another message. */
+function isSameMessage(a: NewMessage, b: NewMessage): boolean {
+  const contentOf = ({ body, fileIds, libraryFileIds }: NewMessage) =>
+    JSON.stringify([body, fileIds, libraryFileIds]);
+  return contentOf(a) === contentOf(b);
 }
 
 /**
@@ -53,7 +61,7 @@ export class MessagePosts {
   async hasArrived(chat: ChatReference, body: NewMessage['body'], after: string): Promise<boolean> {
     const { userId } = this.senders.current();
     const post = { chat, message: { body }, userId, asSender: this.senders.fixed() };
-    const sending = { chatId: chat.id, userId, body, after };
+    const sending = { chatId: chat.id, message: post.message, userId, body, after };
     const isThere = await this.look(post, sending);
     if (isThere) {
       this.arrived = [...this.arrived, sending];
@@ -70,8 +78,8 @@ export class MessagePosts {
 
   private async deliver(post: Post, isSentAgain: boolean): Promise<void> {
     const former = this.doubtful.find(
-      ({ chatId, userId, body }) =>
-        chatId === post.chat.id && userId === post.userId && isSameBody(body, post.message.body),
+      ({ chatId, userId, message }) =>
+        chatId === post.chat.id && userId === post.userId && isSameMessage(message, post.message),
     );
     // Who writes the same words anew means another message.
     const hasArrived = former && isSentAgain && (await this.look(post, former));
@@ -80,7 +88,8 @@ export class MessagePosts {
       return;
     }
     const { chat, message, userId, asSender } = post;
-    const sending = { chatId: chat.id, userId, body: message.body, after: await this.newestTime(post) };
+    const { body } = message;
+    const sending = { chatId: chat.id, message, userId, body, after: await this.newestTime(post) };
     try {
       await asSender(() => this.api.postChatMessage(chat, message));
     } catch (error) {

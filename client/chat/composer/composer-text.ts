@@ -1,0 +1,234 @@
+import {
+  DestroyRef,
+  ElementRef,
+  Signal,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
+
+import { EditTarget } from '@client/core/desktop-bridge/edit-target';
+import { importAgain } from '@client/core/utils/import-again';
+
+import { withTypedText } from '../format/escapes';
+import { MessageFormatConverter } from '../format/message-format-converter';
+import { ReaderContext } from '../format/message-format.types';
+import { EarlyTextComponent } from './early-text.component';
+import type { ComposerEditor, ComposerEditorHooks } from './editor/composer-editor';
+import type { SelectionFormats } from './editor/formats';
+import type { SuggestionSearch } from './suggestions/suggestion-sources';
+
+const EDITOR_RETRY_MS = 3000;
+
+/** Where the text is written, and what it is written with. */
+export interface ComposerTextSetting {
+  readonly box: Signal<ElementRef<HTMLElement>>;
+  /** Stands in the box until the editor has loaded. */
+  readonly earlyText: Signal<EarlyTextComponent | undefined>;
+  /** Read once: the screen around may hand back each change that it is told. */
+  readonly firstText: Signal<string>;
+  readonly placeholder: Signal<string>;
+  readonly readerContext: Signal<ReaderContext>;
+  readonly search: SuggestionSearch;
+  /** Each change that the person who writes makes. */
+  readonly changed: (text: string) => void;
+  /** What was typed before the editor was there ended with Enter. */
+  readonly finishedEarly: () => void;
+  readonly hooks: Pick<
+    ComposerEditorHooks,
+    'enterBreaksLine' | 'submit' | 'keyPressed' | 'emojiFor' | 'linkClicked' | 'imagePasted'
+  >;
+}
+
+/**
+ * What is written in a composer: in a plain field at first, then in the editor that takes its place. Made in a field
+ * of the composer.
+ */
+export class ComposerText {
+  private readonly lifetime = inject(DestroyRef);
+  private readonly editTarget = inject(EditTarget);
+
+  private readonly loadedEditor = signal<ComposerEditor | undefined>(undefined);
+  readonly editor = this.loadedEditor.asReadonly();
+  readonly isFocused = signal(false);
+  readonly isBlank = signal(true);
+  readonly selection = signal<SelectionFormats>({ formats: [], headingLevel: 0 });
+
+  private readonly givenText = linkedSignal<string, string>({
+    source: () => this.setting.firstText(),
+    computation: (text, before) => before?.value ?? text,
+  });
+  /** What the editor is to show once it is there. */
+  private readonly textToShow = linkedSignal(this.givenText);
+  private waitingForEditor: ((editor: ComposerEditor) => void)[] = [];
+  /** What was loaded first, as the editor writes it. */
+  private initialText = '';
+  /** As it was loaded, or told last. */
+  private currentText = '';
+
+  constructor(private readonly setting: ComposerTextSetting) {
+    this.lifetime.onDestroy(() => this.editor()?.destroy());
+    effect(() => {
+      setting.placeholder();
+      this.editor()?.redraw();
+    });
+    effect(() => {
+      const context = setting.readerContext();
+      untracked(() => this.refreshNames(context));
+    });
+  }
+
+  markdown(): string {
+    const early = this.setting.earlyText()?.text() ?? '';
+    return this.editor()?.markdown() ?? withTypedText(this.textToShow(), early);
+  }
+
+  /** What the plain field stands behind. */
+  textBefore(): string {
+    return MessageFormatConverter.markdownToString(this.textToShow(), this.setting.readerContext().usersMap);
+  }
+
+  /** Puts another text in without telling it as a change. */
+  replace(text: string): void {
+    const editor = this.editor();
+    if (editor) {
+      this.load(editor, text);
+    } else {
+      this.textToShow.set(text);
+      this.setting.earlyText()?.clear();
+    }
+  }
+
+  clear(): void {
+    this.replace('');
+    this.tell('');
+  }
+
+  tell(text: string): void {
+    this.currentText = text;
+    this.setting.changed(text);
+  }
+
+  /** What goes out is known to the screen around. */
+  finish(editor: ComposerEditor): string {
+    const text = editor.markdown();
+    if (text !== this.currentText) {
+      this.tell(text);
+    }
+    return text;
+  }
+
+  hasChange(): boolean {
+    const editor = this.editor();
+    if (!editor) {
+      return !!this.setting.earlyText()?.text();
+    }
+    return this.initialText ? editor.markdown() !== this.initialText : !editor.isOneEmptyBlock;
+  }
+
+  focus(): void {
+    // Views focus it a moment later, when they may be gone.
+    if (this.lifetime.destroyed) {
+      return;
+    }
+    const editor = this.editor();
+    if (editor) {
+      editor.focusEnd();
+    } else {
+      this.setting.earlyText()?.focus();
+    }
+  }
+
+  whenReady(run: (editor: ComposerEditor) => void): void {
+    const editor = this.editor();
+    if (editor) {
+      run(editor);
+    } else {
+      this.waitingForEditor.push(run);
+    }
+  }
+
+  async loadEditor(): Promise<void> {
+    if (this.lifetime.destroyed) {
+      return;
+    }
+    const loaded = await importAgain(() => import('./editor/composer-editor')).catch(() => undefined);
+    if (this.lifetime.destroyed) {
+      return;
+    }
+    if (!loaded) {
+      // Without a connection what is typed waits where it is.
+      setTimeout(() => void this.loadEditor(), EDITOR_RETRY_MS);
+      return;
+    }
+    const { box, search, earlyText, finishedEarly } = this.setting;
+    const early = await earlyText()?.take();
+    if (this.lifetime.destroyed) {
+      return;
+    }
+    const element = box().nativeElement;
+    const editor = new loaded.ComposerEditor(element, this.editorHooks(), search);
+    this.load(editor, this.givenText());
+    this.initialText = editor.markdown();
+    if (this.textToShow() !== this.givenText()) {
+      this.load(editor, this.textToShow());
+    }
+    if (early?.text) {
+      editor.insertText(early.text);
+    }
+    if (early?.hadFocus) {
+      editor.focusEnd();
+    }
+    this.loadedEditor.set(editor);
+    this.lifetime.onDestroy(
+      this.editTarget.registerEditableTarget(element, editor.editHandlers(), early?.field),
+    );
+    for (const run of this.waitingForEditor.splice(0)) {
+      run(editor);
+    }
+    if (early?.text && early.isFinished) {
+      finishedEarly();
+    }
+  }
+
+  private editorHooks(): ComposerEditorHooks {
+    const { hooks, placeholder, readerContext } = this.setting;
+    return {
+      ...hooks,
+      placeholder,
+      readerContext,
+      changed: (editor) => {
+        this.follow(editor);
+        this.tell(editor.markdown());
+      },
+      selectionChanged: (editor) => this.selection.set(editor.formats()),
+      focusChanged: (isFocused) => this.isFocused.set(isFocused),
+    };
+  }
+
+  private load(editor: ComposerEditor, text: string): void {
+    editor.load(text);
+    this.currentText = text;
+    this.follow(editor);
+  }
+
+  private follow(editor: ComposerEditor): void {
+    this.isBlank.set(editor.plainText() === '');
+    this.selection.set(editor.formats());
+  }
+
+  /** Somebody may be known, or have another name, only after the text was loaded: that is no change. */
+  private refreshNames(context: ReaderContext): void {
+    const editor = this.editor();
+    if (!editor) {
+      return;
+    }
+    const isUnchanged = !this.hasChange();
+    editor.refreshLabels(context);
+    if (isUnchanged) {
+      this.initialText = editor.markdown();
+    }
+  }
+}

@@ -1,0 +1,55 @@
+import { Injector, Signal, computed, inject, runInInjectionContext } from '@angular/core';
+
+import { Features } from '@client/core/features/features';
+import { shownCommands } from '@client/ui-kit/commands/command';
+import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
+
+import { ChatDraft } from '../../state/chat-draft';
+import './enclosure-kind';
+
+export interface ShownEnclosure {
+  readonly id: string;
+  readonly name: string;
+  readonly isReady: boolean;
+  readonly load: LoadComponent;
+  readonly inputs: { readonly content: unknown };
+}
+
+/** What goes out with the text of a composer, and what can be added. Made in a field of the composer. */
+export class ComposerEnclosures {
+  private readonly injector = inject(Injector);
+  private readonly kinds = inject(Features).at('enclosures');
+
+  constructor(private readonly draft: Signal<ChatDraft | undefined>) {}
+
+  /** One whose feature isn't there can neither be shown nor sent. */
+  readonly shown = computed((): readonly ShownEnclosure[] =>
+    runInInjectionContext(this.injector, () =>
+      (this.draft()?.content().enclosures ?? []).flatMap(({ id, kind: name, content }) => {
+        const kind = this.kinds().find(({ kind }) => kind === name);
+        return kind
+          ? {
+              id,
+              name: kind.nameOf(content),
+              isReady: kind.isReady?.(content) ?? true,
+              load: kind.load,
+              inputs: { content },
+            }
+          : [];
+      }),
+    ),
+  );
+  readonly areReady = computed(() => this.shown().every(({ isReady }) => isReady));
+
+  readonly tools = shownCommands(
+    computed(() =>
+      this.draft() ? this.kinds().flatMap(({ order, tool }) => (tool ? { ...tool, order } : [])) : [],
+    ),
+    // Without a draft there are no commands that would ask for it.
+    () => this.draft() as ChatDraft,
+  );
+
+  remove(id: string): void {
+    this.draft()?.removeEnclosure(id);
+  }
+}

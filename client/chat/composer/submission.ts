@@ -1,0 +1,54 @@
+import { Signal } from '@angular/core';
+
+import { ComposerCommands } from './composer-commands';
+import { ComposerText } from './composer-text';
+import { ComposerEnclosures } from './enclosures/composer-enclosures';
+
+/** What the screen around a composer says of sending, and hears of it. */
+export interface SubmissionSetting {
+  readonly isAllowed: Signal<boolean>;
+  /** An edit may leave nothing of a message. */
+  readonly isEdit: Signal<boolean>;
+  readonly submitting: () => void;
+  readonly submit: (text: string) => void;
+}
+
+/** Hands a finished text to the screen around. */
+export class Submission {
+  constructor(
+    private readonly text: ComposerText,
+    private readonly enclosures: ComposerEnclosures,
+    private readonly commands: ComposerCommands,
+    private readonly setting: SubmissionSetting,
+  ) {}
+
+  submit(): void {
+    const editor = this.text.editor();
+    if (!editor) {
+      return;
+    }
+    const isEdit = this.setting.isEdit();
+    // An edit that changes nothing changes no address either.
+    if (!isEdit || this.text.hasChange()) {
+      editor.linkAddresses();
+    }
+    const plainText = editor.plainText();
+    const isAlone = this.enclosures.shown().length === 0;
+    if (isAlone && this.commands.tryRun(plainText, this.text)) {
+      return;
+    }
+    const hasSomething = plainText || !isAlone || isEdit;
+    if (hasSomething && this.setting.isAllowed() && this.enclosures.areReady()) {
+      const text = this.text.finish(editor);
+      this.setting.submitting();
+      this.setting.submit(text);
+    }
+  }
+
+  handleEditSubmit(): void {
+    if (this.text.hasChange()) {
+      this.text.editor()?.linkAddresses();
+    }
+    this.setting.submit(this.text.markdown());
+  }
+}

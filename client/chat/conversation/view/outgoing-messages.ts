@@ -1,0 +1,38 @@
+import { Injector, inject, runInInjectionContext } from '@angular/core';
+
+import { NewMessage } from '@client/core/api/chat/messages-api';
+import { Features } from '@client/core/features/features';
+import { MessageBlockType } from '@client/core/records/chat-enums';
+
+import '../../composer/enclosures/enclosure-kind';
+import { OutgoingText } from '../../state/draft-archive';
+
+export const textBody = (text: string) => [{ type: MessageBlockType.Text, text }];
+
+/** Makes messages of what left a draft. Made in a field. */
+export class OutgoingMessages {
+  private readonly injector = inject(Injector);
+  private readonly kinds = inject(Features).at('enclosures');
+
+  /** The text comes first; what goes out with it may have to reach the chat before. */
+  async of({ text, reply, enclosures = [] }: OutgoingText, chatId: string): Promise<NewMessage> {
+    const parts = await Promise.all(
+      this.kinds().map((kind) => {
+        const contents = enclosures.flatMap((one) => (one.kind === kind.kind ? [one.content] : []));
+        return contents.length > 0
+          ? runInInjectionContext(this.injector, () => kind.partsOf(contents, chatId))
+          : {};
+      }),
+    );
+    const idsIn = (field: 'fileIds' | 'libraryFileIds') => {
+      const ids = parts.flatMap((part) => part[field] ?? []);
+      return ids.length > 0 ? ids : undefined;
+    };
+    return {
+      body: [...textBody(text), ...parts.flatMap(({ body }) => body ?? [])],
+      replyToMessageId: reply?.messageId,
+      fileIds: idsIn('fileIds'),
+      libraryFileIds: idsIn('libraryFileIds'),
+    };
+  }
+}

@@ -1,0 +1,94 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { WindowToken } from '@client/core/environment/window-token';
+import { Features } from '@client/core/features/features';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { Senders } from '@client/core/http/senders';
+
+import { EnclosureKind } from '../../composer/enclosures/enclosure-kind';
+import { ChannelContext } from '../../state/conversation/channel-context';
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { MessageDraftService } from '../../state/message-draft.service';
+import { Sending } from './sending';
+import { ShownConversation } from './shown-conversation';
+
+/** Dice are thrown where they arrive. */
+const dice: EnclosureKind<number> = {
+  order: 10,
+  kind: 'die',
+  load: () => Promise.reject(new Error('Nobody looks.')),
+  nameOf: (sides) => `Die with ${sides} sides`,
+  partsOf: (all, chatId) => Promise.resolve({ fileIds: all.map((sides) => `${chatId}-d${sides}`) }),
+};
+const die = (sides: number) => ({ id: `${sides}`, kind: 'die', content: sides });
+
+function openView() {
+  const draftKey = signal('c');
+  const postMessage = vi.fn(() => Promise.resolve());
+  const createThread = vi.fn(() => Promise.resolve('t'));
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AuthFacade, useValue: { currentUserId: signal('ann'), currentOrgId: signal('northwind') } },
+      { provide: WindowToken, useValue: window },
+      { provide: LaunchDarklyFacade, useValue: {} },
+      { provide: Senders, useValue: { fixed: () => (request: () => unknown) => request() } },
+      { provide: ChannelContext, useValue: { openThread: () => Promise.resolve(draftKey.set('t')) } },
+      {
+        provide: ShownConversation,
+        useValue: { draftKey, parentChannelId: signal('c'), parentMessageId: signal('m') },
+      },
+      { provide: HalvioDataState, useValue: { postMessage, createThread, newestKnownTime: () => '' } },
+    ],
+  });
+  TestBed.inject(Features).use([{ enclosures: [dice] }]);
+  const drafts = TestBed.inject(MessageDraftService);
+  return {
+    draftKey,
+    postMessage,
+    createThread,
+    drafts,
+    sending: TestBed.runInInjectionContext(() => new Sending()),
+  };
+}
+
+beforeEach(() => localStorage.clear());
+
+it('what is enclosed leaves with the text, and comes back with it in front of what was added since', async () => {
+  const { drafts, postMessage, sending } = openView();
+  const draft = drafts.of('c');
+  draft.enclose(die(6));
+  postMessage.mockImplementationOnce(() => {
+    draft.enclose(die(20));
+    return Promise.reject(new Error('offline'));
+  });
+  const sent = sending.send('c', '');
+  expect(draft.content().enclosures).toEqual([]);
+  await sent;
+  expect(draft.content().enclosures).toEqual([die(6), die(20)]);
+
+  await sending.send('c', 'Your turn');
+  const body = [{ type: 'TextMessageBlock', text: 'Your turn' }];
+  const fileIds = ['c-d6', 'c-d20'];
+  expect(postMessage).toHaveBeenLastCalledWith(
+    expect.objectContaining({ chatId: 'c', message: expect.objectContaining({ body, fileIds }) }),
+  );
+  expect(draft.isEmpty).toBe(true);
+});
+
+it('follows into the thread that it starts, and so does what was added meanwhile', async () => {
+  const { draftKey, drafts, postMessage, createThread, sending } = openView();
+  draftKey.set('m');
+  drafts.of('m').enclose(die(6));
+  createThread.mockImplementationOnce(() => {
+    drafts.of('m').enclose(die(20));
+    return Promise.resolve('t');
+  });
+  await sending.createThread('Dice', 'Your turn');
+  expect(createThread).toHaveBeenCalledWith({ parentChannelId: 'c', parentMessageId: 'm', name: 'Dice' });
+  expect(postMessage).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ chatId: 't', message: expect.objectContaining({ fileIds: ['t-d6'] }) }),
+  );
+  expect(drafts.of('t').content().enclosures).toEqual([die(20)]);
+});

@@ -1,0 +1,28 @@
+import { Enclosure } from './enclosure';
+
+/** Under this name files lie among what goes out with a text. */
+export const FILE_KIND = 'file';
+
+/** A file that was picked and not sent yet. */
+export interface DraftAttachment {
+  readonly fileId: string;
+  readonly file: File;
+}
+
+const isFile = (enclosure: Enclosure): enclosure is Enclosure<DraftAttachment> =>
+  enclosure.kind === FILE_KIND;
+
+/** Nothing when there are none. */
+export function attachmentsIn(enclosures: readonly Enclosure[]): readonly DraftAttachment[] | undefined {
+  const files = enclosures.filter(isFile);
+  return files.length > 0 ? files.map(({ content }) => content) : undefined;
+}
+
+/** Everything else stays as it is. */
+export function withAttachments(
+  enclosures: readonly Enclosure[],
+  attachments: readonly DraftAttachment[] = [],
+): readonly Enclosure[] {
+  const files = attachments.map((content) => ({ id: content.fileId, kind: FILE_KIND, content }));
+  return [...enclosures.filter((enclosure) => !isFile(enclosure)), ...files];
+}

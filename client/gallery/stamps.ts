@@ -1,0 +1,26 @@
+import { signal } from '@angular/core';
+
+import { EnclosureKind } from '@client/chat/composer/enclosures/enclosure-kind';
+import { Feature } from '@client/core/features/features';
+import { GuidUtils } from '@client/core/utils/guid-utils';
+import { Emoji_Outline, Reply_Fill } from '@client/ui-kit/icons';
+
+/** One that is still wet can't go out. */
+export const areDry = signal(true);
+
+const stamp = (order: number, name: string, picture: string): EnclosureKind<string> => ({
+  order,
+  kind: name,
+  tool: {
+    name,
+    icon: order === 10 ? Emoji_Outline : Reply_Fill,
+    run: (draft) => draft.enclose({ id: GuidUtils.createGuid(), kind: name, content: picture }),
+  },
+  load: () => import('./stamp.component').then((m) => m.StampComponent),
+  nameOf: () => name,
+  isReady: () => areDry(),
+  partsOf: () => ({}),
+});
+
+/** Something to go out with a text, for looking at how a composer shows it. */
+export const stamps: Feature = { enclosures: [stamp(10, 'Fox stamp', '🦊'), stamp(20, 'Owl stamp', '🦉')] };
