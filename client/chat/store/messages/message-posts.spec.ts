@@ -6,26 +6,35 @@ import { ChatPage } from '../../testing/chat-page';
 
 afterEach(() => vi.useRealTimers());
 
-it('sends a message that came back only once, when it had arrived after all', async () => {
+const body = [{ type: 'TextMessageBlock' as const, text: 'ok' }];
+
+/** A chat whose service takes messages but never says so. */
+async function start() {
   const page = new ChatPage();
   await page.load({ chats: [{ id: 'c', name: 'c', type: 'Private', spaceId: 's', status: 'Active' }] });
   vi.useFakeTimers();
-  const body = [{ type: 'TextMessageBlock' as const, text: 'ok' }];
   const there: ChatMessage[] = [];
   const posts: unknown[] = [];
-  let isOnline = true;
-  /** Lets everything run; what is posted arrives, though its answer may be lost. */
+  /** What follows a post: the line breaks, or the message needs longer than its answer may take. */
+  const service = { isOnline: true, isSlow: false };
+
+  const arrive = () => {
+    const createdDateTime = `2026-01-01T00:00:0${posts.length}.000Z`;
+    there.push({ id: createdDateTime, chatId: 'c', createdDateTime, body });
+  };
   const settle = async () => {
     for (let second = 0; second < 10; second++) {
       await vi.advanceTimersByTimeAsync(1000);
       for (const request of page.http.match(({ url }: HttpRequest<unknown>) => url.endsWith('/messages'))) {
-        if (request.request.method === 'POST') {
+        const isPost = request.request.method === 'POST';
+        if (isPost) {
           posts.push(request.request.body);
-          const createdDateTime = `2026-01-01T00:00:0${posts.length}.000Z`;
-          there.push({ id: createdDateTime, chatId: 'c', createdDateTime, body });
-          isOnline = false;
+          service.isOnline = service.isSlow;
+          if (!service.isSlow) {
+            arrive();
+          }
         }
-        if (isOnline) {
+        if (service.isOnline && !isPost) {
           request.flush([...there]);
         } else {
           request.error(new ProgressEvent('error'));
@@ -41,13 +50,30 @@ it('sends a message that came back only once, when it had arrived after all', as
     await settle();
     return outcome;
   };
+  return { service, posts, arrive, send };
+}
 
+it('sends a message that came back only once, when it had arrived after all', async () => {
+  const { service, posts, send } = await start();
   expect(await send(false)).toBe('came back');
-  isOnline = true;
+  service.isOnline = true;
   expect(await send(true)).toBe('sent');
   expect(posts).toHaveLength(1);
 
   // The same words, written anew.
   await send(false);
+  expect(posts).toHaveLength(2);
+});
+
+it('sends a message only once that arrived after it had come back', async () => {
+  const { service, posts, arrive, send } = await start();
+  service.isSlow = true;
+  expect(await send(false)).toBe('came back');
+  arrive();
+  expect(await send(true)).toBe('sent');
+  expect(posts).toHaveLength(1);
+
+  // It doesn't count for the next one, which is lost.
+  expect(await send(false)).toBe('came back');
   expect(posts).toHaveLength(2);
 });

@@ -42,7 +42,7 @@ export class MessagePosts {
   private readonly underWay = new Map<string, Promise<unknown>>();
   /** They have arrived, but the store doesn't show them yet. */
   private arrived: readonly Sending[] = [];
-  /** Neither they nor the question whether they have arrived got an answer. */
+  /** They got no answer, and nobody has seen them arrive. They may still do so. */
   private doubtful: readonly Sending[] = [];
 
   constructor(private readonly store: ChatStore) {}
@@ -62,7 +62,7 @@ export class MessagePosts {
     const { userId } = this.senders.current();
     const post = { chat, message: { body }, userId, asSender: this.senders.fixed() };
     const sending = { chatId: chat.id, message: post.message, userId, body, after };
-    const isThere = await this.look(post, sending);
+    const isThere = await this.isThere(post, sending);
     if (isThere) {
       this.arrived = [...this.arrived, sending];
     }
@@ -82,9 +82,10 @@ export class MessagePosts {
         chatId === post.chat.id && userId === post.userId && isSameMessage(message, post.message),
     );
     // Who writes the same words anew means another message.
-    const hasArrived = former && isSentAgain && (await this.look(post, former));
+    const arrived = former && isSentAgain && (await this.look(post, former)) ? former : undefined;
     this.doubtful = this.doubtful.filter((one) => one !== former);
-    if (hasArrived) {
+    if (arrived) {
+      this.arrived = [...this.arrived, arrived];
       return;
     }
     const { chat, message, userId, asSender } = post;
@@ -102,12 +103,11 @@ export class MessagePosts {
 
   /** The answer was lost, but perhaps not the message. */
   private async isThere(post: Post, sending: Sending): Promise<boolean> {
-    try {
-      return await this.look(post, sending);
-    } catch {
+    const isThere = await this.look(post, sending).catch(() => false);
+    if (!isThere) {
       this.doubtful = [...this.doubtful, sending];
-      return false;
     }
+    return isThere;
   }
 
   private async look(post: Post, sending: Sending): Promise<boolean> {

@@ -18,7 +18,7 @@ export class ThreadStarts {
   private readonly messages = inject(MessagesApi);
   private readonly senders = inject(Senders);
   private readonly leaving = inject(LeaveGuard);
-  /** The messages whose thread may have been started: nobody could say. */
+  /** The messages whose thread may have been started, or may still be: nobody could say. */
   private readonly doubtful = new Set<string>();
 
   constructor(private readonly store: ChatStore) {}
@@ -49,12 +49,11 @@ export class ThreadStarts {
   }
 
   private async findAfterFailure(thread: NewThread, asSender: AsSender): Promise<string | undefined> {
-    try {
-      return await this.find(thread, asSender);
-    } catch {
+    const id = await this.find(thread, asSender).catch(() => undefined);
+    if (!id) {
       this.doubtful.add(thread.parentMessageId);
-      return undefined;
     }
+    return id;
   }
 
   /** The thread, if it has its first words. */
