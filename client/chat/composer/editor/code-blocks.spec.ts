@@ -57,6 +57,15 @@ it('a line keeps its words through every kind of block', () => {
   editor.destroy();
 });
 
+it('a cell, which holds no code, keeps its links when somebody asks for some', () => {
+  const editor = editorWith(`<table><tr><td>${LINE}</td></tr></table>`);
+  const before = editor.state.doc.firstChild?.toJSON();
+  editor.commands.setTextSelection(5);
+  toggleFormat(editor, 'codeBlock');
+  expect(editor.state.doc.firstChild?.toJSON()).toEqual(before);
+  editor.destroy();
+});
+
 it.each([
   ['lines', '<p>if (a) {</p><p></p><p>}</p>', 'if (a) {\n\n}'],
   ['items', '<ul><li><p>a</p></li><li><p>b</p></li></ul>', 'a\nb'],

@@ -14,7 +14,8 @@ export function spellOut(tr: Transaction, from: number, to = from): void {
   const found: { readonly node: Node; readonly position: number }[] = [];
   tr.doc.nodesBetween(from, to, (block, start) => {
     if (!block.isTextblock) {
-      return true;
+      // The cells of a table never become code.
+      return !block.type.spec['tableRole'];
     }
     block.forEach((node, offset) => {
       if (!node.isText && node.type.name !== 'hardBreak') {
