@@ -263,6 +263,15 @@ describe('the status of the person', () => {
     expect(auth.currentStatus()).toBeUndefined();
   });
 
+  it('does not come back for the next person when it could not be cleared', async () => {
+    const { auth, answer, feedback } = await withLunch();
+    auth.clearUserStatus();
+    TestBed.inject(ServiceBus).publish('ResetData');
+    await answer(`${STATUSES}/1`, null, 500);
+    expect(auth.currentStatus()).toBeUndefined();
+    expect(feedback.errors).toEqual([]);
+  });
+
   it('shows at once, and the former one comes back when it cannot be saved', async () => {
     const { auth, answer, feedback } = await withLunch();
     auth.patchUserStatus({ statusText: 'Back soon', clearAfterDateTime: null });

@@ -7,6 +7,7 @@ import { ServiceBus } from '../bus/service-bus';
 import { Generation } from '../facade/generation';
 import { Loader } from '../facade/loader';
 import { Feedback } from '../feedback/feedback';
+import { Senders } from '../http/senders';
 import { RecentStatus, UserStatus } from '../records/people-records';
 import { Identity } from '../session/identity';
 import { NewUserStatus, UserStatusesApi } from './user-statuses-api';
@@ -29,6 +30,7 @@ function patchedStatus(status: UserStatus, changes: NewUserStatus): UserStatus {
 export class UserStatuses {
   private readonly api = inject(UserStatusesApi);
   private readonly identity = inject(Identity);
+  private readonly senders = inject(Senders);
   private readonly feedback = inject(Feedback);
 
   private readonly state = signalState(NONE);
@@ -142,10 +144,11 @@ export class UserStatuses {
       await send(id);
       return;
     }
+    const asSender = this.senders.fixed();
     await this.saving.catch(() => undefined);
-    const saved = await this.api.getCurrentStatus(userId);
+    const saved = await asSender(() => this.api.getCurrentStatus(userId));
     if (saved) {
-      await send(saved.id);
+      await asSender(() => send(saved.id));
     }
   }
 
@@ -155,17 +158,22 @@ export class UserStatuses {
     failure: string,
   ): Promise<void> {
     const former = this.state.currentStatus();
+    // Somebody else may be signed in when the answer comes.
+    const belongs = this.generation.ofCommand();
+    const isShown = () => belongs() && this.state.currentStatus() === status;
     patchState(this.state, { currentStatus: status });
     this.statuses.changed(this.identity.userId() ?? '');
     try {
       await request;
       // Only the service knows the id of a new status, and what it offers again. A newer choice asks itself.
-      if (this.state.currentStatus() === status) {
+      if (isShown()) {
         await this.initUserStatuses();
       }
     } catch (error) {
-      this.feedback.showError(failure, error);
-      if (this.state.currentStatus() === status) {
+      if (belongs()) {
+        this.feedback.showError(failure, error);
+      }
+      if (isShown()) {
         patchState(this.state, { currentStatus: former });
       }
     }
