@@ -1,7 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 
 import { AudienceSource } from '@client/chat/audience/audience-source';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { StringUtils } from '@client/core/utils/string-utils';
 import {
@@ -42,7 +42,7 @@ import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-re
   host: { role: 'main' },
 })
 export class AudiencePage extends BasePageComponent {
-  private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
 
   protected readonly chosen = signal<readonly AudienceEntry[]>([]);
   protected readonly summary = computed(() => {
@@ -64,6 +64,6 @@ export class AudiencePage extends BasePageComponent {
   }
 
   protected override initializePageData(): void {
-    void this.chats.initializeLeftNavData();
+    void this.store.initializeLeftNavData();
   }
 }

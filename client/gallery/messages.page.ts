@@ -8,6 +8,7 @@ import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memor
 import { provideChannelContext } from '@client/chat/state/conversation/provide-channel-context';
 import { ViewState } from '@client/chat/state/conversation/view-state';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 
 /** All that is loaded of one chat, row by row. */
@@ -94,6 +95,7 @@ class ConversationSample {
 })
 export class MessagesPage extends BasePageComponent {
   private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly context = inject(InMemoryChannelContext);
   private readonly query = new URLSearchParams(location.search);
   private readonly name = this.query.get('channel') ?? 'autumn-release';
@@ -111,7 +113,7 @@ export class MessagesPage extends BasePageComponent {
   }
 
   protected override initializePageData(): void {
-    void this.chats.initializeLeftNavData();
+    void this.store.initializeLeftNavData();
     this.loadMessages();
   }
 

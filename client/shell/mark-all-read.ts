@@ -1,11 +1,13 @@
 import { inject } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 /** Asks before everything counts as read. */
 export class MarkAllRead {
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly dialogs = inject(DialogService);
   private isAsking = false;
 
@@ -23,7 +25,7 @@ export class MarkAllRead {
           secondaryButton: 'Cancel',
         },
         // A toast tells of a failure.
-        () => void this.data.markAllChannelsAsRead().catch(() => undefined),
+        () => void this.store.markAllChannelsAsRead().catch(() => undefined),
       );
     } finally {
       this.isAsking = false;

@@ -10,6 +10,7 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioFacade } from '../store/halvio-facade';
 import { canCreateChannelsIn } from '../state/spaces/space-rights';
 import { ChannelIconColorPickerComponent } from './channel-icon-color-picker.component';
 import { placeFor } from './channel-place';
@@ -35,6 +36,7 @@ export class ChannelDetailsComponent {
   readonly sectionId = input<string>();
 
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly currentUserId = inject(AuthFacade).currentUserId;
   private readonly userGroupIds = inject(CurrentUserGroupsFacade).groupIds;
   private readonly logger = inject(LoggerService);
@@ -91,7 +93,7 @@ export class ChannelDetailsComponent {
       return undefined;
     }
     const { name, purpose, channelColor, spaceId, sectionId } = this.values();
-    return this.data.createChannel({
+    return this.store.createChannel({
       type: this.type(),
       name,
       purpose,

@@ -35,6 +35,7 @@ import { ChannelContext } from '../state/conversation/channel-context';
 import { provideChannelContext } from '../state/conversation/provide-channel-context';
 import { ViewState } from '../state/conversation/view-state';
 import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioFacade } from '../store/halvio-facade';
 import { ChannelHeaderComponent } from './header/channel-header.component';
 import { ChannelWelcomeComponent } from './header/channel-welcome.component';
 import { MessageKeys } from './keys/message-keys';
@@ -90,6 +91,7 @@ export class ChannelComponent extends BasePageComponent {
   protected readonly view = inject(ViewState);
   protected readonly shown = inject(ShownConversation);
   protected readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly users = inject(UsersFacade);
   private readonly presence = inject(HalvioOnlineUserFacade);
@@ -233,7 +235,7 @@ export class ChannelComponent extends BasePageComponent {
 
   protected async jumpToLatest(chatId: string): Promise<void> {
     this.keys.goToComposer();
-    await this.chats.reloadChannelFromLatest(chatId);
+    await this.store.reloadChannelFromLatest(chatId);
     if (this.shown.chatId() === chatId) {
       this.place.toNewest();
     }

@@ -5,6 +5,7 @@ import { SpaceIcons } from '@client/orgs/space-icons';
 import { DirectMessage_Fill, IconComponent } from '@client/ui-kit/icons';
 
 import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioFacade } from '../store/halvio-facade';
 
 const DIRECT_MESSAGES = 'direct-message';
 const DEFAULT = 'home';
@@ -37,6 +38,7 @@ export class SpaceIconComponent {
   readonly includeCallout = input(false, { transform: booleanAttribute });
 
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
 
   protected readonly imageSrc = computed(() => this.data.spaceIcons()[this.space()?.id ?? '']);
   protected readonly pictogram = computed(() => {
@@ -57,7 +59,7 @@ export class SpaceIconComponent {
       const image = this.wantedImage();
       if (image) {
         // A toast tells of a failure; the box stays empty.
-        const fetch = () => this.data.getSpaceIcon(image.id, image.version);
+        const fetch = () => this.store.getSpaceIcon(image.id, image.version);
         const timer = setTimeout(fetch, FETCH_DELAY_MS);
         onCleanup(() => clearTimeout(timer));
       }

@@ -5,7 +5,7 @@ import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directi
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
 import { PLACE_NAME_ERRORS, placeNameRules } from '../channel-details/place-name';
-import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioFacade } from '../store/halvio-facade';
 import { SpaceIcon, SpaceIconSelectorComponent } from './space-icon-selector.component';
 
 /** The form of a new space. The dialog around it has the buttons. */
@@ -46,7 +46,7 @@ import { SpaceIcon, SpaceIconSelectorComponent } from './space-icon-selector.com
   `,
 })
 export class SpaceDetailsComponent {
-  private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
 
   private readonly values = signal({ name: '', purpose: '' });
   protected readonly space = form(this.values, (path) => placeNameRules(path.name));
@@ -62,7 +62,7 @@ export class SpaceDetailsComponent {
       return undefined;
     }
     const iconImageData = this.picture();
-    return this.data.createSpace({
+    return this.store.createSpace({
       ...this.values(),
       ...(iconImageData ? { iconImageData } : this.icon()),
       isMandatory: false,

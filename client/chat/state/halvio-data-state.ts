@@ -48,7 +48,7 @@ export interface ThreadStart {
 
 /**
  * The chats as screens show them: what the address names, the person's spaces and what waits in them, and the
- * ways from chat to chat. Screens also give their commands here; most go to the chat store as they are.
+ * ways from chat to chat. What people do with them goes to `HalvioFacade`.
  */
 @Service()
 export class HalvioDataState extends ConversationSignals {
@@ -154,11 +154,6 @@ export class HalvioDataState extends ConversationSignals {
   private readonly pushes = new PushedNotifications(this.shown);
   readonly handleCallRingingPushNotification = this.pushes.handleCallRingingPushNotification;
 
-  readonly initializeLeftNavData = this.store.initializeLeftNavData;
-  readonly initializeRightNavData = this.store.initializeRightNavData;
-  readonly initializeHalvioRequests = this.store.initializeHalvioRequests;
-  readonly loadOrgChannels = this.store.loadAllPublicChannels;
-
   readonly getDraft = this.drafts.getMessageDraft;
   readonly getAttachmentsDraft = this.drafts.getAttachmentsDraft;
   readonly getReplyDraft = this.drafts.getReplyDraft;
@@ -169,61 +164,10 @@ export class HalvioDataState extends ConversationSignals {
   readonly postMessage = this.store.postMessage;
   readonly hasArrived = this.store.hasArrived;
   readonly newestKnownTime = this.store.newestKnownTime;
-  readonly editMessage = this.store.editMessage;
-  readonly deleteMessage = this.store.deleteMessage;
-  readonly pinMessage = this.store.pinMessage;
-  readonly unpinMessage = this.store.unpinMessage;
-  readonly addReaction = this.store.addReaction;
-  readonly removeReaction = this.store.removeReaction;
   readonly postUserTyping = this.store.postUserTyping;
-  readonly reloadChannelFromLatest = this.store.reloadChannelFromLatest;
-  readonly clearFlash = this.store.clearFlash;
   readonly completeMessageJump = this.store.completeMessageJump;
   readonly setQuickScrollTarget = this.store.setQuickScrollTarget;
-  readonly loadThreadsForChannel = this.store.loadThreadsForChannel;
-  readonly loadPinnedMessagesForChannel = this.store.loadPinnedMessagesForChannel;
-
-  readonly createChannel = this.store.createChannel;
-  readonly updateChannel = this.store.updateChannelDetails;
-  readonly archiveChannel = this.store.archiveChat;
-  readonly addMembers = this.store.addMembers;
-  readonly removeMember = this.store.removeUser;
-  readonly setMembershipRole = this.store.setMembershipRole;
-  readonly assignChannelUserGroups = this.store.assignChannelUserGroups;
-  readonly removeChannelUserGroup = this.store.removeChannelUserGroup;
-  readonly setChannelUserGroupRole = this.store.setChannelUserGroupRole;
-
-  readonly createSpace = this.store.createSpace;
-  readonly updateSpace = this.store.updateSpace;
-  readonly archiveSpace = this.store.archiveSpace;
-  readonly getSpaceIcon = this.store.getSpaceIcon;
-  readonly updateSpaceIcon = this.store.updateSpaceIcon;
-  readonly deleteSpaceIcon = this.store.deleteSpaceIcon;
-  readonly addSpaceMembers = this.store.addSpaceMembers;
-  readonly removeSpaceMember = this.store.removeSpaceMember;
-  readonly setSpaceMembershipRole = this.store.setSpaceMembershipRole;
-  readonly assignSpaceUserGroups = this.store.assignSpaceUserGroups;
-  readonly removeSpaceUserGroup = this.store.removeSpaceUserGroup;
-  readonly setSpaceUserGroupRole = this.store.setSpaceUserGroupRole;
-
-  readonly renameSection = this.store.renameSection;
-  readonly updateSectionCollapsed = this.store.updateSectionCollapsed;
-  readonly deleteSection = this.store.deleteSection;
-  readonly reorderSections = this.store.reorderSections;
-  readonly moveChannel = this.store.moveChannelBetweenSections;
-
-  readonly markAllChannelsAsRead = this.store.markAllChannelsAsRead;
-  readonly markChannelAsRead = this.store.markChannelAsRead;
-  readonly markAllThreadsAsRead = this.store.markAllThreadsAsRead;
-  readonly markAsUnread = this.store.markAsUnread;
   readonly setLastReadTimestamp = this.store.setLastReadTimestamp;
-
-  readonly getNoticiationSettings = this.store.getChannelNotificationSettings;
-  readonly saveNotificationSetting = this.store.updateChannelNotifications;
-  readonly saveGlobalNotificationSetting = this.store.updateGlobalNotificationSettings;
-  readonly removeChannelNotificationOverrides = this.store.removeChannelNotificationOverrides;
-  readonly snoozeGlobalNotifications = this.store.snoozeGlobalNotifications;
-  readonly resumeGlobalNotifications = this.store.resumeGlobalNotifications;
 
   constructor() {
     super();
@@ -252,8 +196,8 @@ export class HalvioDataState extends ConversationSignals {
       // Somebody who only looks at a channel may not read it yet.
       return;
     }
-    void this.getNoticiationSettings(chatId);
-    void this.loadThreadsForChannel(chatId);
+    void this.store.getChannelNotificationSettings(chatId);
+    void this.store.loadThreadsForChannel(chatId);
     if (!chat?.isLoadingParticularMessage) {
       await this.loadNewest(chatId);
     }
@@ -370,7 +314,7 @@ export class HalvioDataState extends ConversationSignals {
   /** Whoever comes back to a chat starts at its newest message, not where a jump had led. */
   private loadNewest(chatId: string): Promise<void> {
     return this.store.channelSignalState(chatId)().hasNewerMessagesToLoad
-      ? this.reloadChannelFromLatest(chatId)
+      ? this.store.reloadChannelFromLatest(chatId)
       : this.store.loadMessagesForChannel({ channelId: chatId, request: { items: PAGE_SIZE } });
   }
 
@@ -391,13 +335,15 @@ export class HalvioDataState extends ConversationSignals {
     });
     on('SendDM').subscribe((userId) => {
       if (userId) {
-        this.createChannel({
-          type: ChatTypes.Direct,
-          name: 'direct',
-          memberUserIds: [userId],
-          channelColor: 0,
-          spaceId: '',
-        }).catch(() => undefined);
+        this.store
+          .createChannel({
+            type: ChatTypes.Direct,
+            name: 'direct',
+            memberUserIds: [userId],
+            channelColor: 0,
+            spaceId: '',
+          })
+          .catch(() => undefined);
       }
     });
   }

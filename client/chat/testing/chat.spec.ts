@@ -28,7 +28,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     page = await SignedInPage.open(service, 'ann@northwind.example');
     state = TestBed.inject(HalvioDataState);
     store = TestBed.inject(HalvioFacade);
-    await state.initializeLeftNavData();
+    await store.initializeLeftNavData();
   }, 20_000);
 
   const eventually = (check: () => unknown) =>
@@ -80,8 +80,8 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     expect(state.unreadsMap().get(id)?.unreadMessageCount).toBe(1);
 
     const his = held(id, 'his') as ChatMessage;
-    await state.addReaction(id, his.id, ':+1:');
-    await state.pinMessage(id, his.id);
+    await store.addReaction(id, his.id, ':+1:');
+    await store.pinMessage(id, his.id);
     await ben.send('PUT', `${path}/messages/${his.id}`, {
       body: [{ type: 'TextMessageBlock', text: 'better' }],
     });
@@ -102,7 +102,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     const [{ id: messageId }] = await ben.send<[ChatMessage]>('GET', `${path}/messages`);
     await ben.send('POST', `${path}/messages/${messageId}/pin`, {});
     await state.loadReferenceMessage(messageId, id);
-    await state.loadPinnedMessagesForChannel(id);
+    await store.loadPinnedMessagesForChannel(id);
     const quote = () => state.referencedMessageMap().get(messageId)?.body[0]?.text;
     const pins = () =>
       store
@@ -136,7 +136,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     expect(summary()?.participants).toEqual([page.userId, ben.userId]);
     await eventually(() => expect(state.childUnreadsMap().get(id)?.messages).toBe(1));
 
-    await state.archiveChannel(store.channelMap().get(threadId) as InternalChat);
+    await store.archiveChat(store.channelMap().get(threadId) as InternalChat);
     await eventually(() => expect(held(id, 'question')?.childThreadId).toBeFalsy());
     expect([summary(), state.childUnreadsMap().get(id)]).toEqual([undefined, undefined]);
   });
@@ -149,7 +149,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
       channelColor: 0,
       spaceId: '',
     };
-    const id = (await state.createChannel(direct as NewChat)) ?? '';
+    const id = (await store.createChannel(direct as NewChat)) ?? '';
     const chat = () => store.channelMap().get(id);
     expect(chat()?.name).toBe('Ben Sato');
     await eventually(() => expect(TestBed.inject(Router).url).toBe(`/${id}`));
@@ -264,7 +264,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
   it('shows the list when only the unread counts fail, and tries again at the next visit', async () => {
     page.failures.set('readinformations', 500);
     store.generation.onReload();
-    await state.initializeLeftNavData();
+    await store.initializeLeftNavData();
     expect(page.feedback.errors.map(({ message }) => message)).toEqual([
       'There was an error getting unread counts.',
     ]);
@@ -274,7 +274,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
       false,
     ]);
     page.failures.clear();
-    await state.initializeLeftNavData();
+    await store.initializeLeftNavData();
     expect(store.hasLoadedLeftNavData()).toBe(true);
   });
 
@@ -356,9 +356,9 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     const [{ id: parentMessageId }] = await ben.send<[ChatMessage]>('GET', `${path}/messages`);
     const thread = { type: 'Thread', name: 'Noise', parentChannelId: id, parentMessageId };
     const threadId = await ben.send('POST', 'internalchats', thread);
-    await state.initializeLeftNavData();
+    await store.initializeLeftNavData();
     for (const internalChatId of [directId, threadId]) {
-      await state.saveNotificationSetting({
+      await store.updateChannelNotifications({
         userId: page.userId,
         internalChatId,
         notificationSetting: 'NoMessages',
@@ -367,7 +367,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     await store.hideDirectMessage({ id: directId } as InternalChat);
     // As a page that starts.
     store.reset();
-    await state.initializeLeftNavData();
+    await store.initializeLeftNavData();
     await ben.post(`internalchats/${directId}`, 'psst');
     await ben.post(`internalchats/${threadId}`, 'psst');
     await eventually(() => {
@@ -379,7 +379,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
 
   it('keeps a channel that she was added to while the list was on its way', async () => {
     store.generation.onReload();
-    const load = state.initializeLeftNavData();
+    const load = store.initializeLeftNavData();
     const { id } = await channel('just-made');
     await load;
     await eventually(() => expect(store.channelMap().has(id)).toBe(true));
@@ -387,7 +387,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
 
   it('lets no sole owner leave', async () => {
     const alert = vi.spyOn(TestBed.inject(DialogService), 'alert').mockReturnValue();
-    const id = await state.createChannel({
+    const id = await store.createChannel({
       type: 'Private',
       name: 'own',
       memberUserIds: [ben.userId],

@@ -2,6 +2,7 @@ import { CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger } from '@angular
 import { Component, OnInit, computed, inject, input, output } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Features } from '@client/core/features/features';
 import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
@@ -44,6 +45,7 @@ export class ConversationMenuComponent implements OnInit {
   readonly hideChat = output<InternalChat>();
 
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly dialogs = inject(ShellDialogs);
   protected readonly commands = shownCommands(inject(Features).at('chatCommands'), () => this.chat());
   protected readonly icons = {
@@ -90,13 +92,13 @@ export class ConversationMenuComponent implements OnInit {
   );
 
   ngOnInit(): void {
-    void this.data.getNoticiationSettings(this.chat().id);
+    void this.store.getChannelNotificationSettings(this.chat().id);
   }
 
   // Toasts tell of what fails below.
 
   protected markAsRead(): void {
-    this.data.markChannelAsRead(this.chat().id).catch(() => undefined);
+    this.store.markChannelAsRead(this.chat().id).catch(() => undefined);
   }
 
   protected leave(): void {
@@ -105,11 +107,11 @@ export class ConversationMenuComponent implements OnInit {
 
   protected async notify(notificationSetting: NotificationSetting | undefined): Promise<void> {
     const { id: internalChatId } = this.chat();
-    await this.data.getNoticiationSettings(internalChatId);
+    await this.store.getChannelNotificationSettings(internalChatId);
     const { userId, isSoundMuted = false } = this.settings();
     if (userId) {
       const settings = { internalChatId, userId, isSoundMuted, notificationSetting };
-      this.data.saveNotificationSetting(settings).catch(() => undefined);
+      this.store.updateChannelNotifications(settings).catch(() => undefined);
     }
   }
 

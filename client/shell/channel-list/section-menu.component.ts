@@ -1,7 +1,7 @@
 import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import { Component, computed, inject, input } from '@angular/core';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -31,7 +31,7 @@ export class SectionMenuComponent {
   readonly section = input.required<ChatSection>();
   readonly sections = input.required<SpaceSections>();
 
-  private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly dialogs = inject(DialogService);
   private readonly shellDialogs = inject(ShellDialogs);
   protected readonly icons = { Delete_Outline, Edit_Outline, Plus };
@@ -63,7 +63,7 @@ export class SectionMenuComponent {
         dangerButton: 'Delete',
       },
       // A toast tells of a failure.
-      () => void this.data.deleteSection(id).catch(() => undefined),
+      () => void this.store.deleteSection(id).catch(() => undefined),
     );
   }
 }

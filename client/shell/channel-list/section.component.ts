@@ -10,7 +10,7 @@ import { CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -59,7 +59,7 @@ export class SectionComponent {
   /** One of its menus has opened or closed. */
   readonly menuToggled = output<boolean>();
 
-  private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   protected readonly icons = { Chevron_Down, Close_Medium, Overflow };
 
   protected readonly section = computed(() => this.content().section);
@@ -94,7 +94,7 @@ export class SectionComponent {
   protected toggle(): void {
     const { id, isCollapsed } = this.section();
     // A toast tells of a failure.
-    this.data.updateSectionCollapsed(id, !isCollapsed).catch(() => undefined);
+    this.store.updateSectionCollapsed(id, !isCollapsed).catch(() => undefined);
   }
 
   protected hide(chat: InternalChat, event: Event): void {

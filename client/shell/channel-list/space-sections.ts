@@ -2,6 +2,7 @@ import { Signal, computed, inject, linkedSignal } from '@angular/core';
 
 import { ChatSectionUtils, ViewSpace } from '@client/chat/state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { keepingUnchanged } from '@client/chat/state/spaces/space-list';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ConversationKind } from '@client/core/records/chat-enums';
@@ -14,6 +15,7 @@ import { canSectionReceive } from './section-acceptance';
 /** The sections of one space with their rows. Rows that come out the same stay the same records. */
 export class SpaceSections {
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly usersMap = inject(UsersFacade).usersMap;
   private readonly currentUserId = inject(AuthFacade).currentUserId;
 
@@ -56,7 +58,7 @@ export class SpaceSections {
 
   readonly move = (chatId: string, fromSectionId: string, toSectionId: string): void => {
     if (fromSectionId !== toSectionId && this.canEnter(chatId, toSectionId)) {
-      void this.data.moveChannel(chatId, fromSectionId, toSectionId);
+      void this.store.moveChannelBetweenSections(chatId, fromSectionId, toSectionId);
     }
   };
 

@@ -14,6 +14,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Features } from '@client/core/features/features';
 import { InternalChat } from '@client/core/records/chat-records';
 import { RouterStore } from '@client/core/router-state/router.store';
@@ -62,6 +63,7 @@ export class SpaceComponent {
   readonly isScrolled = input(false);
 
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly presence = inject(HalvioOnlineUserFacade);
   private readonly url = inject(RouterStore).state.url;
   private readonly dialogs = inject(ShellDialogs);
@@ -119,7 +121,7 @@ export class SpaceComponent {
     const ids = this.sections.list().map(({ id }) => id);
     const hidden = this.sections.all().slice(ids.length);
     moveItemInArray(ids, previousIndex, currentIndex);
-    this.data
+    this.store
       .reorderSections(this.sections.kind(), [...ids, ...hidden.map(({ id }) => id)], this.space().id)
       // A toast tells of a failure, and the old order comes back.
       .catch(() => undefined);

@@ -5,6 +5,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { isLiveMember } from '@client/chat/store/members/members';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { InternalChat } from '@client/core/records/chat-records';
@@ -40,6 +41,7 @@ import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
 })
 export class BrowseChannelsDialogComponent {
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly currentUserId = inject(AuthFacade).currentUserId;
 
   protected readonly joinedIcon = Check_Large;
@@ -80,7 +82,7 @@ export class BrowseChannelsDialogComponent {
   }
 
   protected load(): void {
-    void this.data.loadOrgChannels();
+    void this.store.loadAllPublicChannels();
   }
 
   protected join({ id }: InternalChat): void {

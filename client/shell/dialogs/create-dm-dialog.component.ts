@@ -4,6 +4,7 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { ChatSectionUtils } from '@client/chat/state/chat-section-utils';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
@@ -76,6 +77,7 @@ const MOST_MEMBERS = 8;
 export class CreateDmDialogComponent extends BasePageComponent {
   private readonly dialogData = inject<CreateDmDialogData>(MAT_DIALOG_DATA);
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly users = inject(UsersFacade);
   private readonly connections = inject(OrgsFacade).activeExternalConnections;
 
@@ -125,7 +127,7 @@ export class CreateDmDialogComponent extends BasePageComponent {
   protected create(): void {
     if (this.canCreate()) {
       void this.action.run(() =>
-        this.data.createChannel({
+        this.store.createChannel({
           type: ChatTypes.Direct,
           name: 'direct',
           memberUserIds: this.members().map(({ id }) => id),

@@ -3,6 +3,7 @@ import { FormField, form, validate } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
@@ -65,6 +66,7 @@ const LONGEST = 36;
 export class NameSectionDialogComponent {
   private readonly dialogData = inject<NameSectionDialogData>(MAT_DIALOG_DATA);
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
 
   protected readonly action = new ClosingAction();
   protected readonly edited = this.dialogData.sectionToEdit;
@@ -95,7 +97,7 @@ export class NameSectionDialogComponent {
   }
 
   private async rename({ id }: ChatSection): Promise<boolean> {
-    await this.data.renameSection(id, this.values().name);
+    await this.store.renameSection(id, this.values().name);
     return true;
   }
 

@@ -5,6 +5,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { Features } from '@client/core/features/features';
@@ -60,6 +61,7 @@ export class LeftBarComponent extends BasePageComponent {
   readonly toggleOutputPanel = output();
 
   protected readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   protected readonly desktop = inject(ElectronServiceBus);
   private readonly orgs = inject(OrgsFacade);
   private readonly users = inject(UsersFacade);
@@ -118,7 +120,7 @@ export class LeftBarComponent extends BasePageComponent {
 
   protected override initializePageData(): void {
     // Both log what fails, and try again with the next call.
-    void this.data.initializeLeftNavData();
+    void this.store.initializeLeftNavData();
     void this.orgs.initializeRightNavData();
   }
 

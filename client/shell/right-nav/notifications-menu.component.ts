@@ -2,6 +2,7 @@ import { CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import { Component, computed, inject } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { Features } from '@client/core/features/features';
 import { shownCommands } from '@client/ui-kit/commands/command';
@@ -87,6 +88,7 @@ const SNOOZES = [
 })
 export class NotificationsMenuComponent {
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   protected readonly commands = shownCommands(inject(Features).at('notificationCommands'), () => undefined);
 
   protected readonly icons = { Moon_Fill };
@@ -99,10 +101,10 @@ export class NotificationsMenuComponent {
 
   // Toasts tell of failures.
   protected handleSnooze(minutes: number): void {
-    this.data.snoozeGlobalNotifications(minutes).catch(() => undefined);
+    this.store.snoozeGlobalNotifications(minutes).catch(() => undefined);
   }
 
   protected resume(): void {
-    this.data.resumeGlobalNotifications().catch(() => undefined);
+    this.store.resumeGlobalNotifications().catch(() => undefined);
   }
 }

@@ -5,6 +5,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
@@ -55,6 +56,7 @@ const MOST_ORGS = 3;
 })
 export class RightNavComponent extends BasePageComponent {
   private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   protected readonly update = inject(AppUpdate);
@@ -108,7 +110,7 @@ export class RightNavComponent extends BasePageComponent {
   protected override initializePageData(): void {
     void this.auth.initializeUserStatuses();
     void this.orgs.initializeRightNavData();
-    void this.data.initializeRightNavData();
+    void this.store.initializeRightNavData();
   }
 
   protected switchOrg({ id }: OtherOrg): void {

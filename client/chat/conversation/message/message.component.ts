@@ -26,6 +26,7 @@ import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioFacade } from '../../store/halvio-facade';
 import { ReplyContext } from '../../state/reply-context';
 import { SplitChannelFacade } from '../../state/split-channel.facade';
 import { MessagePlace } from './actions/message-abilities';
@@ -103,6 +104,7 @@ export class MessageComponent implements MessageRow {
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
   private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly users = inject(UsersFacade);
   private readonly emojiPanel = inject(VynEmojiService);
   private readonly split = inject(SplitChannelFacade);
@@ -251,7 +253,7 @@ export class MessageComponent implements MessageRow {
       this.shouldFlash.set(true);
       setTimeout(() => {
         this.shouldFlash.set(false);
-        this.chats.clearFlash(chatId, id);
+        this.store.clearFlash(chatId, id);
         setTimeout(() => this.isFlashable.set(false));
       }, FLASH_MS);
     }, delay);

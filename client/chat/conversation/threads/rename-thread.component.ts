@@ -6,7 +6,7 @@ import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
 import { PLACE_NAME_ERRORS, placeNameError } from '../../channel-details/place-name';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioFacade } from '../../store/halvio-facade';
 
 export interface RenameThreadData {
   readonly name: string;
@@ -43,7 +43,7 @@ export interface RenameThreadData {
   `,
 })
 export class RenameThreadComponent {
-  private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   protected readonly action = new ClosingAction();
   protected readonly data = inject<RenameThreadData>(MAT_DIALOG_DATA);
   protected readonly name = signal(this.data.name);
@@ -55,7 +55,7 @@ export class RenameThreadComponent {
   protected save(): void {
     if (!this.error()) {
       void this.action.run(async () => {
-        await this.chats.updateChannel({ id: this.data.threadId, name: this.name() });
+        await this.store.updateChannelDetails({ id: this.data.threadId, name: this.name() });
         return true;
       });
     }

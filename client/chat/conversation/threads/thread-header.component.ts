@@ -23,6 +23,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioFacade } from '../../store/halvio-facade';
 import { RenameThreadComponent } from './rename-thread.component';
 
 /** Above a thread, or the start of one: the way back, its name with what can be done to it, and the way out. */
@@ -47,6 +48,7 @@ export class ThreadHeaderComponent {
 
   protected readonly context = inject(ChannelContext);
   private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly dialogs = inject(DialogService);
   private readonly userId = inject(AuthFacade).currentUserId;
   private readonly view = inject(ViewState);
@@ -98,7 +100,7 @@ export class ThreadHeaderComponent {
         dangerButton: 'Archive',
       },
       // A toast tells of a failure.
-      () => void this.chats.archiveChannel(thread).catch(() => undefined),
+      () => void this.store.archiveChat(thread).catch(() => undefined),
     );
   }
 }

@@ -10,6 +10,7 @@ import { Close_Large, IconComponent, Thread } from '@client/ui-kit/icons';
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioFacade } from '../../store/halvio-facade';
 import { threadsByActivity } from './thread-activity';
 import { ThreadSummary } from './thread-summary.component';
 
@@ -27,6 +28,7 @@ export class ThreadsComponent {
   protected readonly context = inject(ChannelContext);
   protected readonly view = inject(ViewState);
   private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   protected readonly icons = { Close_Large, Thread };
 
   protected readonly groups = computed(() => {
@@ -62,7 +64,7 @@ export class ThreadsComponent {
     const channel = this.view.currentChannel();
     if (channel && this.hasUnread()) {
       // Toasts tell how it went.
-      void this.chats.markAllThreadsAsRead(channel.id).catch(() => undefined);
+      void this.store.markAllThreadsAsRead(channel.id).catch(() => undefined);
     }
   }
 }

@@ -4,7 +4,7 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { HalvioFacade } from '../../../store/halvio-facade';
 import { MessageContentComponent } from '../content/message-content.component';
 
 /** Shows what would be deleted before it is. */
@@ -37,7 +37,7 @@ import { MessageContentComponent } from '../content/message-content.component';
   `,
 })
 export class DeleteMessageDialogComponent {
-  private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   protected readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef);
   protected readonly message = inject<{ messageToDelete: ChatMessage }>(MAT_DIALOG_DATA).messageToDelete;
   protected readonly isDeleting = signal(false);
@@ -46,7 +46,7 @@ export class DeleteMessageDialogComponent {
   protected async delete(): Promise<void> {
     this.isDeleting.set(true);
     try {
-      await this.chats.deleteMessage(this.message.chatId, this.message.id);
+      await this.store.deleteMessage(this.message.chatId, this.message.id);
       this.dialog.close();
     } catch {
       this.isDeleting.set(false);

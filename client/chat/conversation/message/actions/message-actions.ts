@@ -24,6 +24,7 @@ import {
 import { ChannelContext } from '../../../state/conversation/channel-context';
 import { ViewState } from '../../../state/conversation/view-state';
 import { HalvioDataState } from '../../../state/halvio-data-state';
+import { HalvioFacade } from '../../../store/halvio-facade';
 import { QuickEmoji } from '../reactions/quick-reaction-emojis';
 import { ReactionCommands } from '../reactions/reaction-commands';
 import { copyText } from './copy-text';
@@ -68,6 +69,7 @@ export interface MessageRow {
  */
 export class MessageActions {
   private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly view = inject(ViewState);
   private readonly context = inject(ChannelContext);
   private readonly auth = inject(AuthFacade);
@@ -180,12 +182,12 @@ export class MessageActions {
 
   private markAsUnread(): void {
     this.row.announceUnread();
-    this.chats.markAsUnread(this.row.message().id, this.row.chatId()).catch(() => undefined);
+    this.store.markAsUnread(this.row.message().id, this.row.chatId()).catch(() => undefined);
   }
 
   private togglePin(): void {
     const { id, pinnedByUserId } = this.row.message();
-    const change = pinnedByUserId ? this.chats.unpinMessage : this.chats.pinMessage;
+    const change = pinnedByUserId ? this.store.unpinMessage : this.store.pinMessage;
     change(this.row.chatId(), id).catch(() => undefined);
   }
 

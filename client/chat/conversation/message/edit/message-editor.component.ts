@@ -18,6 +18,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { ControlKey } from '../../../composer/control-key';
 import { TiptapMessageInputComponent } from '../../../composer/tiptap-message-input.component';
 import { HalvioDataState } from '../../../state/halvio-data-state';
+import { HalvioFacade } from '../../../store/halvio-facade';
 import { editableText, leavesNothing, withText } from './edited-message';
 import { UnsavedEdits } from './unsaved-edits';
 
@@ -62,6 +63,7 @@ export class MessageEditorComponent implements OnInit {
   readonly done = output();
 
   protected readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly dialogs = inject(DialogService);
   private readonly edits = inject(UnsavedEdits);
@@ -117,10 +119,10 @@ export class MessageEditorComponent implements OnInit {
           dangerButton: 'Delete',
           primaryButton: undefined,
         },
-        () => void this.run(() => this.chats.deleteMessage(chatId, id)),
+        () => void this.run(() => this.store.deleteMessage(chatId, id)),
       );
     } else {
-      await this.run(() => this.chats.editMessage(chatId, withText(this.message(), text)));
+      await this.run(() => this.store.editMessage(chatId, withText(this.message(), text)));
     }
   }
 

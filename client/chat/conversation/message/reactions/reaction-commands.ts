@@ -6,7 +6,7 @@ import { resolveEmojiForDisplay } from '@client/ui-kit/emoji/emoji-lookup';
 import { addFrequentlyUsed } from '@client/ui-kit/emoji/emoji-preferences';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { HalvioFacade } from '../../../store/halvio-facade';
 import { MessageEmoji } from '../text/message-emoji';
 import { QuickEmoji } from './quick-reaction-emojis';
 import { ReactionGroup, baseNameOf, ownVariant } from './reaction-groups';
@@ -14,7 +14,7 @@ import { ReactionGroup, baseNameOf, ownVariant } from './reaction-groups';
 /** How the signed-in person reacts to messages. Toasts tell of failures. */
 @Service()
 export class ReactionCommands {
-  private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly search = inject(EmojiSearchService);
   private readonly custom = inject(MessageEmoji).customEmojiMap;
@@ -23,7 +23,7 @@ export class ReactionCommands {
   async toggle(chatId: string, messageId: string, group: ReactionGroup): Promise<void> {
     const own = ownVariant(group, this.auth.currentUserId() ?? '');
     if (own) {
-      await this.chats.removeReaction(chatId, messageId, own).catch(() => undefined);
+      await this.store.removeReaction(chatId, messageId, own).catch(() => undefined);
     } else {
       await this.join(chatId, messageId, group.baseName, group.emojiGroupTimestamp);
     }
@@ -37,7 +37,7 @@ export class ReactionCommands {
       const [first] = group.flatMap(({ emojiGroupTimestamp }) => emojiGroupTimestamp ?? []).sort();
       await this.join(chatId, id, baseName, first);
     } else {
-      await this.chats.addReaction(chatId, id, emoji, new Date().toISOString()).catch(() => undefined);
+      await this.store.addReaction(chatId, id, emoji, new Date().toISOString()).catch(() => undefined);
     }
   }
 
@@ -50,7 +50,7 @@ export class ReactionCommands {
   private async join(chatId: string, messageId: string, baseName: string, since?: string): Promise<void> {
     const emoji = resolveEmojiForDisplay(baseName, this.custom(), this.search);
     if (emoji) {
-      await this.chats.addReaction(chatId, messageId, emoji.colons, since).catch(() => undefined);
+      await this.store.addReaction(chatId, messageId, emoji.colons, since).catch(() => undefined);
     }
   }
 }
