@@ -1,6 +1,7 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 
 import { KeptDraft, OutgoingText } from './draft-archive';
+import { attachmentsIn } from './draft-attachment';
 import { Enclosure } from './enclosure';
 import { givenBack } from './given-back';
 import { ReplyContext } from './reply-context';
@@ -16,6 +17,9 @@ export interface DraftContent {
 export class ChatDraft {
   private readonly held = signal<DraftContent>({ text: '', enclosures: [] });
   readonly content = this.held.asReadonly();
+  /** Typing doesn't touch them. */
+  readonly enclosures = computed(() => this.held().enclosures);
+  readonly attachments = computed(() => attachmentsIn(this.enclosures()));
   private readonly underWay = signal<readonly OutgoingText[]>([]);
   private leftBehind: readonly OutgoingText[];
   /** What has come back so far, and is still in front of the draft. */

@@ -68,13 +68,13 @@ it('keeps what can be written down of what was enclosed, and files as long as th
   before.of('c').enclose(gif);
   before.saveAttachmentsDraft('c', [file]);
   expect(before.getAttachmentsDraft('c')).toEqual([file]);
-  expect(before.of('c').content().enclosures).toHaveLength(2);
+  expect(before.of('c').enclosures()).toHaveLength(2);
   before.saveAttachmentsDraft('d', [file]);
   before.of('d').sends(before.of('d').takeOut());
   closePage();
 
   const after = openPage();
-  expect(after.of('c').content().enclosures).toEqual([gif]);
+  expect(after.of('c').enclosures()).toEqual([gif]);
   expect(after.getAttachmentsDraft('c')).toBeUndefined();
   expect(after.of('d').takeLeftBehind()).toEqual([]);
 });

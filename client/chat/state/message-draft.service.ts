@@ -5,7 +5,7 @@ import { WindowToken } from '@client/core/environment/window-token';
 
 import { ChatDraft } from './chat-draft';
 import { DraftArchive } from './draft-archive';
-import { DraftAttachment, attachmentsIn, withAttachments } from './draft-attachment';
+import { DraftAttachment, withAttachments } from './draft-attachment';
 import { ReplyContext } from './reply-context';
 
 /** Typing shall not wait for the storage at each key. */
@@ -41,13 +41,13 @@ export class MessageDraftService {
     this.at(`${key.slice(0, key.lastIndexOf('/'))}/${chatId}`);
 
   readonly getMessageDraft = (chatId: string): string => this.of(chatId).content().text;
-  readonly getAttachmentsDraft = (chatId: string) => attachmentsIn(this.of(chatId).content().enclosures);
+  readonly getAttachmentsDraft = (chatId: string) => this.of(chatId).attachments();
   readonly getReplyDraft = (chatId: string) => this.of(chatId).content().reply;
 
   readonly saveDraft = (chatId: string, text: string): void => this.of(chatId).change({ text });
   readonly saveAttachmentsDraft = (chatId: string, list: readonly DraftAttachment[] | undefined): void => {
     const draft = this.of(chatId);
-    draft.change({ enclosures: withAttachments(draft.content().enclosures, list) });
+    draft.change({ enclosures: withAttachments(draft.enclosures(), list) });
   };
   readonly saveReplyDraft = (chatId: string, reply: ReplyContext | undefined): void =>
     this.of(chatId).change({ reply });

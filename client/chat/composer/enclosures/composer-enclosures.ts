@@ -25,7 +25,7 @@ export class ComposerEnclosures {
   /** One whose feature isn't there can neither be shown nor sent. */
   readonly shown = computed((): readonly ShownEnclosure[] =>
     runInInjectionContext(this.injector, () =>
-      (this.draft()?.content().enclosures ?? []).flatMap(({ id, kind: name, content }) => {
+      (this.draft()?.enclosures() ?? []).flatMap(({ id, kind: name, content }) => {
         const kind = this.kinds().find(({ kind }) => kind === name);
         return kind
           ? {

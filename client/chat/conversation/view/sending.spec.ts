@@ -64,9 +64,9 @@ it('what is enclosed leaves with the text, and comes back with it in front of wh
     return Promise.reject(new Error('offline'));
   });
   const sent = sending.send('c', '');
-  expect(draft.content().enclosures).toEqual([]);
+  expect(draft.enclosures()).toEqual([]);
   await sent;
-  expect(draft.content().enclosures).toEqual([die(6), die(20)]);
+  expect(draft.enclosures()).toEqual([die(6), die(20)]);
 
   await sending.send('c', 'Your turn');
   const body = [{ type: 'TextMessageBlock', text: 'Your turn' }];
@@ -90,5 +90,5 @@ it('follows into the thread that it starts, and so does what was added meanwhile
   expect(postMessage).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ chatId: 't', message: expect.objectContaining({ fileIds: ['t-d6'] }) }),
   );
-  expect(drafts.of('t').content().enclosures).toEqual([die(20)]);
+  expect(drafts.of('t').enclosures()).toEqual([die(20)]);
 });
