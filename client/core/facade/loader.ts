@@ -4,10 +4,10 @@ import { Feedback } from '../feedback/feedback';
 import { isTransientFailure } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
 import { Generation } from './generation';
+import { retryPause } from './retries';
 
 export type LoadStatus = 'not asked' | 'loading' | 'there' | 'failed';
 
-const RETRY_PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
 /** In a storm of events an answer that is a moment old is better than none. */
 const MOST_DROPPED_ANSWERS = 3;
 
@@ -220,13 +220,13 @@ export class Loader<Key extends string, Answer = unknown> {
       this.feedback.showError(failure, error);
     }
     this.settle(keys, 'failed');
+    this.failures++;
     if (!isTransientFailure(error)) {
-      this.failures++;
       onRefusal?.(keys);
       return;
     }
-    const pause = RETRY_PAUSES_MS[Math.min(this.failures++, RETRY_PAUSES_MS.length - 1)];
-    const timer = setTimeout(() => this.want(keys.filter((key) => this.retries.get(key) === timer)), pause);
+    const again = () => this.want(keys.filter((key) => this.retries.get(key) === timer));
+    const timer = setTimeout(again, retryPause(this.failures));
     keys.forEach((key) => this.retries.set(key, timer));
   }
 

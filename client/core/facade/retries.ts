@@ -2,9 +2,14 @@ import { isTransientFailure } from '../http/http-errors';
 
 const PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
 
+/** How long to wait after so many failures in a row. */
+export const retryPause = (failures: number): number =>
+  PAUSES_MS[Math.min(failures, PAUSES_MS.length) - 1] ?? 0;
+
 /**
- * Loads again, ever less often, what a service in trouble didn't give: nobody should have to reload the page for
- * it. Requests without an answer have been repeated before they fail; this is also for answers like "not now".
+ * Tries again, ever less often, what a service in trouble refused: read marks, permissions and the newest messages of
+ * a chat. Whatever else is read has a `Loader`. Requests without an answer have been repeated before they fail; this
+ * is also for answers like "not now".
  */
 export class Retries {
   /** By what was to be loaded, where one store loads several things. */
@@ -20,10 +25,9 @@ export class Retries {
     const { count = 0 } = this.failed.get(id) ?? {};
     this.end(id);
     if (isTransientFailure(error)) {
-      const pause = PAUSES_MS[Math.min(count, PAUSES_MS.length - 1)];
       // Whoever loads tells of the next failure, too.
       const again = () => void load().catch(() => undefined);
-      this.failed.set(id, { count: count + 1, again, timer: setTimeout(again, pause) });
+      this.failed.set(id, { count: count + 1, again, timer: setTimeout(again, retryPause(count + 1)) });
     }
   }
 
