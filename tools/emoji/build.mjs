@@ -9,29 +9,36 @@ const picker = require('@emoji-mart/data/sets/15/native.json');
 
 const SKIN_MODIFIERS = ['1F3FB', '1F3FC', '1F3FD', '1F3FE', '1F3FF'];
 
-/** One variation for each tone first. Emoji of two people also have those that mix tones. */
-function inOrderOfTones(variations) {
-  const tonesOf = ({ unified }) =>
-    new Set(unified.split('-').filter((code) => SKIN_MODIFIERS.includes(code)));
-  const plain = SKIN_MODIFIERS.flatMap(
-    (tone) => variations.find((skin) => tonesOf(skin).size === 1 && tonesOf(skin).has(tone)) ?? [],
-  );
-  return [...plain, ...variations.filter((skin) => !plain.includes(skin))];
+/** Each tone stands behind the first code, in the place of a selector. `emoji-index.ts` does the same. */
+const inAllTones = (unified) =>
+  SKIN_MODIFIERS.map((tone) => unified.replace(/^(\w+)(-FE0F)?/, `$1-${tone}`)).join(' ');
+
+/**
+ * A line for each emoji, in the order of the sprite sheet, which gives each and each of its tones the next cell:
+ * short names, code, name, and "+" for the usual tones or the codes of all others.
+ */
+function writeSheet() {
+  const columns = Math.ceil(Math.sqrt(entries.flatMap(codesOf).length));
+  let cells = 0;
+  const lines = entries.map((entry) => {
+    const { short_name, short_names, unified } = entry;
+    for (const { sheet_x, sheet_y } of codesOf(entry)) {
+      if (sheet_x * columns + sheet_y !== cells++) {
+        throw new Error(`The emoji ${short_name} isn't where its place in the data says.`);
+      }
+    }
+    const names = [short_name, ...short_names.filter((name) => name !== short_name)].join(' ');
+    const tones = codesOf(entry)
+      .slice(1)
+      .map((tone) => tone.unified)
+      .join(' ');
+    const name = picker.emojis[short_name]?.name ?? '';
+    return [names, unified, name, tones === inAllTones(unified) ? '+' : tones].join('|');
+  });
+  return { columns, lines: lines.join('\n') };
 }
 
-/** [short names, unified code, sheet column, sheet row, [[unified, column, row] for each skin], name] */
-const sheet = entries.map(({ short_name, short_names, unified, sheet_x, sheet_y, skin_variations }) => [
-  [short_name, ...short_names.filter((name) => name !== short_name)].join(' '),
-  unified,
-  sheet_x,
-  sheet_y,
-  inOrderOfTones(Object.values(skin_variations ?? {})).map((skin) => [
-    skin.unified,
-    skin.sheet_x,
-    skin.sheet_y,
-  ]),
-  picker.emojis[short_name]?.name ?? '',
-]);
+const codesOf = (entry) => [entry, ...Object.values(entry.skin_variations ?? {})];
 
 /** Emoji by emoticon. Several share ":)": it means the one that also answers to ":-)". */
 const emoticons = {};
@@ -71,7 +78,7 @@ const catalog = {
 };
 
 const files = {
-  'emoji-sheet.json': sheet,
+  'emoji-sheet.json': writeSheet(),
   'emoji-catalog.json': catalog,
   'category-icons.json': Object.fromEntries(
     Object.entries(categoryIcons).map(([category, name]) => [category, iconPath(name)]),

@@ -22,19 +22,17 @@ export async function initEmojiData(): Promise<typeof import('./emoji-catalog')>
 /** The standard emoji: by code, by text, by tone and by search. */
 @Service()
 export class EmojiDataAdapter {
-  /** Every emoji by its code ":name:", under its aliases too. */
-  readonly emojisList: ReadonlyMap<string, EmojiRecord> = new Map(
-    [...emojiEntries].filter(([, { name }]) => name).map(([id, entry]) => [`:${id}:`, toEmojiRecord(entry)]),
-  );
-
   /** Best first, all without a skin tone. */
   async search(query: string): Promise<EmojiRecord[]> {
     const { findEmojis } = await initEmojiData();
     return findEmojis(query);
   }
 
+  /** By its code ":name:", or that of an alias. */
   getEmojiByColons(colons: string): EmojiRecord | undefined {
-    return this.emojisList.get(colons);
+    const [, id = ''] = /^:(.+):$/.exec(colons) ?? [];
+    const entry = emojiEntries.get(id);
+    return entry?.name ? toEmojiRecord(entry) : undefined;
   }
 
   /** Any skin tone of an emoji leads to the emoji itself. */

@@ -19,51 +19,52 @@ export interface EmojiEntry {
   readonly skins: readonly EmojiEntry[];
 }
 
-type Drawn = [unified: string, sx: number, sy: number];
-type SheetRow = [names: string, ...Drawn, skins: Drawn[], name: string];
-
-const SKIN_TONES = 5;
+const SKIN_TONES = ['1F3FB', '1F3FC', '1F3FD', '1F3FE', '1F3FF'];
 
 const byShortName = new Map<string, EmojiEntry>();
 const byUnified = new Map<string, EmojiEntry>();
-const byCell = new Map<string, EmojiEntry>();
+/** The sheet is filled column by column. */
+const byCell: EmojiEntry[] = [];
 
-for (const [names, unified, sx, sy, variations, name] of sheet as unknown as SheetRow[]) {
+// The build writes a line for each emoji, and says there what is in it.
+for (const line of sheet.lines.split('\n')) {
+  const [names = '', unified = '', name = '', tones = ''] = line.split('|');
   const shortNames = names.split(' ') as [string, ...string[]];
-  const drawn = variations.map(([code, x, y]): EmojiEntry => ({
-    shortNames,
-    name,
-    unified: code,
-    cell: { sx: x, sy: y },
-    skins: [],
-  }));
-  const entry: EmojiEntry = {
-    shortNames,
-    name,
-    unified,
-    cell: { sx, sy },
-    skins: drawn.slice(0, SKIN_TONES),
+  const draw = (code: string, skins: readonly EmojiEntry[]): EmojiEntry => {
+    const cell = { sx: Math.trunc(byCell.length / sheet.columns), sy: byCell.length % sheet.columns };
+    const drawn = { shortNames, name, unified: code, cell, skins };
+    byUnified.set(code, drawn);
+    byCell.push(drawn);
+    return drawn;
   };
+  const skins: EmojiEntry[] = [];
+  const entry = draw(unified, skins);
+  if (tones === '+') {
+    skins.push(...inAllTones(unified).map((code) => draw(code, [])));
+  } else if (tones) {
+    const drawn = tones.split(' ').map((code) => draw(code, []));
+    // Emoji of two people also have those that mix tones.
+    skins.push(...drawn.filter((skin) => new Set(skin.unified.match(/1F3F[B-F]/g)).size === 1));
+  }
   for (const shortName of shortNames) {
     byShortName.set(shortName, entry);
   }
-  for (const one of [entry, ...drawn]) {
-    byUnified.set(one.unified, one);
-    byCell.set(`${one.cell.sx},${one.cell.sy}`, one);
-  }
+}
+
+/** Each tone stands behind the first code, in the place of a selector. */
+function inAllTones(unified: string): string[] {
+  const [, first = '', others = ''] = /^(\w+)(?:-FE0F)?(.*)/.exec(unified) ?? [];
+  return SKIN_TONES.map((tone) => `${first}-${tone}${others}`);
 }
 
 /** Every emoji by its short name and by each alias. */
 export const emojiEntries: ReadonlyMap<string, EmojiEntry> = byShortName;
 
-/** Cells a side of the square sheet. */
-export const sheetSize = 1 + Math.max(...[...byUnified.values()].flatMap(({ cell }) => [cell.sx, cell.sy]));
-
 /** Windows draws from the sprite sheet, every other system its own glyphs. Fixed for the page. */
 export const useNativeEmoji = !navigator.userAgent.includes('Win');
 
 if (!useNativeEmoji) {
-  writeSpriteStyles(sheetSize);
+  writeSpriteStyles(sheet.columns);
 }
 
 /** Pixels of an emoji in a row of quick reactions. */
@@ -137,7 +138,7 @@ export function emojiBySpriteCell(
   sx: number,
   sy: number,
 ): { id: string; native: string; colons: string } | null {
-  const entry = byCell.get(`${sx},${sy}`);
+  const entry = byCell[sx * sheet.columns + sy];
   return entry ? { ...namesOf(entry, entry.unified), native: nativeFromUnified(entry.unified) } : null;
 }
 
