@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 
 import { EditTarget } from '@client/core/desktop-bridge/edit-target';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { importAgain } from '@client/core/utils/import-again';
 
 import { withTypedText } from '../format/escapes';
@@ -49,6 +50,7 @@ export interface ComposerTextSetting {
 export class ComposerText {
   private readonly lifetime = inject(DestroyRef);
   private readonly editTarget = inject(EditTarget);
+  private readonly firstScreen = inject(FirstScreen);
 
   private readonly loadedEditor = signal<ComposerEditor | undefined>(undefined);
   readonly editor = this.loadedEditor.asReadonly();
@@ -151,6 +153,7 @@ export class ComposerText {
   }
 
   async loadEditor(): Promise<void> {
+    await this.firstScreen.idle();
     if (this.lifetime.destroyed) {
       return;
     }

@@ -3,6 +3,7 @@ import {
   DestroyRef,
   ElementRef,
   EnvironmentInjector,
+  afterRenderEffect,
   computed,
   effect,
   inject,
@@ -15,6 +16,7 @@ import { ActivatedRoute, RouterOutlet } from '@angular/router';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { Features } from '@client/core/features/features';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -184,6 +186,12 @@ export class ChannelComponent extends BasePageComponent {
     });
     inject(DestroyRef).onDestroy(() => loading.destroy());
     effect(() => this.loadMembers());
+    const firstScreen = inject(FirstScreen);
+    afterRenderEffect(() => {
+      if (this.shown.messages().length > 0 || this.shown.loadedAllMessages()) {
+        firstScreen.drawn();
+      }
+    });
     announceNewMessages();
     const isEditing = computed(() => this.editingMessageId() !== undefined);
     effect((onCleanup) => {

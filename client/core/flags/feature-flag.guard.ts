@@ -2,6 +2,7 @@ import { Location } from '@angular/common';
 import { inject } from '@angular/core';
 import { CanActivateFn, Router } from '@angular/router';
 
+import { FirstScreen } from '../first-screen/first-screen';
 import { pageRoute } from '../router-state/page-route';
 import { waitUntil } from '../utils/wait-until';
 import { BrowserWindowService } from '../window/browser-window.service';
@@ -17,8 +18,13 @@ export const featureFlagGuard: CanActivateFn = async ({ data }) => {
   const router = inject(Router);
   const location = inject(Location);
   const wanted = [data['featureFlag'] as FeatureFlag | readonly FeatureFlag[] | undefined].flat();
-  await waitUntil(() => browserWindow.isOnline() && flags.hasLoadedFlags(), MAX_WAIT_MS);
-  if (wanted.every((flag) => flag && flags.hasFlag(flag)())) {
+  const isOn = () => wanted.every((flag) => flag && flags.hasFlag(flag)());
+  if (!isOn()) {
+    // Nothing shows before the answer, so that needn't wait for anything.
+    inject(FirstScreen).drawn();
+  }
+  await waitUntil(() => browserWindow.isOnline() && (flags.hasLoadedFlags() || isOn()), MAX_WAIT_MS);
+  if (isOn()) {
     return true;
   }
   return router.parseUrl(

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { environment } from '../environment/environment';
+import { FirstScreen } from '../first-screen/first-screen';
 import { WindowToken } from '../environment/window-token';
 import { LocationConfigService } from '../location/location-config.service';
 import { AppVersionService } from '../logging/app-version.service';
@@ -55,6 +56,8 @@ function start() {
 }
 
 describe('feature flags', () => {
+  beforeEach(() => localStorage.clear());
+
   it('come from one client, however often the session is renewed; another org gets another one', async () => {
     const { flags } = start();
     for (let times = 0; times < 10; times++) {
@@ -83,5 +86,26 @@ describe('feature flags', () => {
     expect(flags.hasFlag(FeatureFlag.EnableSearch)()).toBe(true);
     await flags.initialize('ann', 'org-1', 'ann@northwind.example');
     expect(kit.clients.map(({ isOpen }) => isOpen)).toEqual([false, true]);
+  });
+
+  it('are those of the last visit until the first screen stands, each person having their own', async () => {
+    const { flags } = start();
+    await flags.initialize('ann', 'org-1', 'ann@northwind.example');
+    kit.clients[0]?.say('initialized', { [FeatureFlag.EnableTodos]: true });
+
+    TestBed.resetTestingModule();
+    const { flags: later } = start();
+    const firstScreen = TestBed.inject(FirstScreen);
+    firstScreen.begin();
+    void later.initialize('ann', 'org-1', 'ann@northwind.example');
+    expect(later.hasFlag(FeatureFlag.EnableTodos)()).toBe(true);
+    expect([later.hasLoadedFlags(), kit.clients.length]).toEqual([false, 0]);
+    firstScreen.drawn();
+    await vi.waitFor(() => expect(kit.clients).toHaveLength(1));
+    kit.clients[0]?.say('initialized', {});
+    expect(later.hasFlag(FeatureFlag.EnableTodos)()).toBe(false);
+
+    await later.initialize('ben', 'org-1', 'ben@northwind.example');
+    expect(kit.clients.map(({ context }) => context.key)).toEqual(['ann', 'ben']);
   });
 });

@@ -1,15 +1,18 @@
-import { Service, inject } from '@angular/core';
+import { Service, inject, signal } from '@angular/core';
 import type { LDClient, LDContext } from 'launchdarkly-js-client-sdk';
 
 import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { environment } from '../environment/environment';
+import { FirstScreen } from '../first-screen/first-screen';
 import { LocationConfigService } from '../location/location-config.service';
 import { AppVersionService } from '../logging/app-version.service';
 import { LoggerService } from '../logging/logger.service';
+import { BrowserStorageService } from '../storage/browser-storage.service';
 import { FlagBusEvents, FlagValues } from './feature-flag';
 
 const FLUSH_MS = 30_000;
+const STORAGE_KEY = 'feature-flags';
 
 /** Runs the flag service's client kit for one person at a time, and publishes what it says. */
 @Service()
@@ -20,6 +23,10 @@ export class LaunchDarklyApiService {
   private readonly desktop = inject(ElectronServiceBus);
   private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
+  private readonly firstScreen = inject(FirstScreen);
+
+  /** The service has said which flags are on; until then those hold that it named last. */
+  readonly hasAnswered = signal(false);
 
   /** The client appears once the kit is there. */
   private current: { readonly person: string; client?: LDClient } | undefined;
@@ -37,6 +44,14 @@ export class LaunchDarklyApiService {
     this.close();
     const mine: typeof this.current = { person };
     this.current = mine;
+    const known = readFlags(key);
+    if (known) {
+      this.updateFlags(known);
+      await this.firstScreen.idle();
+      if (this.current !== mine) {
+        return;
+      }
+    }
     const { basicLogger, initialize } = await import('launchdarkly-js-client-sdk').catch((error: unknown) => {
       this.forget(mine);
       throw error;
@@ -55,7 +70,14 @@ export class LaunchDarklyApiService {
       logger: basicLogger({ level: 'warn' }),
     });
     mine.client = client;
-    const publish = () => this.current === mine && this.updateFlags(client.allFlags());
+    const publish = () => {
+      if (this.current === mine) {
+        const flags = client.allFlags();
+        BrowserStorageService.setLocalStorageItem(STORAGE_KEY, JSON.stringify(flags), key);
+        this.hasAnswered.set(true);
+        this.updateFlags(flags);
+      }
+    };
     client.on('initialized', publish);
     client.on('change', publish);
     client.on('error', (error) => this.logger.error('LaunchDarkly error', JSON.stringify(error)));
@@ -97,5 +119,15 @@ export class LaunchDarklyApiService {
       email,
       appMode: this.desktop.isElectronApp ? 'electron' : 'browser',
     };
+  }
+}
+
+/** The person has another key in each org. */
+function readFlags(key: string): FlagValues | undefined {
+  try {
+    const stored = BrowserStorageService.getLocalStorageItem(STORAGE_KEY, key);
+    return stored ? (JSON.parse(stored) as FlagValues) : undefined;
+  } catch {
+    return undefined;
   }
 }

@@ -13,7 +13,8 @@ export class LaunchDarklyFacade {
   private readonly loaded = signal<FlagValues | undefined>(undefined);
 
   readonly allFeatureFlags = computed(() => this.loaded() ?? {});
-  readonly hasLoadedFlags = computed(() => this.loaded() !== undefined);
+  /** The service has named them. Those of the last visit hold from the start, but may have changed. */
+  readonly hasLoadedFlags = this.api.hasAnswered.asReadonly();
 
   constructor() {
     const desktop = inject(ElectronServiceBus);
