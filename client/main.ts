@@ -8,7 +8,7 @@ import { BrowserStorageService } from './core/storage/browser-storage.service';
 // Who is signed in goes on to the chat: its code comes while the client starts.
 if (BrowserStorageService.getLocalStorageItem(MEMBER_STORAGE_KEY)) {
   // The router asks again, and tells.
-  import('./shell/routes').catch(() => undefined);
+  import('./app/signed-in-routes').catch(() => undefined);
 }
 
 bootstrapApplication(AppComponent, appConfig).catch((error: unknown) => console.error(error));

@@ -12,7 +12,6 @@ import { DesktopCommands } from '@client/core/desktop-bridge/desktop-commands';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
-import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { PerfLogger } from '@client/core/logging/perf-logger';
@@ -51,7 +50,6 @@ export class AppComponent {
   private readonly documentation = inject(LocationConfigService).documentationLocation;
 
   constructor() {
-    inject(FirstScreen).begin();
     inject(PerfLogger);
     inject(SignInNavigation);
     inject(StartLook);

@@ -1,5 +1,7 @@
-import { ApplicationConfig } from '@angular/core';
+import { ApplicationConfig, inject, provideEnvironmentInitializer } from '@angular/core';
 import { provideRouter, withHashLocation, withRouterConfig } from '@angular/router';
+
+import { FirstScreen } from '@client/core/first-screen/first-screen';
 
 import { appRoutes } from './app.routes';
 import { clientProviders } from './client-providers';
@@ -9,6 +11,8 @@ const isDesktopShell = /\bElectron\//.test(navigator.userAgent);
 
 export const appConfig: ApplicationConfig = {
   providers: [
+    // Before anything asks what may wait.
+    provideEnvironmentInitializer(() => inject(FirstScreen).begin()),
     ...clientProviders,
     provideRouter(
       appRoutes,

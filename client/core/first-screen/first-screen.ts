@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 
 /** Pages that never say that they are drawn hold nothing back for longer. */
-const MAX_WAIT_MS = 3000;
+const MAX_WAIT_MS = 10_000;
 /** A page that is never idle, or lies in the background, gets on with it then. */
 const MAX_BUSY_MS = 500;
 

@@ -85,7 +85,8 @@ export class SessionLifecycle {
     const { session, user, sessionToken, refreshToken } = this.store;
     const token = session() && user() && sessionToken() && refreshToken();
     if (token) {
-      setTimeout(() => void this.refresh.resume(token));
+      // Before the code of the chat is read, which takes the page a while.
+      queueMicrotask(() => void this.refresh.resume(token));
     } else {
       this.store.hold({ hasTriedToRefreshToken: true });
     }

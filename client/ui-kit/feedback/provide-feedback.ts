@@ -1,37 +1,54 @@
-import { Provider, Service, inject } from '@angular/core';
+import { Injector, Provider, Service, inject } from '@angular/core';
 
 import { ConfirmationData, Feedback } from '@client/core/feedback/feedback';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { importAgain } from '@client/core/utils/import-again';
 
-import { DialogService } from '../dialog/dialog.service';
-import { NotificationService } from '../toast/notification.service';
-
-/** Draws what the layers below the kit have to say with its toasts and dialogs. */
+/** Does without toasts and dialogs until the first screen stands: the sign-in page rarely needs them. */
 @Service()
-class KitFeedback extends Feedback {
-  private readonly notifications = inject(NotificationService);
-  private readonly dialogs = inject(DialogService);
+class LateFeedback extends Feedback {
+  private readonly injector = inject(Injector);
+  private readonly logger = inject(LoggerService);
+
+  constructor() {
+    super();
+    // An outage is what many toasts tell of, and they couldn't load any more then.
+    void inject(FirstScreen)
+      .idle()
+      .then(() => this.use(() => undefined));
+  }
 
   override showSuccess(message: string): void {
-    this.notifications.showSuccess(message);
+    void this.use((kit) => kit.showSuccess(message));
   }
 
   override showError(message: string, error?: unknown): void {
-    this.notifications.showError(message, error);
+    void this.use((kit) => kit.showError(message, error));
   }
 
   override alert(message: string, title: string, buttonText?: string): void {
-    this.dialogs.alert(message, title, buttonText);
+    void this.use((kit) => kit.alert(message, title, buttonText));
   }
 
   override alertDanger(message: string, title: string, buttonText?: string): void {
-    this.dialogs.alertDanger(message, title, buttonText);
+    void this.use((kit) => kit.alertDanger(message, title, buttonText));
   }
 
   override confirm(data: ConfirmationData, onYes?: () => void, onNo?: () => void): Promise<void> {
-    return this.dialogs.confirm(data, onYes, onNo);
+    return this.use((kit) => kit.confirm(data, onYes, onNo));
+  }
+
+  private async use(speak: (kit: Feedback) => void | Promise<void>): Promise<void> {
+    const loaded = await importAgain(() => import('./kit-feedback')).catch((error: unknown) =>
+      this.logger.error('[Feedback] Toasts and dialogs could not be loaded', error),
+    );
+    if (loaded) {
+      await speak(this.injector.get(loaded.KitFeedback));
+    }
   }
 }
 
 export function provideFeedback(): Provider {
-  return { provide: Feedback, useExisting: KitFeedback };
+  return { provide: Feedback, useExisting: LateFeedback };
 }
