@@ -42,6 +42,25 @@ test('goes back and forward through the chats, with buttons, keys and a menu', a
   await expect(heading(page, 'design')).toBeVisible();
 });
 
+test('a collapsed bar that shows itself stays while the History menu is open', async ({ appOf }) => {
+  const { page } = await appOf();
+  await open(page, 'engineering', 'design');
+  await page.mouse.move(800, 300);
+  await page.getByRole('button', { name: 'Collapse' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(chat(page, 'design')).toBeHidden();
+  await page.mouse.move(20, 400);
+  await chat(page, 'design').hover();
+  await page.getByRole('button', { name: 'History', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'engineering' }).hover();
+  // Longer than the bar waits for a pointer that has slipped out.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
+  await expect(chat(page, 'design')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.mouse.move(800, 400);
+  await expect(chat(page, 'design')).toBeHidden();
+});
+
 test('mentions show outside the window until they are read; a notification leads to its chat', async ({
   appOf,
   service,

@@ -8,6 +8,18 @@ import { DialogService } from './dialog.service';
 class SettingsDialog {}
 
 describe('DialogService', () => {
+  // The frame watches the end of its content, and here nothing has a size.
+  beforeEach(() => {
+    vi.stubGlobal(
+      'IntersectionObserver',
+      class {
+        readonly observe = vi.fn();
+        readonly disconnect = vi.fn();
+      },
+    );
+  });
+  afterEach(() => vi.unstubAllGlobals());
+
   const setUp = () => {
     const dialogs = TestBed.inject(DialogService);
     const platform = TestBed.inject(MatDialog);
