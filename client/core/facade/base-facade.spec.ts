@@ -20,10 +20,10 @@ class NotesFacade extends BaseFacade<{ notes: ReturnType<typeof emptyNotes>; fil
   initData(): void {
     this.calls.push('init');
   }
-  handleOffline(): void {
+  override handleOffline(): void {
     this.calls.push('offline');
   }
-  handleOnline(): void {
+  override handleOnline(): void {
     this.calls.push('online');
   }
 }

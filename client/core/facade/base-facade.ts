@@ -58,9 +58,13 @@ export abstract class BaseFacade<State extends object, Events extends object = R
   /** Reload everything. */
   abstract initData(): void;
   /** The client went offline, or the store was reset. */
-  abstract handleOffline(): void;
-  /** Catch up with what was missed. */
-  abstract handleOnline(): void;
+  handleOffline(): void {
+    // What is held stays good.
+  }
+  /** Catch up with what was missed, where no loader does. */
+  handleOnline(): void {
+    // The loaders do.
+  }
 
   reset(): void {
     this.generation.onReset();

@@ -28,9 +28,17 @@ export interface Reading<Key extends string, Answer> {
   readonly held?: (key: Key) => unknown;
   /** Whether a key is on screen all the time: it is read again at once after an outage, others when they are next wanted. */
   readonly isShown?: (key: Key) => boolean;
-  /** Parts of a screen ask one after another: how long a request waits for more keys. Without it each call asks by itself. */
+  /** Parts of a screen ask one after another: `load` waits until nobody has asked for more for so long. */
   readonly collectMs?: number;
   readonly mostKeys?: number;
+}
+
+/** What goes out with the next request. */
+interface Batch<Key> {
+  readonly keys: Key[];
+  readonly send: () => void;
+  readonly end: Promise<void>;
+  timer?: ReturnType<typeof setTimeout>;
 }
 
 /** A request under way. */
@@ -56,8 +64,8 @@ export class Loader<Key extends string, Answer = unknown> {
   private readonly wanted = new Map<Key, Promise<void>>();
   private readonly rounds = new Set<Round<Key>>();
   private readonly retries = new Map<Key, ReturnType<typeof setTimeout>>();
-  /** For the next request. */
-  private collecting: { readonly keys: Key[]; readonly end: Promise<void> } | undefined;
+  private collecting: Batch<Key> | undefined;
+  private readonly errors = new Map<Key, unknown>();
   /** Failures in a row. */
   private failures = 0;
   /** Another one after each `forget`. */
@@ -90,19 +98,28 @@ export class Loader<Key extends string, Answer = unknown> {
     return isRead && (!this.reading.held || this.heldNow(key) !== undefined);
   }
 
+  /** Why the last attempt failed, for commands that can't go on without the data. */
+  readonly errorOf = (key = '' as Key): unknown => this.errors.get(key);
+
   /** Ends when there is nothing to wait for; the status tells how. Nothing is sent for what is there. */
   readonly load = (...keys: readonly Key[]): Promise<void> => {
     const asked = orTheOne(keys);
-    this.want(asked.filter((key) => !this.isThere(key)));
+    const missing = asked.filter((key) => !this.isThere(key));
+    this.want(missing, this.reading.collectMs !== undefined);
+    return this.settled(asked);
+  };
+
+  /** Reads again, and is content with what is on its way. */
+  readonly renew = (...keys: readonly Key[]): Promise<void> => {
+    const asked = orTheOne(keys);
+    this.want(asked);
     return this.settled(asked);
   };
 
   /** Reads again what may have changed. What is on its way is read once more after it. */
   readonly refresh = (...keys: readonly Key[]): Promise<void> => {
-    const asked = orTheOne(keys);
-    this.roundsOf(asked, (round, key) => round.again.add(key));
-    this.want(asked);
-    return this.settled(asked);
+    this.roundsOf(orTheOne(keys), (round, key) => round.again.add(key));
+    return this.renew(...keys);
   };
 
   /** An event has just changed these keys in the store: a request on its way may not know of it. */
@@ -118,20 +135,22 @@ export class Loader<Key extends string, Answer = unknown> {
     const doubtful = keys.length ? keys : [...untracked(this.statuses).keys()];
     this.changed(...doubtful);
     doubtful.forEach((key) => this.outdated.add(key));
-    this.want(doubtful.filter((key) => this.retries.has(key) || this.reading.isShown?.(key)));
+    // First what nobody has seen yet.
+    this.want(doubtful.filter((key) => this.retries.has(key)));
+    this.want(doubtful.filter((key) => this.reading.isShown?.(key)));
   };
 
   /** As if nobody had ever asked. Who waits for an answer still hears that there is one. */
   forget(): void {
     this.retries.forEach((timer) => clearTimeout(timer));
-    [this.retries, this.outdated, this.wanted, this.rounds].forEach((all) => all.clear());
+    [this.retries, this.outdated, this.wanted, this.rounds, this.errors].forEach((all) => all.clear());
     this.collecting = undefined;
     this.failures = 0;
     this.session = {};
     this.statuses.set(new Map());
   }
 
-  private want(keys: readonly Key[]): void {
+  private want(keys: readonly Key[], mayWait = false): void {
     const news = keys.filter((key) => !this.wanted.has(key));
     if (!news.length) {
       return;
@@ -141,25 +160,31 @@ export class Loader<Key extends string, Answer = unknown> {
       this.retries.delete(key);
     }
     this.mark(news, 'loading');
-    const end = this.reading.collectMs === undefined ? this.requestAll(news) : this.collect(news);
+    const end = mayWait ? this.collect(news) : this.requestAll(news);
     news.forEach((key) => this.wanted.set(key, end));
   }
 
   private collect(keys: readonly Key[]): Promise<void> {
-    if (!this.collecting) {
-      const all: Key[] = [];
-      const { session } = this;
-      const end = new Promise((resolve) => setTimeout(resolve, this.reading.collectMs)).then(() => {
-        if (this.session === session) {
-          this.collecting = undefined;
-          return this.requestAll(all);
-        }
-        return undefined;
-      });
-      this.collecting = { keys: all, end };
-    }
-    this.collecting.keys.push(...keys);
-    return this.collecting.end;
+    this.collecting ??= this.newBatch();
+    const { collecting } = this;
+    collecting.keys.push(...keys);
+    clearTimeout(collecting.timer);
+    collecting.timer = setTimeout(collecting.send, this.reading.collectMs);
+    return collecting.end;
+  }
+
+  private newBatch(): Batch<Key> {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    const keys: Key[] = [];
+    const end = promise.then(() => {
+      // Not after a log-out.
+      if (this.collecting?.keys === keys) {
+        this.collecting = undefined;
+        return this.requestAll(keys);
+      }
+      return undefined;
+    });
+    return { keys, send: resolve, end };
   }
 
   private async requestAll(keys: readonly Key[]): Promise<void> {
@@ -219,6 +244,7 @@ export class Loader<Key extends string, Answer = unknown> {
     if (failure && this.failures === 0) {
       this.feedback.showError(failure, error);
     }
+    keys.forEach((key) => this.errors.set(key, error));
     this.settle(keys, 'failed');
     this.failures++;
     if (!isTransientFailure(error)) {

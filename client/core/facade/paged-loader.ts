@@ -47,7 +47,7 @@ export class PagedLoader<Page, Cursor> {
 
   readonly loadMore = async (): Promise<void> => {
     if (untracked(this.more)) {
-      await (untracked(this.status) === 'loading' ? this.loader.load() : this.loader.refresh());
+      await this.loader.renew();
     }
   };
 

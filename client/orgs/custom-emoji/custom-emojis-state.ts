@@ -16,9 +16,6 @@ export interface CustomEmojisState {
   readonly packEmojiImages: ReadonlyMap<string, readonly PackEmoji[]>;
   /** The first load of the emoji has ended, well or not. */
   readonly loaded: boolean;
-  readonly loadingCustomEmojis: boolean;
-  readonly loadingPacksCatalog: boolean;
-  readonly loadingPackEmojiImages: ReadonlyMap<string, boolean>;
 }
 
 export const initialCustomEmojisState: CustomEmojisState = {
@@ -28,9 +25,6 @@ export const initialCustomEmojisState: CustomEmojisState = {
   orgEmojiPacks: [],
   packEmojiImages: new Map(),
   loaded: false,
-  loadingCustomEmojis: false,
-  loadingPacksCatalog: false,
-  loadingPackEmojiImages: new Map(),
 };
 
 /** What an event or a command makes of the state. */
@@ -40,18 +34,12 @@ export function withImage(emoji: CustomEmojiRecord): CustomEmojiRecord {
   return { ...emoji, imageUrl: emoji.imageData ?? emoji.imageUrl };
 }
 
-/** A load may have brought the emoji before its event did. */
-export function emojiAdded(emoji: CustomEmojiRecord): EmojisChange {
-  return ({ customEmojis }) =>
-    customEmojis.some(({ id }) => id === emoji.id) ? {} : { customEmojis: [...customEmojis, emoji] };
-}
-
-/** The image never changes, so that the known one stays. */
-export function emojiReplaced(emoji: CustomEmojiRecord): EmojisChange {
+/** A known one stays where it is. */
+export function emojiRead(emoji: CustomEmojiRecord): EmojisChange {
   return ({ customEmojis }) => ({
-    customEmojis: customEmojis.map((known) =>
-      known.id === emoji.id ? { ...emoji, imageUrl: known.imageUrl ?? withImage(emoji).imageUrl } : known,
-    ),
+    customEmojis: customEmojis.some(({ id }) => id === emoji.id)
+      ? customEmojis.map((known) => (known.id === emoji.id ? emoji : known))
+      : [...customEmojis, emoji],
   });
 }
 
@@ -77,16 +65,10 @@ export function packDisabled(packId: string): EmojisChange {
   return ({ orgEmojiPacks }) => ({ orgEmojiPacks: orgEmojiPacks.filter((one) => one.packId !== packId) });
 }
 
-export function packImagesDropped(packId: string): EmojisChange {
-  return ({ packEmojiImages }) => ({
-    packEmojiImages: new Map([...packEmojiImages].filter(([id]) => id !== packId)),
-  });
-}
-
 export function packDeleted(packId: string): EmojisChange {
-  return (state) => ({
-    emojiPacksCatalog: state.emojiPacksCatalog.filter(({ id }) => id !== packId),
-    ...packImagesDropped(packId)(state),
+  return ({ emojiPacksCatalog, packEmojiImages }) => ({
+    emojiPacksCatalog: emojiPacksCatalog.filter(({ id }) => id !== packId),
+    packEmojiImages: new Map([...packEmojiImages].filter(([id]) => id !== packId)),
   });
 }
 

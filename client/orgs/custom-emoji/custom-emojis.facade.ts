@@ -3,13 +3,14 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { StillBelongs } from '@client/core/facade/generation';
-import { Retries } from '@client/core/facade/retries';
-import { SharedLoad } from '@client/core/facade/shared-load';
 import { ResponseHeaderUtils } from '@client/core/http/response-header-utils';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { LoggerService } from '@client/core/logging/logger.service';
-import { CustomEmojiRecord, EmojiSocketMessage, NewCustomEmoji } from '@client/core/records/emoji-records';
+import {
+  CustomEmojiRecord,
+  EmojiPackDefinition,
+  EmojiSocketMessage,
+  NewCustomEmoji,
+} from '@client/core/records/emoji-records';
 import { CustomEmoji, CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 
 import { CurrentUserGroupsFacade } from '../groups/current-user-groups.facade';
@@ -18,10 +19,8 @@ import { writeCustomEmojiStyles } from './custom-emoji-styles';
 import { CustomEmojisApi } from './custom-emojis-api';
 import {
   CustomEmojisState,
-  EmojisChange,
-  emojiAdded,
+  emojiRead,
   emojiRemoved,
-  emojiReplaced,
   emojisOfPacks,
   initialCustomEmojisState,
   withImage,
@@ -39,7 +38,6 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   private readonly groups = inject(CurrentUserGroupsFacade);
-  private readonly logger = inject(LoggerService);
 
   readonly state = this.initState(initialCustomEmojisState);
 
@@ -47,9 +45,6 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   readonly emojiPacksCatalog = this.state.emojiPacksCatalog;
   readonly orgEmojiPacks = this.state.orgEmojiPacks;
   readonly loaded = this.state.loaded;
-  readonly loadingCustomEmojis = this.state.loadingCustomEmojis;
-  readonly loadingPacksCatalog = this.state.loadingPacksCatalog;
-  readonly loadingPackEmojiImages = this.state.loadingPackEmojiImages;
 
   /** What drawing and finding them takes. */
   readonly packEmojis = computed<readonly CustomEmoji[]>(() =>
@@ -79,10 +74,33 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   );
 
   private readonly report = new EmojiRequestsReport();
-  private readonly retries = new Retries();
-  private readonly emojis = new SharedLoad(() => this.readEmojis());
-  private readonly definitions = new SharedLoad(() => this.readDefinitions());
+  private readonly emojis = this.loader<string, readonly CustomEmojiRecord[]>({
+    read: () => this.readEmojis(),
+    write: (customEmojis) => patchState(this.state, { customEmojis }),
+    failure: 'Failed to load emojis',
+    held: () => this.customEmojis(),
+    isShown: () => true,
+  });
+  readonly loadingCustomEmojis = computed(() => this.emojis.status() === 'loading');
+
+  /** What an event tells of. */
+  private readonly single = this.loader<string, CustomEmojiRecord>({
+    read: ([emojiId = '']) => this.readEmoji(emojiId),
+    write: (emoji) => patchState(this.state, emojiRead(emoji)),
+    held: (emojiId) => this.find(emojiId),
+    onRefusal: () => void this.emojis.refresh(),
+    mostKeys: 1,
+  });
+
+  private readonly definitions = this.loader<string, readonly EmojiPackDefinition[]>({
+    read: () => this.api.getOrgEmojis(),
+    write: (emojiPackDefinitions) => patchState(this.state, { emojiPackDefinitions }),
+    isShown: () => true,
+  });
+
   private readonly packs = new EmojiPacks(this.state, this.generation, () => this.reload());
+  readonly loadingPacksCatalog = this.packs.isLoadingCatalog;
+  readonly loadingPackEmojiImages = this.packs.loadingImages;
 
   constructor() {
     super();
@@ -98,37 +116,16 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   }
 
   override initData(): void {
-    this.logger.debug('[CustomEmojisFacade] Initializing custom emojis data');
     void this.loadCustomEmojis();
     void this.loadPackDefinitions();
   }
 
-  override handleOffline(): void {
-    this.logger.debug('[CustomEmojisFacade] Handling offline state');
-  }
-
-  /** What is shown stays until its fresh copy arrives. */
-  override handleOnline(): void {
-    this.logger.debug('[CustomEmojisFacade] Handling online state');
-    if (this.auth.currentOrgId()) {
-      void this.reload();
-      this.packs.refresh();
-    }
-  }
-
-  override reset(): void {
-    this.retries.end();
-    this.emojis.forget();
-    this.definitions.forget();
-    super.reset();
-  }
-
   loadCustomEmojis(): Promise<void> {
-    return this.emojis.start();
+    return this.emojis.renew();
   }
 
   loadPackDefinitions(): Promise<void> {
-    return this.definitions.start();
+    return this.definitions.renew();
   }
 
   loadEmojiPacksCatalog(): Promise<void> {
@@ -168,7 +165,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     );
     // It has its new name, whatever comes of reading it again.
     if (isRenamed) {
-      await this.onUpdated(id);
+      await this.single.refresh(id);
     }
     return isRenamed;
   }
@@ -179,68 +176,54 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     return this.report.run(texts, belongs, async () => {
       await this.api.deleteCustomEmoji(id);
       if (belongs()) {
-        this.change(emojiRemoved(id));
+        this.remove(id);
       }
     });
   }
 
-  private async readEmojis(): Promise<void> {
+  private async readEmojis(): Promise<readonly CustomEmojiRecord[]> {
     const belongs = this.generation.ofRead();
-    const failure = this.retries.isFirst() ? 'Failed to load emojis' : undefined;
-    patchState(this.state, { loadingCustomEmojis: true });
-    await this.report.run({ failure, log: 'Failed to load emoji images' }, belongs, async () => {
-      try {
-        const customEmojis = await this.readPages(belongs);
-        if (belongs()) {
-          patchState(this.state, { customEmojis });
-          this.retries.end();
-        }
-      } catch (error) {
-        if (belongs()) {
-          this.retries.after(error, () => this.emojis.again());
-        }
-        throw error;
-      }
-    });
-    if (belongs()) {
-      patchState(this.state, { loaded: true, loadingCustomEmojis: false });
-    }
-  }
-
-  private async readPages(belongs: StillBelongs): Promise<readonly CustomEmojiRecord[]> {
     const emojis: CustomEmojiRecord[] = [];
-    for (let skip = 0, total = 1; skip < total && belongs(); skip += PAGE_SIZE) {
-      const page = ResponseHeaderUtils.getListWithTotalCountFromHeader(
-        await this.api.getOrgEmojiImages(PAGE_SIZE, skip),
-      );
-      emojis.push(...(page.list ?? []).map(withImage));
-      total = page.totalCount;
+    try {
+      for (let skip = 0, total = 1; skip < total && belongs(); skip += PAGE_SIZE) {
+        const page = ResponseHeaderUtils.getListWithTotalCountFromHeader(
+          await this.api.getOrgEmojiImages(PAGE_SIZE, skip),
+        );
+        emojis.push(...(page.list ?? []).map(withImage));
+        total = page.totalCount;
+      }
+      return emojis;
+    } finally {
+      if (belongs()) {
+        patchState(this.state, { loaded: true });
+      }
     }
-    return emojis;
   }
 
-  private async readDefinitions(): Promise<void> {
-    const belongs = this.generation.ofRead();
-    await this.report.run({ log: 'Failed to load pack definitions' }, belongs, async () => {
-      const emojiPackDefinitions = await this.api.getOrgEmojis();
-      if (belongs()) {
-        patchState(this.state, { emojiPackDefinitions });
-      }
-    });
+  /** Images never change, so that a known one isn't fetched again. */
+  private async readEmoji(emojiId: string): Promise<CustomEmojiRecord> {
+    const [emoji, imageUrl] = await Promise.all([
+      this.api.getCustomEmoji(emojiId),
+      this.find(emojiId)?.imageUrl ?? this.api.getCustomEmojiImage(emojiId),
+    ]);
+    return { ...emoji, imageUrl };
+  }
+
+  private find(emojiId: string): CustomEmojiRecord | undefined {
+    return this.customEmojis().find(({ id }) => id === emojiId);
   }
 
   private async reload(): Promise<void> {
-    await Promise.all([this.emojis.again(), this.definitions.again()]);
+    await Promise.all([this.emojis.refresh(), this.definitions.refresh()]);
   }
 
   private async handleSocketEvent(message: EmojiSocketMessage): Promise<void> {
     switch (message.type) {
       case 'OrgCustomEmojiCreated':
-        return this.onCreated(message.emojiId);
       case 'OrgCustomEmojiUpdated':
-        return this.onUpdated(message.emojiId);
+        return this.single.refresh(message.emojiId);
       case 'OrgCustomEmojiDeleted':
-        return this.change(emojiRemoved(message.emojiId));
+        return this.remove(message.emojiId);
       case 'OrgEmojiPackEnabled':
       case 'OrgEmojiPackDisabled':
         await Promise.all([this.packs.loadEnabled(), this.reload()]);
@@ -252,42 +235,8 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     }
   }
 
-  private onCreated(emojiId: string): Promise<void> {
-    return this.follow('created', async () => {
-      const [emoji, imageUrl] = await Promise.all([
-        this.api.getCustomEmoji(emojiId),
-        this.api.getCustomEmojiImage(emojiId),
-      ]);
-      return emojiAdded({ ...emoji, imageUrl });
-    });
-  }
-
-  private onUpdated(emojiId: string): Promise<void> {
-    return this.follow('updated', async () => emojiReplaced(await this.api.getCustomEmoji(emojiId)));
-  }
-
-  private async follow(event: 'created' | 'updated', read: () => Promise<EmojisChange>): Promise<void> {
-    const belongs = this.generation.ofRead();
-    const isFollowed = await this.report.run(
-      { log: `Failed to handle emoji ${event} event` },
-      belongs,
-      async () => {
-        const change = await read();
-        if (belongs()) {
-          this.change(change);
-        }
-      },
-    );
-    if (!isFollowed && belongs()) {
-      await this.emojis.again();
-    }
-  }
-
-  /** A load under way may have read the list before the change, so another one follows it. */
-  private change(change: EmojisChange): void {
-    patchState(this.state, change);
-    if (this.emojis.isRunning) {
-      void this.emojis.again();
-    }
+  private remove(emojiId: string): void {
+    patchState(this.state, emojiRemoved(emojiId));
+    this.single.changed(emojiId);
   }
 }

@@ -1,7 +1,9 @@
-import { inject, untracked } from '@angular/core';
+import { computed, inject, untracked } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
 import { Generation } from '@client/core/facade/generation';
+import { Loader } from '@client/core/facade/loader';
+import { EmojiPack, OrgEmojiPack, PackEmoji } from '@client/core/records/emoji-records';
 
 import { CustomEmojisApi } from './custom-emojis-api';
 import {
@@ -10,7 +12,6 @@ import {
   packDeleted,
   packDisabled,
   packEnabled,
-  packImagesDropped,
 } from './custom-emojis-state';
 import { EmojiRequestsReport } from './emoji-requests-report';
 
@@ -19,66 +20,69 @@ export class EmojiPacks {
   private readonly api = inject(CustomEmojisApi);
   private readonly report = new EmojiRequestsReport();
 
+  private readonly catalog: Loader<string, readonly EmojiPack[]>;
+  private readonly enabled: Loader<string, readonly OrgEmojiPack[]>;
+  private readonly images: Loader<string, readonly PackEmoji[]>;
+
   constructor(
     private readonly state: SignalState<CustomEmojisState>,
     private readonly generation: Generation,
     /** Brings the org's emoji up to date: those of its packs are among them. */
     private readonly reloadEmojis: () => Promise<unknown>,
-  ) {}
-
-  async loadCatalog(): Promise<void> {
-    const belongs = this.generation.ofRead();
-    const texts = { failure: 'Failed to load emoji packs', log: 'Failed to load emoji packs catalog' };
-    patchState(this.state, { loadingPacksCatalog: true });
-    await this.report.run(texts, belongs, async () => {
-      const packs = await this.api.getEmojiPacksCatalog();
-      const emojiPacksCatalog = await Promise.all(
-        packs.map(async (pack) => ({
-          ...pack,
-          thumbnailUrl: await this.api.getEmojiPackThumbnail(pack.id).catch(() => undefined),
-        })),
-      );
-      if (belongs()) {
-        patchState(this.state, { emojiPacksCatalog });
-      }
-    });
-    patchState(this.state, { loadingPacksCatalog: false });
+  ) {
+    this.catalog = new Loader(
+      {
+        read: () => this.readCatalog(),
+        write: (emojiPacksCatalog) => patchState(state, { emojiPacksCatalog }),
+        failure: 'Failed to load emoji packs',
+        held: state.emojiPacksCatalog,
+        isShown: () => true,
+      },
+      generation,
+    );
+    this.enabled = new Loader(
+      {
+        read: () => this.api.getOrgEmojiPacks(),
+        write: (orgEmojiPacks) => patchState(state, { orgEmojiPacks }),
+        failure: 'Failed to load org emoji packs',
+        held: state.orgEmojiPacks,
+        isShown: () => true,
+      },
+      generation,
+    );
+    this.images = new Loader(
+      {
+        read: ([packId = '']) => this.readImages(packId),
+        write: (emojis, [packId = '']) =>
+          patchState(state, ({ packEmojiImages }) => ({
+            packEmojiImages: new Map(packEmojiImages).set(packId, emojis),
+          })),
+        held: (packId) => state.packEmojiImages().get(packId),
+        mostKeys: 1,
+      },
+      generation,
+    );
   }
 
-  async loadEnabled(): Promise<void> {
-    const belongs = this.generation.ofRead();
-    const texts = { failure: 'Failed to load org emoji packs', log: 'Failed to load org emoji packs' };
-    await this.report.run(texts, belongs, async () => {
-      const orgEmojiPacks = await this.api.getOrgEmojiPacks();
-      if (belongs()) {
-        patchState(this.state, { orgEmojiPacks });
-      }
-    });
+  readonly isLoadingCatalog = computed(() => this.catalog.status() === 'loading');
+  readonly loadingImages = computed(
+    (): ReadonlyMap<string, boolean> =>
+      new Map(this.state.emojiPacksCatalog().map(({ id }) => [id, this.images.status(id) === 'loading'])),
+  );
+
+  loadCatalog(): Promise<void> {
+    return this.catalog.renew();
+  }
+
+  loadEnabled(): Promise<void> {
+    return this.enabled.refresh();
   }
 
   /** Once for each pack. */
   async loadImages(packId: string): Promise<void> {
-    const { packEmojiImages, loadingPackEmojiImages, emojiPacksCatalog } = untracked(this.state);
-    const emojis = emojiPacksCatalog.find(({ id }) => id === packId)?.emojis ?? [];
-    if (packEmojiImages.has(packId) || loadingPackEmojiImages.get(packId) || !emojis.length) {
-      return;
+    if (this.emojisOf(packId).length) {
+      await this.images.load(packId);
     }
-    const belongs = this.generation.ofRead();
-    this.markLoading(packId, true);
-    await this.report.run({ log: 'Failed to load pack emoji images' }, belongs, async () => {
-      const drawn = await Promise.all(
-        emojis.map(async (emoji) => ({
-          ...emoji,
-          imageUrl: await this.api.getEmojiPackEmojiImage(packId, emoji.name).catch(() => undefined),
-        })),
-      );
-      if (belongs()) {
-        patchState(this.state, (state) => ({
-          packEmojiImages: new Map(state.packEmojiImages).set(packId, drawn),
-        }));
-      }
-    });
-    this.markLoading(packId, false);
   }
 
   enable(packId: string): Promise<boolean> {
@@ -93,10 +97,9 @@ export class EmojiPacks {
 
   /** Its images are looked at again only where somebody has done so before. */
   async onUpdated(packId: string): Promise<void> {
-    await this.loadCatalog();
+    await this.catalog.refresh();
     const isShown = untracked(this.state.packEmojiImages).has(packId);
-    patchState(this.state, packImagesDropped(packId));
-    await Promise.all([this.reloadEmojis(), isShown && this.loadImages(packId)]);
+    await Promise.all([this.reloadEmojis(), isShown && this.images.refresh(packId)]);
   }
 
   async onDeleted(packId: string): Promise<void> {
@@ -104,16 +107,28 @@ export class EmojiPacks {
     await this.reloadEmojis();
   }
 
-  /** After an outage: whatever was loaded before may have changed. */
-  refresh(): void {
-    const { emojiPacksCatalog, orgEmojiPacks } = untracked(this.state);
-    patchState(this.state, { packEmojiImages: new Map() });
-    if (emojiPacksCatalog.length) {
-      void this.loadCatalog();
-    }
-    if (orgEmojiPacks.length) {
-      void this.loadEnabled();
-    }
+  /** A pack whose thumbnail can't be had stays without. */
+  private async readCatalog(): Promise<readonly EmojiPack[]> {
+    const packs = await this.api.getEmojiPacksCatalog();
+    return Promise.all(
+      packs.map(async (pack) => ({
+        ...pack,
+        thumbnailUrl: await this.api.getEmojiPackThumbnail(pack.id).catch(() => undefined),
+      })),
+    );
+  }
+
+  private readImages(packId: string): Promise<readonly PackEmoji[]> {
+    return Promise.all(
+      this.emojisOf(packId).map(async (emoji) => ({
+        ...emoji,
+        imageUrl: await this.api.getEmojiPackEmojiImage(packId, emoji.name).catch(() => undefined),
+      })),
+    );
+  }
+
+  private emojisOf(packId: string): readonly PackEmoji[] {
+    return untracked(this.state.emojiPacksCatalog).find(({ id }) => id === packId)?.emojis ?? [];
   }
 
   private switch(
@@ -130,11 +145,5 @@ export class EmojiPacks {
         await this.reloadEmojis();
       }
     });
-  }
-
-  private markLoading(packId: string, isLoading: boolean): void {
-    patchState(this.state, ({ loadingPackEmojiImages }) => ({
-      loadingPackEmojiImages: new Map(loadingPackEmojiImages).set(packId, isLoading),
-    }));
   }
 }

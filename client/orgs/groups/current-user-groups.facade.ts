@@ -51,14 +51,6 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
     void this.load(true);
   }
 
-  override handleOffline(): void {
-    // What is held stays good.
-  }
-
-  override handleOnline(): void {
-    // The loader catches up.
-  }
-
   /** Never fails: until there is an answer the ids stay as they are. */
   async load(force = false): Promise<void> {
     const key = this.loadKey();

@@ -44,18 +44,17 @@ describe('the groups of the org', () => {
     const { facade, requests, pass } = await start(group('a'));
     await facade.loadGroups();
     expect(requests('/userGroups')).toEqual([]);
-    for (const isInOrder of [true, false]) {
-      const shown = [facade.loadGroups(true), facade.loadGroups(true)].map(async (loading) => {
-        await loading;
-        return [...facade.groupsMap().keys()];
-      });
-      const answers = requests('/userGroups').map((request, index) => [request, `${index}`] as const);
-      for (const [request, name] of isInOrder ? answers : answers.reverse()) {
-        request.flush([group(name)]);
-        await pass();
-      }
-      await expect(Promise.all(shown)).resolves.toEqual([['1'], ['1']]);
+    const shown = [facade.loadGroups(true), facade.loadGroups(true)].map(async (loading) => {
+      await loading;
+      return [...facade.groupsMap().keys()];
+    });
+    for (const name of ['older', 'newer']) {
+      const [request, ...others] = requests('/userGroups');
+      expect(others).toEqual([]);
+      request?.flush([group(name)]);
+      await pass();
     }
+    await expect(Promise.all(shown)).resolves.toEqual([['newer'], ['newer']]);
   });
 
   it('that went during an outage take their members with them, without a word', async () => {

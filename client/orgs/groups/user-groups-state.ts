@@ -1,6 +1,7 @@
 import {
   CollectionState,
   newCollection,
+  withEntities,
   withMerged,
   withReplaced,
   withoutIds,
@@ -22,13 +23,11 @@ export interface UserGroupsState {
   readonly groups: CollectionState<UserGroup>;
   /** Of those groups whose members somebody has asked for. */
   readonly groupMemberships: CollectionState<UserGroupMemberships>;
-  readonly loadedGroups: boolean;
 }
 
 export const initialGroupsState: UserGroupsState = {
   groups: newCollection(),
   groupMemberships: newCollection(),
-  loadedGroups: false,
 };
 
 export interface MembersChange {
@@ -69,6 +68,13 @@ export function withMembersChanged(
       userCount: memberships?.length ?? Math.max(0, group.userCount + difference),
     })),
   };
+}
+
+/** The members of groups that are gone go with them. */
+export function withAllGroups(state: UserGroupsState, groups: readonly UserGroup[]): UserGroupsState {
+  const all = withEntities(state.groups, groups);
+  const goneIds = [...state.groupMemberships.entityMap.keys()].filter((id) => !all.entityMap.has(id));
+  return { groups: all, groupMemberships: withoutIds(state.groupMemberships, goneIds) };
 }
 
 /** A new group is empty, and known to be. */

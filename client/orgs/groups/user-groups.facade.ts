@@ -3,11 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withMerged, withReplaced } from '@client/core/facade/collection-state';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
-import { StillBelongs } from '@client/core/facade/generation';
-import { SharedLoad } from '@client/core/facade/shared-load';
 import { Feedback } from '@client/core/feedback/feedback';
-import { LoggerService } from '@client/core/logging/logger.service';
 import { UserGroupAssignment } from '@client/core/records/group-access-records';
 import { UserGroup } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -16,18 +12,16 @@ import { sortByText } from '@client/core/utils/sorting';
 import { GroupAccessApi } from './group-access-api';
 import { UserGroupLooks, UserGroupsApi } from './user-groups-api';
 import {
+  GroupMember,
   MembersChange,
-  UserGroupMemberships,
   UserGroupsState,
   initialGroupsState,
+  withAllGroups,
   withGroupCreated,
   withGroupUpdated,
   withMembersChanged,
   withoutGroup,
 } from './user-groups-state';
-
-/** Changes of members come in bursts; only the service can count guests and connected users. */
-const COUNT_REFRESH_DELAY_MS = 1000;
 
 /** The user groups of the org, and the members of those that somebody looks at. */
 @Service()
@@ -35,15 +29,12 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   private readonly api = inject(UserGroupsApi);
   private readonly access = inject(GroupAccessApi);
   private readonly feedback = inject(Feedback);
-  private readonly logger = inject(LoggerService);
 
   readonly state = this.initState(initialGroupsState);
 
   readonly groups = this.state.groups.entities;
   readonly groupsMap = this.state.groups.entityMap;
   readonly groupMembershipsMap = this.state.groupMemberships.entityMap;
-  readonly loadedGroups = this.state.loadedGroups;
-  readonly loadingGroups = computed(() => this.state.groups.isLoading() && !this.loadedGroups());
   readonly sortedGroups = computed(() => sortByText(this.groups(), 'name', false, 'id'));
   /** Changes only when a name does. */
   readonly groupNamesMap = computed(
@@ -51,61 +42,57 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     { equal: (a, b) => a.size === b.size && [...a].every(([id, name]) => b.get(id) === name) },
   );
 
-  private readonly list = new SharedLoad((isNewest) => this.readGroups(isNewest));
-  private readonly countTimers = new Map<string, ReturnType<typeof setTimeout>>();
+  private readonly list = this.loader<string, readonly UserGroup[]>({
+    read: () => this.api.getUserGroups(),
+    write: (groups) => {
+      patchState(this.state, (state) => withAllGroups(state, groups));
+      void this.loadMembersOf([...this.groupMembershipsMap().keys()]);
+    },
+    failure: 'Failed to load groups',
+    held: () => this.groups(),
+    isShown: () => true,
+  });
+  readonly loadedGroups = computed(() => this.list.status() === 'there');
+  readonly loadingGroups = computed(() => this.list.status() === 'loading');
+
+  /** Members are only asked for where somebody has looked at them, and after an outage once it is known which groups are left. */
+  private readonly members = this.loader<string, readonly GroupMember[]>({
+    read: ([groupId = '']) => this.api.getUserGroupMemberships(groupId),
+    write: (memberships, [id = '']) =>
+      patchState(this.state, ({ groupMemberships }) => ({
+        groupMemberships: withMerged(groupMemberships, [{ id, memberships }]),
+      })),
+    failure: 'Failed to load group members',
+    held: (groupId) => this.groupMembershipsMap().get(groupId),
+    mostKeys: 1,
+  });
+
+  /** Changes of members come in bursts; only the service can count guests and connected users. */
+  private readonly counts = this.loader<string, UserGroup | undefined>({
+    read: async ([groupId = '']) =>
+      this.groupsMap().has(groupId) ? this.api.getUserGroup(groupId) : undefined,
+    write: (group) => group && this.replaceGroup(group.id, () => group),
+    held: (groupId) => this.groupsMap().get(groupId),
+    collectMs: 1000,
+    mostKeys: 1,
+  });
 
   constructor() {
     super();
     this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
   }
 
-  override initData(force = false): void {
-    this.logger.debug('[UserGroupsFacade] Init called, force: ', force);
-    if (force) {
-      patchState(this.state, { loadedGroups: false });
-    }
+  override initData(): void {
+    // Loaded where it is shown.
   }
 
-  override handleOffline(): void {
-    this.logger.debug('[UserGroupsFacade] Handling offline state');
-  }
-
-  /** What is shown stays until its fresh copy arrives. */
-  override handleOnline(): void {
-    this.logger.debug('[UserGroupsFacade] Handling online state');
-    patchState(this.state, { loadedGroups: false });
-    if (this.groups().length > 0 || this.list.isRunning) {
-      void this.catchUp();
-    }
-  }
-
-  override reset(): void {
-    this.list.forget();
-    this.countTimers.forEach((timer) => clearTimeout(timer));
-    this.countTimers.clear();
-    super.reset();
-  }
-
+  /** A forced load isn't content with the one under way. */
   loadGroups(force = false): Promise<void> {
-    if (!force && this.loadedGroups()) {
-      return Promise.resolve();
-    }
-    return force ? this.list.startAnew() : this.list.start();
+    return force ? this.list.refresh() : this.list.load();
   }
 
-  async loadGroupMemberships(groupId: string, force = false): Promise<void> {
-    if (!force && this.groupMembershipsMap().has(groupId)) {
-      return;
-    }
-    const request = this.api
-      .getUserGroupMemberships(groupId)
-      .then((memberships) => ({ id: groupId, memberships }));
-    await EntityStateHelper.loadEntity<'groupMemberships', UserGroupMemberships>(
-      request,
-      this.state,
-      'groupMemberships',
-      { errorMessage: 'Failed to load group members' },
-    );
+  loadGroupMemberships(groupId: string, force = false): Promise<void> {
+    return force ? this.members.refresh(groupId) : this.members.load(groupId);
   }
 
   /** The roles that the group grants in spaces and channels. */
@@ -195,35 +182,14 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
         return patchState(this.state, (state) => withoutGroup(state, message.groupId));
       case 'UserGroupMembershipChanged':
         patchState(this.state, (state) => withMembersChanged(state, message.groupId, message));
-        return this.queueCountRefresh(message.groupId);
+        this.counts.distrust(message.groupId);
+        void this.counts.load(message.groupId);
     }
   }
 
-  /** Members are only asked for where somebody has looked at them. Toasts tell of failures. */
-  private async catchUp(): Promise<void> {
-    const belongs = this.generation.ofRead();
-    await this.loadGroups(true).catch(() => undefined);
-    if (!belongs()) {
-      return;
-    }
-    for (const groupId of this.groupMembershipsMap().keys()) {
-      if (this.groupsMap().has(groupId)) {
-        this.loadGroupMemberships(groupId, true).catch(() => undefined);
-      } else {
-        patchState(this.state, (state) => withoutGroup(state, groupId));
-      }
-    }
-  }
-
-  private async readGroups(isNewest: StillBelongs): Promise<void> {
-    await EntityStateHelper.replaceEntities<'groups', UserGroup>(
-      this.api.getUserGroups(),
-      this.state,
-      'groups',
-      { errorMessage: 'Failed to load groups' },
-    );
-    if (isNewest()) {
-      patchState(this.state, { loadedGroups: true });
+  private async loadMembersOf(groupIds: readonly string[]): Promise<void> {
+    if (groupIds.length) {
+      await this.members.load(...groupIds);
     }
   }
 
@@ -255,34 +221,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     if (this.groupMembershipsMap().has(groupId)) {
       patchState(this.state, (state) => withMembersChanged(state, groupId, change));
     }
-    void this.refreshCounts(groupId);
-  }
-
-  private queueCountRefresh(groupId: string): void {
-    if (!this.groupsMap().has(groupId)) {
-      return;
-    }
-    clearTimeout(this.countTimers.get(groupId));
-    const refresh = () => {
-      this.countTimers.delete(groupId);
-      void this.refreshCounts(groupId);
-    };
-    this.countTimers.set(groupId, setTimeout(refresh, COUNT_REFRESH_DELAY_MS));
-  }
-
-  private async refreshCounts(groupId: string): Promise<void> {
-    if (!this.groupsMap().has(groupId)) {
-      return;
-    }
-    const belongs = this.generation.ofCommand();
-    try {
-      const group = await this.api.getUserGroup(groupId);
-      if (belongs()) {
-        this.replaceGroup(groupId, () => group);
-      }
-    } catch (error) {
-      this.logger.debug('[UserGroupsFacade] Keeping the last known counts of a group', error);
-    }
+    void this.counts.refresh(groupId);
   }
 
   private replaceGroup(groupId: string, change: (group: UserGroup) => UserGroup): void {

@@ -1,12 +1,13 @@
 import { computed, inject } from '@angular/core';
-import { SignalState } from '@ngrx/signals';
+import { SignalState, patchState } from '@ngrx/signals';
 
+import { withEntities } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
+import { Loader } from '@client/core/facade/loader';
 import { Integration } from '@client/core/records/org-records';
 
 import { IntegrationsApi } from './integrations-api';
 import { OrgsState } from './orgs-state';
-import { WholeList } from './whole-list';
 
 /** The apps of the current org: that part of `OrgsFacade`. */
 export class OrgApps {
@@ -17,31 +18,25 @@ export class OrgApps {
   );
   readonly hasEnabledOAuthApps = computed(() => this.enabled().some(({ type }) => type === 'OAuthApp'));
 
-  private readonly records: WholeList<'integrations', Integration>;
-  private hasLoaded = false;
+  readonly list: Loader<string, readonly Integration[]>;
 
   constructor(
     private readonly state: SignalState<OrgsState>,
-    private readonly generation: Generation,
+    generation: Generation,
   ) {
-    this.records = new WholeList<'integrations', Integration>(state, 'integrations');
+    this.list = new Loader(
+      {
+        read: () => this.api.getIntegrations(),
+        write: (apps) =>
+          patchState(state, ({ integrations }) => ({ integrations: withEntities(integrations, apps) })),
+        held: state.integrations.entities,
+        isShown: () => true,
+      },
+      generation,
+    );
   }
 
-  readonly load = async (force = false): Promise<void> => {
-    if (this.hasLoaded && !force) {
-      return;
-    }
-    const belongs = this.generation.ofRead();
-    await this.records.load(this.api.getIntegrations());
-    this.hasLoaded ||= belongs();
-  };
+  readonly isLoading = computed(() => this.list.status() === 'loading');
 
-  distrust(): void {
-    this.records.distrust();
-    this.forget();
-  }
-
-  forget(): void {
-    this.hasLoaded = false;
-  }
+  readonly load = (force = false): Promise<void> => (force ? this.list.refresh() : this.list.load());
 }

@@ -1,11 +1,10 @@
-import { computed, inject } from '@angular/core';
-import { SignalState } from '@ngrx/signals';
+import { computed, inject, untracked } from '@angular/core';
+import { SignalState, patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
-import { StillBelongs } from '@client/core/facade/generation';
-import { SharedLoad } from '@client/core/facade/shared-load';
-import { LoggerService } from '@client/core/logging/logger.service';
+import { CollectionState, withEntities, withMerged } from '@client/core/facade/collection-state';
+import { Generation } from '@client/core/facade/generation';
+import { Loader } from '@client/core/facade/loader';
 import { ExternalConnection, ExternalConnectionStatus } from '@client/core/records/org-records';
 import { Permission } from '@client/core/records/permission';
 
@@ -13,13 +12,11 @@ import { PersonSettingsFacade } from '../person-settings/person-settings.facade'
 import { ConnectionsApi } from './connections-api';
 import { connectedOrgs, shownConnection } from './external-connection';
 import { OrgsState } from './orgs-state';
-import { WholeList } from './whole-list';
 
 /** The connections of the current org with others: that part of `OrgsFacade`. */
 export class OrgConnections {
   private readonly api = inject(ConnectionsApi);
   private readonly auth = inject(AuthFacade);
-  private readonly logger = inject(LoggerService);
   private readonly settings = inject(PersonSettingsFacade);
   private readonly mayRead = this.auth.hasPermission(Permission.ReadExternalConnection);
 
@@ -38,58 +35,58 @@ export class OrgConnections {
     connectedOrgs(this.state.externalConnections.entities(), this.auth.currentOrgId()),
   );
 
-  private readonly records: WholeList<'externalConnections', ExternalConnection>;
-  /** Settles to whether the list has arrived. */
-  private readonly shared = new SharedLoad((isNewest) => this.loadList(isNewest));
-  private hasRequested = false;
+  readonly whole: Loader<string, readonly ExternalConnection[]>;
+  private readonly urgent: Loader<string, readonly ExternalConnection[]>;
 
-  constructor(private readonly state: SignalState<OrgsState>) {
-    this.records = new WholeList<'externalConnections', ExternalConnection>(state, 'externalConnections');
+  constructor(
+    private readonly state: SignalState<OrgsState>,
+    generation: Generation,
+  ) {
+    this.whole = new Loader(
+      {
+        read: () => this.api.getExternalConnections(),
+        write: (connections) => this.write((held) => withEntities(held, connections)),
+        failure: 'Failed to load external connections',
+        isShown: () => true,
+      },
+      generation,
+    );
+    this.urgent = new Loader(
+      {
+        read: () => this.api.getExternalConnectionsThatNeedAttention(),
+        write: (connections) => this.write((held) => withMerged(held, connections)),
+        isShown: () => true,
+      },
+      generation,
+    );
   }
 
-  readonly load = (): Promise<boolean> => {
-    this.hasRequested = true;
-    return this.shared.start();
+  readonly isLoading = computed(() => this.whole.status() === 'loading');
+
+  /** Answers with whether the list has arrived. */
+  readonly load = async (): Promise<boolean> => {
+    await this.whole.load();
+    return untracked(this.whole.status) === 'there';
   };
 
   readonly ensureLoaded = (): void => {
-    if (!this.hasRequested && this.mayRead()) {
+    if (this.mayRead()) {
       void this.load();
     }
   };
 
-  async loadThoseThatNeedAttention(): Promise<void> {
-    const request = this.api.getExternalConnectionsThatNeedAttention();
-    await EntityStateHelper.loadEntities(request, this.state, 'externalConnections');
-  }
+  readonly loadThoseThatNeedAttention = (): Promise<void> => this.urgent.load();
 
   /** People of a connected org appear as a group that is named after it. */
   readonly resolveConnectedOrg = (name: string, orgId?: string | null) =>
     this.orgsById().get(orgId ?? '') ??
     [...this.orgsById().values()].find((org) => `${org.name} Users` === name);
 
-  distrust(): void {
-    this.records.distrust();
-    this.shared.forget();
-  }
-
-  forget(): void {
-    this.shared.forget();
-    this.hasRequested = false;
-  }
-
-  private async loadList(isNewest: StillBelongs): Promise<boolean> {
-    try {
-      await this.records.load(this.api.getExternalConnections(), {
-        errorMessage: 'Failed to load external connections',
-      });
-      return true;
-    } catch (error) {
-      this.logger.error('[OrgsFacade] Failed to load external connections', error);
-      if (isNewest()) {
-        this.hasRequested = false;
-      }
-      return false;
-    }
+  private write(
+    change: (held: CollectionState<ExternalConnection>) => CollectionState<ExternalConnection>,
+  ): void {
+    patchState(this.state, ({ externalConnections }) => ({
+      externalConnections: change(externalConnections),
+    }));
   }
 }

@@ -7,13 +7,10 @@ export interface OrgsState {
   readonly orgs: CollectionState<Org>;
   readonly externalConnections: CollectionState<ExternalConnection>;
   readonly integrations: CollectionState<Integration>;
-  /** Somebody has asked for what the right navigation shows. */
-  readonly hasLoadedRightNavData: boolean;
 }
 
 export const initialOrgsState: OrgsState = {
   orgs: newCollection(),
   externalConnections: newCollection(),
   integrations: newCollection(),
-  hasLoadedRightNavData: false,
 };

@@ -1,4 +1,4 @@
-import { Service, Signal, computed, inject } from '@angular/core';
+import { Service, Signal, computed, inject, untracked } from '@angular/core';
 import { Router } from '@angular/router';
 import { patchState } from '@ngrx/signals';
 
@@ -6,9 +6,7 @@ import { OrgsApi } from '@client/core/api/orgs-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { withReplaced, withoutIds } from '@client/core/facade/collection-state';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
-import { Retries } from '@client/core/facade/retries';
+import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { Org } from '@client/core/records/people-records';
 import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -25,7 +23,6 @@ import {
 import { forgetOutdatedPictures, withOrgUpdate } from './org-update';
 import { OrgsState, initialOrgsState } from './orgs-state';
 import { SecurityPolicyCheck } from './security-policy-check';
-import { WholeList } from './whole-list';
 
 /** The page has left the org by then. */
 const CLEAR_HISTORY_DELAY_MS = 200;
@@ -43,7 +40,6 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
 
   readonly orgs = this.state.orgs.entities;
   readonly orgsMap = this.state.orgs.entityMap;
-  readonly orgsLoading = this.state.orgs.isLoading;
 
   /** Nothing of the current org is there before the org list is. */
   readonly currentOrg = computed(() => this.orgsMap().get(this.auth.currentOrgId() ?? ''));
@@ -53,10 +49,10 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   readonly fileLibraryManagerSettings = this.ofCurrentOrg(fileLibraryManagerSettingsOf);
   readonly emojiUploadSettings = this.ofCurrentOrg(emojiUploadSettingsOf);
 
-  private readonly connections = new OrgConnections(this.state);
+  private readonly connections = new OrgConnections(this.state, this.generation);
   readonly externalConnections = this.connections.list;
   readonly externalConnectionMap = this.connections.map;
-  readonly externalConnectionsLoading = this.state.externalConnections.isLoading;
+  readonly externalConnectionsLoading = this.connections.isLoading;
   readonly activeExternalConnections = this.connections.active;
   readonly externalOrgsById = this.connections.orgsById;
   readonly resolveConnectedOrg = this.connections.resolveConnectedOrg;
@@ -66,26 +62,43 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private readonly apps = new OrgApps(this.state, this.generation);
   readonly integrations = this.state.integrations.entities;
   readonly integrationsMap = this.state.integrations.entityMap;
-  readonly integrationsLoading = this.state.integrations.isLoading;
+  readonly integrationsLoading = this.apps.isLoading;
   readonly enabledIntegrations = this.apps.enabled;
   readonly hasEnabledOAuthApps = this.apps.hasEnabledOAuthApps;
   readonly loadIntegrations = this.apps.load;
 
-  private readonly orgList = new WholeList<'orgs', Org>(this.state, 'orgs');
+  private readonly list = this.loader<string, readonly Org[]>({
+    read: () => this.api.getOrgs(),
+    write: (list) => {
+      patchState(this.state, ({ orgs }) => ({ orgs: withEntities(orgs, list) }));
+      const bots = list.flatMap(({ zibUserId }) => zibUserId ?? []);
+      if (bots.length) {
+        this.serviceBus.publish('LoadUsersByIds', bots);
+      }
+    },
+    failure: 'Failed to load orgs',
+    held: () => this.orgs(),
+    isShown: () => true,
+  });
+  readonly orgsLoading = computed(() => this.list.status() === 'loading');
+
+  private readonly single = this.loader<string, Org>({
+    read: ([orgId]) => this.api.getOrg(orgId),
+    write: (org) => patchState(this.state, ({ orgs }) => ({ orgs: withMerged(orgs, [org]) })),
+    held: (orgId) => this.orgsMap().get(orgId),
+    mostKeys: 1,
+  });
+
   private readonly policyCheck = new SecurityPolicyCheck(this.generation);
-  private readonly retries = new Retries();
-  private shouldInitialize = true;
 
   constructor() {
     super();
     this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
     this.on('SocketConnected', () => this.initialize());
-    this.on('SocketError', () => (this.shouldInitialize = true));
     this.initData();
     this.on('TokenReceived', () => {
       this.logger.debug('[OrgsFacade] Token received, loading org data');
-      this.shouldInitialize = true;
-      this.initialize();
+      this.initialize(true);
     });
     this.on('RemoveOrg', (orgId) => {
       this.logger.debug('[OrgsFacade] Removing org with ID: ', orgId);
@@ -93,8 +106,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     });
     this.on('AddOrg', (orgId) => {
       this.logger.debug('[OrgsFacade] Adding org with ID: ', orgId);
-      // Whoever is added somewhere sees it at the next load of the list at the latest.
-      this.addOrg(orgId).catch(() => undefined);
+      void this.addOrg(orgId);
     });
   }
 
@@ -103,76 +115,20 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     this.initialize();
   }
 
-  override handleOffline(): void {
-    this.logger.debug('[OrgsFacade] Handling offline state');
-    this.shouldInitialize = true;
-    this.apps.forget();
-    patchState(this.state, { hasLoadedRightNavData: false });
+  /** Connections and apps belong together: both are read again after a failure of either. */
+  initialize(force = false): void {
+    const lists = [this.connections.whole, this.apps.list];
+    const isOutdated = force || lists.some(({ status }) => untracked(status) === 'failed');
+    lists.forEach((list) => void (isOutdated ? list.renew() : list.load()));
   }
 
-  override handleOnline(): void {
-    this.logger.debug('[OrgsFacade] Handling online state');
-    this.shouldInitialize = true;
-    this.orgList.distrust();
-    this.connections.distrust();
-    this.apps.distrust();
-    patchState(this.state, { hasLoadedRightNavData: false });
-    this.initData();
-  }
-
-  override reset(): void {
-    this.connections.forget();
-    super.reset();
-  }
-
-  /** Connections and apps, once until a load fails or the connection was lost. */
-  initialize(): void {
-    if (!this.shouldInitialize) {
-      return;
-    }
-    this.logger.debug('[OrgsFacade] Initializing orgs (minimal)');
-    this.shouldInitialize = false;
-    const apps = this.apps.load().then(
-      () => true,
-      (error: unknown) => {
-        this.logger.error('[OrgsFacade] Failed to load integrations', error);
-        return false;
-      },
-    );
-    void Promise.all([this.connections.load(), apps]).then((arrived) => {
-      this.shouldInitialize ||= arrived.includes(false);
-    });
-  }
-
+  /** The orgs, and the connections that somebody has to look at. */
   async initializeRightNavData(): Promise<void> {
-    if (this.state.hasLoadedRightNavData()) {
-      return;
-    }
-    this.logger.debug('[OrgsFacade] Loading right nav data');
-    patchState(this.state, { hasLoadedRightNavData: true });
-    const belongs = this.generation.ofRead();
-    const results = await Promise.allSettled([
-      this.loadOrgs(),
-      this.connections.loadThoseThatNeedAttention(),
-    ]);
-    const failure = results.find((result) => result.status === 'rejected');
-    if (failure && belongs()) {
-      this.logger.error('[OrgsFacade] Failed to load right nav data', failure);
-      patchState(this.state, { hasLoadedRightNavData: false });
-      this.retries.after(failure.reason, () => this.initializeRightNavData());
-    } else {
-      this.retries.end();
-    }
+    await Promise.all([this.list.load(), this.connections.loadThoseThatNeedAttention()]);
   }
 
-  async loadOrgs(): Promise<void> {
-    const belongs = this.generation.ofCommand();
-    const request = this.api.getOrgs();
-    await this.orgList.load(request, this.retries.isFirst() ? { errorMessage: 'Failed to load orgs' } : {});
-    const bots = (await request).flatMap(({ zibUserId }) => zibUserId ?? []);
-    if (bots.length && belongs()) {
-      this.serviceBus.publish('LoadUsersByIds', bots);
-    }
+  loadOrgs(): Promise<void> {
+    return this.list.renew();
   }
 
   /** Without those that the person only visits. Stores nothing. */
@@ -180,12 +136,13 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     return this.api.getPrimaryOrgs();
   }
 
-  async addOrg(orgId: string): Promise<void> {
-    await EntityStateHelper.loadEntity<'orgs', Org>(this.api.getOrg(orgId), this.state, 'orgs');
+  addOrg(orgId: string): Promise<void> {
+    return this.single.refresh(orgId);
   }
 
   removeOrg(orgId: string): void {
     patchState(this.state, ({ orgs }) => ({ orgs: withoutIds(orgs, [orgId]) }));
+    this.single.changed(orgId);
   }
 
   openAdminPanel(): void {

@@ -3,7 +3,6 @@ import { patchState } from '@ngrx/signals';
 
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { StillBelongs } from '@client/core/facade/generation';
-import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
 import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -41,10 +40,14 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
   readonly autoCompleteTodoGroups = this.setting('autoCompleteTodoGroups', false);
   readonly pinnedEmojis = this.setting('pinnedEmojis', []);
 
-  /** The newest load; none after a failed one, so that the next save tries again. */
-  private record: Promise<void> | undefined;
+  private readonly record = this.loader<string, PersonSettings>({
+    read: () => this.api.getPersonSettings(),
+    write: (saved) => patchState(this.state, { saved }),
+    failure: 'There was an error getting person settings.',
+    held: () => this.state.saved(),
+    isShown: () => true,
+  });
   private lastSave: Promise<void> = Promise.resolve();
-  private readonly retries = new Retries();
 
   constructor() {
     super();
@@ -53,39 +56,16 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
   }
 
   override initData(): void {
-    // The toast has told.
-    this.loadPersonSettings().catch(() => undefined);
-  }
-
-  override handleOnline(): void {
-    this.initData();
-  }
-
-  override handleOffline(): void {
-    // What is held stays good.
+    void this.loadPersonSettings();
   }
 
   override reset(): void {
     super.reset();
-    this.retries.end();
-    this.record = undefined;
     this.lastSave = Promise.resolve();
   }
 
-  async loadPersonSettings(): Promise<void> {
-    const belongs = this.generation.ofCommand();
-    try {
-      await this.load();
-      this.retries.end();
-    } catch (error) {
-      if (belongs()) {
-        if (this.retries.isFirst()) {
-          this.feedback.showError('There was an error getting person settings.', error);
-        }
-        this.retries.after(error, () => this.loadPersonSettings());
-      }
-      throw error;
-    }
+  loadPersonSettings(): Promise<void> {
+    return this.record.renew();
   }
 
   /** Shows the changes at once and saves them after the earlier ones. Fields that aren't named stay. */
@@ -102,34 +82,23 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     if (message.type !== 'PersonSettingsUpdated') {
       return;
     }
-    if (mayHaveStoppedHiding(this.state.saved(), message)) {
-      this.initData();
-    }
+    const isUnclear = mayHaveStoppedHiding(this.state.saved(), message);
     patchState(this.state, ({ saved }) => ({ saved: withPushed(saved, message) }));
-  }
-
-  /** Whoever waits for a load that a newer one has overtaken waits for that one. */
-  private load(): Promise<void> {
-    const record: Promise<void> = this.api.getPersonSettings().then(
-      (saved) => (this.record === record ? patchState(this.state, { saved }) : this.record),
-      (error: unknown) => {
-        if (this.record !== record) {
-          return this.record;
-        }
-        this.record = undefined;
-        throw error;
-      },
-    );
-    return (this.record = record);
+    if (isUnclear) {
+      void this.record.refresh();
+    }
   }
 
   private async save(changes: PersonSettings, belongs: StillBelongs): Promise<void> {
     try {
       if (belongs()) {
-        await (this.record ?? this.load());
+        await this.record.load();
       }
       if (!belongs()) {
         throw new Error('The session ended before the settings were saved.');
+      }
+      if (this.record.status() !== 'there') {
+        throw this.record.errorOf();
       }
       await this.api.updatePersonSettings({ ...this.state.saved(), ...changes });
       if (belongs()) {

@@ -1,11 +1,11 @@
-import { Service, Signal, computed, inject, untracked } from '@angular/core';
+import { Service, Signal, computed, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { Retries } from '@client/core/facade/retries';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { UserPresence } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 import { UsersFacade } from '../users/users.facade';
@@ -13,15 +13,12 @@ import { PresenceApi } from './presence-api';
 import {
   OnlineStatus,
   PresenceState,
+  idsIn,
   initialPresenceState,
   statusOf,
-  withMarked,
   withPresenceMessage,
   withPresences,
 } from './presence-state';
-
-/** Parts of a screen ask one after another; their people come with one request. */
-const COLLECT_MS = 150;
 
 /** Who of the org is online, and who doesn't want to be disturbed. */
 @Service()
@@ -40,10 +37,17 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
     return new Map(this.users.users().map(({ id }) => [id, statusOf(state, id)]));
   });
 
-  /** What the next request asks for, and whether known presences are asked for again. */
-  private wantedIds = new Set<string>();
-  private isForced = false;
-  private timer: ReturnType<typeof setTimeout> | undefined;
+  private readonly presences = this.loader<string, readonly UserPresence[]>({
+    read: (userIds) => this.api.getUserPresencesByIds(userIds),
+    write: (presences, userIds) => {
+      const asked = new Set(userIds);
+      const news = presences.filter(({ userId }) => asked.has(userId));
+      patchState(this.state, (state) => withPresences(state, news));
+    },
+    failure: 'There was an error getting user presence.',
+    isShown: () => true,
+    collectMs: 150,
+  });
 
   constructor() {
     super();
@@ -55,30 +59,11 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
   /** Reads again what is known: dots stay as they are until the answer comes. */
   override initData(): void {
     const userId = this.auth.currentUserId();
-    const knownIds = [...this.state.retrievedStatusUserIds()];
-    this.logger.debug(
-      `[HalvioOnlineUserFacade] Initializing user presence data, currentUserId: ${userId}, ` +
-        `cachedUserPresences: ${knownIds.join(', ')}`,
-    );
+    this.logger.debug(`[HalvioOnlineUserFacade] Initializing user presence data, currentUserId: ${userId}`);
+    this.presences.distrust();
     if (userId) {
-      this.loadUserPresences([userId, ...knownIds], true);
+      this.loadUserPresences([userId]);
     }
-  }
-
-  override handleOffline(): void {
-    this.logger.debug('[HalvioOnlineUserFacade] Handling offline state');
-  }
-
-  override handleOnline(): void {
-    this.logger.debug('[HalvioOnlineUserFacade] Handling online state');
-    this.initData();
-  }
-
-  override reset(): void {
-    clearTimeout(this.timer);
-    this.wantedIds.clear();
-    this.isForced = false;
-    super.reset();
   }
 
   isOnline(userId: string): Signal<boolean> {
@@ -91,22 +76,9 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
 
   /** Returns at once. Known presences are asked for again only when `force` says so. */
   loadUserPresences(userIds: readonly string[], force = false): void {
-    const wantedIds = force ? userIds : this.unknownOf(userIds);
-    if (!wantedIds.length) {
-      return;
+    if (userIds.length) {
+      void (force ? this.presences.refresh(...userIds) : this.presences.load(...userIds));
     }
-    wantedIds.forEach((id) => this.wantedIds.add(id));
-    this.isForced ||= force;
-    clearTimeout(this.timer);
-    this.timer = setTimeout(() => {
-      const ids = [...this.wantedIds];
-      const asked = this.isForced ? ids : this.unknownOf(ids);
-      this.wantedIds.clear();
-      this.isForced = false;
-      if (asked.length) {
-        void this.fetch(asked);
-      }
-    }, COLLECT_MS);
   }
 
   /** The socket message that follows changes the dot. */
@@ -120,35 +92,10 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
   }
 
   private handleSocketEvent(message: PeopleSocketMessage): void {
-    patchState(this.state, (state) => withPresenceMessage(state, message));
-  }
-
-  private async fetch(userIds: readonly string[], retries = new Retries()): Promise<void> {
-    const belongs = this.generation.ofCommand();
-    const mark = (isRetrieved: boolean) =>
-      patchState(this.state, ({ retrievedStatusUserIds }) => ({
-        retrievedStatusUserIds: withMarked(retrievedStatusUserIds, userIds, isRetrieved),
-      }));
-    mark(true);
-    try {
-      const presences = await this.api.getUserPresencesByIds(userIds);
-      if (belongs()) {
-        patchState(this.state, (state) => withPresences(state, presences));
-      }
-    } catch (error) {
-      if (belongs()) {
-        mark(false);
-        if (retries.isFirst()) {
-          this.feedback.showError('There was an error getting user presence.', error);
-        }
-        // Screens ask once; without an answer their dots would stay wrong.
-        retries.after(error, async () => belongs() && this.fetch(userIds, retries));
-      }
+    const userIds = idsIn(message);
+    if (userIds.length) {
+      patchState(this.state, (state) => withPresenceMessage(state, message));
+      this.presences.changed(...userIds);
     }
-  }
-
-  private unknownOf(userIds: readonly string[]): readonly string[] {
-    const known = untracked(this.state.retrievedStatusUserIds);
-    return userIds.filter((id) => !known.has(id));
   }
 }

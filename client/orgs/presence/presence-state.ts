@@ -1,6 +1,7 @@
 import { PresenceStatus } from '@client/core/records/chat-enums';
 import { UserPresence } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { withMarked } from '@client/core/utils/marked-ids';
 
 type Ids = ReadonlySet<string>;
 
@@ -8,14 +9,11 @@ export interface PresenceState {
   readonly usersOnline: Ids;
   /** Those who don't want to be disturbed. */
   readonly usersDND: Ids;
-  /** Whose presence was asked for. From then on the socket keeps it current. */
-  readonly retrievedStatusUserIds: Ids;
 }
 
 export const initialPresenceState: PresenceState = {
   usersOnline: new Set(),
   usersDND: new Set(),
-  retrievedStatusUserIds: new Set(),
 };
 
 export interface OnlineStatus {
@@ -33,17 +31,6 @@ const STATUSES: readonly OnlineStatus[] = [
 
 export function statusOf({ usersOnline, usersDND }: PresenceState, userId: string): OnlineStatus {
   return STATUSES[Number(usersOnline.has(userId)) + 2 * Number(usersDND.has(userId))] as OnlineStatus;
-}
-
-/** The same set when it has these ids, or lacks them, already. */
-export function withMarked(ids: Ids, changed: readonly string[], isIn: boolean): Ids {
-  const news = changed.filter((id) => ids.has(id) !== isIn);
-  if (!news.length) {
-    return ids;
-  }
-  const marked = new Set(ids);
-  news.forEach((id) => (isIn ? marked.add(id) : marked.delete(id)));
-  return marked;
 }
 
 /** Takes over what the service answered. */
@@ -88,5 +75,19 @@ export function withPresenceMessage(state: PresenceState, message: PeopleSocketM
       };
     default:
       return state;
+  }
+}
+
+/** Whose presence the message tells. */
+export function idsIn(message: PeopleSocketMessage): readonly string[] {
+  switch (message.type) {
+    case 'OrgInternalChatOnlineUsersUpdated':
+      return [...(message.usersWhoConnected ?? []), ...(message.usersWhoDisconnected ?? [])];
+    case 'InternalUserPresenceChanged':
+    case 'DoNotDisturbStarted':
+    case 'DoNotDisturbEnded':
+      return message.userId ? [message.userId] : [];
+    default:
+      return [];
   }
 }

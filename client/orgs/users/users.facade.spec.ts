@@ -167,6 +167,19 @@ describe('loading everybody', () => {
     expect(requests('/users')).toHaveLength(1);
     await pass();
   });
+
+  it('undoes nothing that events have told meanwhile', async () => {
+    const { users, requests, push, pass, answerSearch } = await startLoaded();
+    users.loadUsersByIds(['renamed', 'gone']);
+    await pass(100);
+    await answerSearch();
+    const loading = users.loadAllUsers();
+    push({ type: 'UserUpdated', userId: 'renamed', fullName: 'Ada' });
+    push({ type: 'UserDeleted', userId: 'gone', orgId: 'org-1' });
+    requests('/users')[0]?.flush([person('renamed'), person('gone'), person('other')]);
+    await loading;
+    expect([...users.userNameMap().values()].sort()).toEqual(['Ada', 'Name of other', `Name of ${ME}`]);
+  });
 });
 
 describe('after an outage', () => {
@@ -197,10 +210,10 @@ describe('after an outage', () => {
     bus.publish('BackOnline');
     await pass();
     slow?.flush([person('stale')]);
-    await tooLate;
+    await pass();
     expect(users.usersMap().has('stale')).toBe(false);
     requests('/users')[0]?.flush([person(ME), person('a')]);
-    await pass();
+    await tooLate;
     expect(users.loadedAllUsers()).toBe(true);
     await expect(answerSearch()).resolves.toEqual([]);
   });

@@ -1,0 +1,14 @@
+/** The ids with the changed ones in it or out of it; the same set when nothing changes. */
+export function withMarked(
+  ids: ReadonlySet<string>,
+  changed: readonly string[],
+  isIn: boolean,
+): ReadonlySet<string> {
+  const news = changed.filter((id) => ids.has(id) !== isIn);
+  if (!news.length) {
+    return ids;
+  }
+  const marked = new Set(ids);
+  news.forEach((id) => (isIn ? marked.add(id) : marked.delete(id)));
+  return marked;
+}

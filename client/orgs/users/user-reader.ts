@@ -1,0 +1,147 @@
+import { inject, untracked } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { UserApi } from '@client/core/api/user-api';
+import { Generation } from '@client/core/facade/generation';
+import { Loader } from '@client/core/facade/loader';
+import { User } from '@client/core/records/people-records';
+
+import { UserRecords } from './user-records';
+import { UsersApi } from './users-api';
+
+/** Somebody who was just added may not be found at once. */
+const NEWCOMER_PAUSES_MS = [1000, 2000, 4000, 8000];
+const SLICE_SIZE = 100;
+const FAILURE = 'There was an error getting users.';
+
+/** What the service has about everybody, and what the store had when it was asked. */
+interface Directory {
+  readonly users: readonly User[];
+  readonly before: ReadonlyMap<string, User>;
+}
+
+/** Reads the people of the org: those whom a screen asks for, or everybody. */
+export class UserReader {
+  private readonly api = inject(UsersApi);
+  private readonly userApi = inject(UserApi);
+
+  /** They were just added. */
+  private readonly newcomers = new Set<string>();
+  private readonly byId: Loader<string, readonly User[]>;
+  private readonly withRoles: Loader<string, User>;
+  private readonly everybody: Loader<string, Directory>;
+
+  constructor(
+    private readonly records: UserRecords,
+    private readonly generation: Generation,
+  ) {
+    this.byId = new Loader(
+      {
+        read: (ids) => this.search(ids),
+        write: (users, ids) => this.write(users, ids),
+        failure: FAILURE,
+        onRefusal: (ids) => records.answer([], this.missing(ids)),
+        held: (id) => records.get(id),
+        isShown: () => this.everybody.status() === 'not asked',
+        collectMs: 100,
+      },
+      generation,
+    );
+    this.withRoles = new Loader(
+      {
+        read: ([id = '']) => this.userApi.getUser(id),
+        write: (user) => records.answer([user]),
+        failure: 'Failed to retrieve user after role update',
+        held: (id) => records.get(id),
+        mostKeys: 1,
+      },
+      generation,
+    );
+    this.everybody = new Loader(
+      {
+        read: async () => ({ before: this.known(), users: await this.api.getUsers() }),
+        write: (directory) => this.writeAll(directory),
+        failure: FAILURE,
+        isShown: () => true,
+      },
+      generation,
+    );
+  }
+
+  readonly isLoadingAll = () => this.everybody.status() === 'loading';
+
+  readonly loadAll = (force = false): Promise<void> =>
+    force ? this.everybody.renew() : this.everybody.load();
+
+  /** Whoever is known, or known to be gone, is passed over. */
+  async load(ids: readonly string[]): Promise<void> {
+    const unknown = ids.filter((id) => !this.records.isSettled(id));
+    if (unknown.length) {
+      await this.byId.load(...unknown);
+    }
+  }
+
+  async refresh(...ids: readonly string[]): Promise<void> {
+    if (ids.length) {
+      await this.byId.refresh(...ids);
+    }
+  }
+
+  readonly refreshRoles = (id: string): Promise<void> => this.withRoles.refresh(id);
+
+  /** They exist, so that nobody calls them deleted before the service has had time to find them. */
+  async loadNewcomers(ids: readonly string[]): Promise<void> {
+    const belongs = this.generation.ofCommand();
+    ids.forEach((id) => this.newcomers.add(id));
+    await this.load(ids);
+    for (const pause of NEWCOMER_PAUSES_MS) {
+      if (this.missing(ids).length && belongs()) {
+        await new Promise((resolve) => setTimeout(resolve, pause));
+        await this.refresh(...(belongs() ? this.missing(ids) : []));
+      }
+    }
+    ids.forEach((id) => this.newcomers.delete(id));
+    if (belongs()) {
+      this.records.answer([], this.missing(ids));
+    }
+  }
+
+  private write(users: readonly User[], ids: readonly string[]): void {
+    const left = new Set(ids);
+    const found = users.filter(({ id }) => left.delete(id) || !this.records.isSettled(id));
+    this.records.answer(
+      found,
+      [...left].filter((id) => !this.newcomers.has(id)),
+    );
+  }
+
+  /** Nobody waits for people who are only read again, and after an outage that may be thousands. */
+  private async search(ids: readonly string[]): Promise<readonly User[]> {
+    const size = ids.some((id) => this.records.get(id)) ? SLICE_SIZE : ids.length;
+    const users: User[] = [];
+    for (let start = 0; start < ids.length; start += size) {
+      users.push(...(await this.api.search(ids.slice(start, start + size))));
+    }
+    return users;
+  }
+
+  private writeAll({ users, before }: Directory): void {
+    const fresh = users.filter(({ id }) => this.records.get(id) === before.get(id));
+    const freshIds = new Set(fresh.map(({ id }) => id));
+    this.records.answer(fresh);
+    patchState(this.records.state, { loadedAllUsers: true });
+    // Events have changed these meanwhile, or the list doesn't have them.
+    const others = [...this.known().keys()].filter((id) => !freshIds.has(id));
+    if (others.length) {
+      void this.byId.load(...others);
+    }
+  }
+
+  private missing(ids: readonly string[]): readonly string[] {
+    return ids.filter((id) => !this.records.get(id));
+  }
+
+  private known(): ReadonlyMap<string, User> {
+    return untracked(this.records.state.users.entityMap);
+  }
+}
