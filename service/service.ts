@@ -4,6 +4,7 @@ import Fastify from 'fastify';
 import { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 
+import { sessionRoutes } from './accounts/session-routes';
 import { signInRoutes } from './accounts/sign-in-routes';
 import { chatRoutes } from './chat/routes';
 import { ServiceContext } from './core/context';
@@ -12,6 +13,7 @@ import { setUpHttp } from './core/http';
 import { deploymentRoutes } from './deployment/routes';
 import { FeatureFlags } from './flags/feature-flags';
 import { flagRoutes } from './flags/routes';
+import { userGroupRoutes } from './groups/routes';
 import { migrations } from './migrations';
 import { Outbox } from './outbox/outbox';
 import { outboxRoutes } from './outbox/routes';
@@ -96,8 +98,10 @@ export async function startService({
   publicPages(app);
   deploymentRoutes(app);
   signInRoutes(app, context);
+  sessionRoutes(app, context);
   flagRoutes(app, context.flags);
   peopleRoutes(app, context);
+  userGroupRoutes(app, context);
   organizationRoutes(app, context);
   outboxRoutes(app, context.outbox);
   chatRoutes(app, context);

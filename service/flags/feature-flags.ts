@@ -31,6 +31,12 @@ const INITIAL: Readonly<Record<string, boolean>> = {
   'enable-custom-emojis': true,
 };
 
+declare module '../core/context' {
+  interface ServiceContext {
+    readonly flags: FeatureFlags;
+  }
+}
+
 /** One flag as the client kit reads it. */
 interface EvaluatedFlag {
   readonly value: boolean;

@@ -1,7 +1,10 @@
+import { FastifyInstance } from 'fastify';
+
 import type { UserGroup } from '@client/core/records/people-records';
 
 import { isOwnerOrAdmin } from '../accounts/rights';
-import { Call, Endpoints } from '../core/endpoints';
+import { ServiceContext } from '../core/context';
+import { Call, endpoints } from '../core/endpoints';
 import {
   isCount,
   isIdList,
@@ -13,11 +16,12 @@ import {
   requiredField,
 } from '../core/fields';
 import { forbidden, notFound } from '../core/http-error';
-import { activeMembers, userById } from '../people/users';
+import { activeMembers, memberOf, userById } from '../people/users';
 import {
   changeGroup,
   createGroup,
   deleteGroup,
+  groupIdsOfUser,
   memberIdsOfGroup,
   setGroupMembers,
   userGroupById,
@@ -25,11 +29,15 @@ import {
 } from './user-groups';
 
 /** Everybody sees the groups of their org; owners and admins keep those that are filled by hand. */
-export function userGroupRoutes(on: Endpoints): void {
+export function userGroupRoutes(app: FastifyInstance, context: ServiceContext): void {
+  const on = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
   on.get('/userGroups', ({ context, caller }) => userGroupsOfOrg(context, caller.orgId));
   on.get('/userGroups/:groupId', (call) => groupIn(call));
   on.get('/userGroups/:groupId/memberships', (call) =>
     memberIdsOfGroup(call.context, groupIn(call).id).map((userId) => ({ userId })),
+  );
+  on.get('/users/:userId/userGroups', ({ caller, params }) =>
+    groupIdsOfUser(context, memberOf(context, caller.orgId, params.userId).id),
   );
 
   on.create('/userGroups', (call) => {

@@ -10,8 +10,8 @@ import { notFound } from '../core/http-error';
 import { readPicture } from '../core/picture';
 import { tellPersons } from '../core/work';
 import { removePicture, storePicture } from '../people/pictures';
-import { orgSettingsIn, securityPolicyIn } from './org-fields';
-import { changeOrg, orgById, securityPolicyOf, setSecurityPolicy } from './orgs';
+import { orgSettingsIn } from './org-fields';
+import { changeOrg, orgById } from './orgs';
 
 /** The orgs of a person, also those that they are not in right now, and how an org is set up. */
 export function orgRoutes(on: Endpoints): void {
@@ -44,15 +44,6 @@ export function orgRoutes(on: Endpoints): void {
     removePicture(call.context.db, call.caller.orgId);
     tellOfOrg(call);
   });
-
-  on.get('/orgs/:orgId/securityPolicy', ({ context, caller }) => securityPolicyOf(context, caller.orgId));
-  on.put('/orgs/:orgId/securityPolicy', ({ context, caller, body, publish }) => {
-    requirePermission(context, caller, 'halvio.organization|update');
-    setSecurityPolicy(context, caller.orgId, securityPolicyIn(body, securityPolicyOf(context, caller.orgId)));
-    publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
-  });
-  /** None of the demo orgs signs in through a provider of its own. */
-  on.get('/orgs/:orgId/identityProviders', () => []);
 }
 
 function orgIdsOf({ db }: ServiceContext, { personId }: Caller, onlyOwn: boolean): string[] {

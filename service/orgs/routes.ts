@@ -6,6 +6,7 @@ import { connectionRoutes } from './connections';
 import { emojiRoutes } from './emojis';
 import { integrationRoutes } from './integrations';
 import { orgRoutes } from './org-routes';
+import { securityRoutes } from './security-routes';
 
 /** Everything that belongs to an org as a whole. */
 export function organizationRoutes(app: FastifyInstance, context: ServiceContext): void {
@@ -14,4 +15,5 @@ export function organizationRoutes(app: FastifyInstance, context: ServiceContext
   connectionRoutes(inOrg);
   integrationRoutes(inOrg);
   emojiRoutes(inOrg);
+  securityRoutes(inOrg);
 }

@@ -7,6 +7,12 @@ export interface OutgoingMail {
   readonly link?: string;
 }
 
+declare module '../core/context' {
+  interface ServiceContext {
+    readonly outbox: Outbox;
+  }
+}
+
 const KEPT = 200;
 
 /** Holds what would leave the machine, so that people and tests can read it at `/outbox`. */

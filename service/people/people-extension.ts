@@ -2,6 +2,13 @@ import type { ScopedRole } from '@client/core/records/permission';
 
 import type { Work } from '../core/work';
 
+declare module '../core/context' {
+  interface ServiceContext {
+    /** Resources that give people roles of their own or follow changes of people and groups. */
+    readonly peopleExtensions: PeopleExtension[];
+  }
+}
+
 /**
  * How another resource takes part in what happens to people. The hooks run inside the transaction of
  * the change, so that both hold or neither does.

@@ -4,6 +4,12 @@ import { Database } from '../core/database';
 import type { Work } from '../core/work';
 import { EventHub, Listener } from '../realtime/event-hub';
 
+declare module '../core/context' {
+  interface ServiceContext {
+    readonly presence: Presence;
+  }
+}
+
 /** A page that reloads or changes its socket is back within this time, and nobody's dot goes out. */
 const GRACE_MS = 1500;
 

@@ -2,7 +2,6 @@ import { FastifyInstance } from 'fastify';
 
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
-import { userGroupRoutes } from '../groups/routes';
 import { personSettingsRoutes } from './person-settings';
 import { pictureRoutes } from './pictures';
 import { presenceRoutes } from './presence-routes';
@@ -10,7 +9,7 @@ import { StatusClock } from './status-clock';
 import { statusRoutes } from './status-routes';
 import { userRoutes } from './user-routes';
 
-/** Everything about people: who they are, what they are up to and which groups they form. */
+/** Everything about people: who they are and what they are up to. */
 export function peopleRoutes(app: FastifyInstance, context: ServiceContext): void {
   const clock = new StatusClock(context);
   app.addHook('onReady', async () => clock.wind());
@@ -19,7 +18,6 @@ export function peopleRoutes(app: FastifyInstance, context: ServiceContext): voi
   const inOrg = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
   userRoutes(inOrg);
   statusRoutes(inOrg, clock);
-  userGroupRoutes(inOrg);
   presenceRoutes(endpoints(app, context, '/api/v1/orgs/:orgId'));
   personSettingsRoutes(endpoints(app, context, '/adminapi/v1'));
   pictureRoutes(app, context.db);

@@ -6,7 +6,6 @@ import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isText, required, requiredField } from '../core/fields';
 import { forbidden } from '../core/http-error';
 import { readPicture } from '../core/picture';
-import { groupIdsOfUser } from '../groups/user-groups';
 import { changeRoles, convertGuests, removeUsers } from './administration';
 import { removePicture, storePicture } from './pictures';
 import { profileChanges } from './profile-changes';
@@ -22,9 +21,6 @@ export function userRoutes(on: Endpoints): void {
 
   on.get('/users/:userId/permissions', (call) => permissionsOf(self(call)));
   on.get('/users/:userId/scopedRoles', (call) => scopedRoles(call, required(call.query['scope'], 'scope')));
-  on.get('/users/:userId/userGroups', ({ context, caller, params }) =>
-    groupIdsOfUser(context, memberOf(context, caller.orgId, params.userId).id),
-  );
 
   on.patch('/users/:userId', (call) => {
     const user = memberOf(call.context, call.caller.orgId, call.params.userId);

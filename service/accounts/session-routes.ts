@@ -1,0 +1,55 @@
+import { FastifyInstance } from 'fastify';
+
+import type { AuthStatusResponse } from '@client/core/records/auth-records';
+
+import { ServiceContext } from '../core/context';
+import { isText, readFields, required, requiredField } from '../core/fields';
+import { badRequest, unauthorized } from '../core/http-error';
+import { authState } from './auth-records';
+import { bearerOf } from './caller';
+import { exchangeSession } from './org-exchange';
+import { hasRunOut, keepAlive, liveSession, revokeSession } from './sessions';
+import { readToken } from './tokens';
+
+/** Keeps sessions alive, takes them to other orgs and ends them. */
+export function sessionRoutes(app: FastifyInstance, context: ServiceContext): void {
+  const { db } = context;
+
+  app.post('/adminapi/v1/refreshTokens/exchange', async ({ body }) => {
+    if (!isText(body)) {
+      throw badRequest('The body has to be the refresh token.');
+    }
+    const sessionId = await readToken(db, 'refresh', body);
+    const session = sessionId && liveSession(db, sessionId);
+    if (!session || hasRunOut(db, session.id)) {
+      throw unauthorized();
+    }
+    keepAlive(db, session.id);
+    return authState(context, session);
+  });
+
+  app.post('/adminapi/v1/stytch/sessions/exchange', async (request) => {
+    const fields = readFields(request.body, { session_token: isText, organization_id: isText });
+    // A client that had to refresh first sends the same body again, with the new token in the header.
+    const sessionId =
+      (await readToken(db, 'session', required(fields.session_token, 'session_token'))) ??
+      (await readToken(db, 'session', bearerOf(request) ?? ''));
+    const session = sessionId && liveSession(db, sessionId);
+    if (!session) {
+      throw unauthorized();
+    }
+    return exchangeSession(context, session, required(fields.organization_id, 'organization_id'));
+  });
+
+  app.post('/adminapi/v1/stytch/sessions/revoke', async ({ body }): Promise<AuthStatusResponse> => {
+    const token = requiredField(body, 'session_token', isText);
+    // A computer that slept through the token's end may still log out.
+    const sessionId = await readToken(db, 'session', token, { evenIfExpired: true });
+    if (!sessionId) {
+      throw unauthorized();
+    }
+    revokeSession(db, sessionId);
+    context.events.disconnect((listener) => listener.sessionId === sessionId);
+    return { status_code: 200 };
+  });
+}

@@ -1,0 +1,16 @@
+import { requirePermission } from '../accounts/rights';
+import { Endpoints } from '../core/endpoints';
+import { securityPolicyIn } from './org-fields';
+import { securityPolicyOf, setSecurityPolicy } from './orgs';
+
+/** How people may sign in to an org. */
+export function securityRoutes(on: Endpoints): void {
+  on.get('/securityPolicy', ({ context, caller }) => securityPolicyOf(context, caller.orgId));
+  on.put('/securityPolicy', ({ context, caller, body, publish }) => {
+    requirePermission(context, caller, 'halvio.organization|update');
+    setSecurityPolicy(context, caller.orgId, securityPolicyIn(body, securityPolicyOf(context, caller.orgId)));
+    publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
+  });
+  /** None of the demo orgs signs in through a provider of its own. */
+  on.get('/identityProviders', () => []);
+}
