@@ -29,7 +29,7 @@ const openingTime = (page: Page, link: string, appears: string) =>
     [link, appears],
   );
 
-/** Scrolls up until something shows, or for some frames; gives the time of each frame. */
+/** Scrolls up until something shows, or for some frames; gives the time of each frame in which the list moves. */
 const frameTimes = (page: Page, box: string, until: string, frames = Infinity) =>
   page.evaluate(
     async ({ box, until, frames }) => {
@@ -37,9 +37,13 @@ const frameTimes = (page: Page, box: string, until: string, frames = Infinity) =
       const element = document.querySelector(box);
       let last = await new Promise<number>(requestAnimationFrame);
       while (element && times.length < frames && !document.querySelector(until)) {
+        const before = element.scrollTop;
         element.scrollTop -= 120;
+        const moves = element.scrollTop < before;
         const now = await new Promise<number>(requestAnimationFrame);
-        times.push(now - last);
+        if (moves) {
+          times.push(now - last);
+        }
         last = now;
       }
       return times;

@@ -218,6 +218,44 @@ test('history pages in above the row being read, which stays in its place', asyn
   expect(await idsOn(page)).toEqual(kept);
 });
 
+test('messages far from the view are let go, but not the one that somebody is on', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, messageIds } = supportDesk(service);
+  const page = await openAs(undefined, `/${chatId}`);
+  const box = page.locator('.scroll-box');
+  const drawn = page.locator('halvio-message-list halvio-message');
+  const newest = page.locator(`[message-id="${messageIds().at(-1)}"]`);
+  await newest.getByRole('article').focus();
+  for (const count of [100, 150]) {
+    await box.evaluate((element) => (element.scrollTop = 0));
+    await expect(page.locator('halvio-message-list [message-id]')).toHaveCount(count);
+  }
+  await expect.poll(() => drawn.count()).toBeLessThan(45);
+  await expect(newest.getByRole('article')).toBeFocused();
+
+  // The next report of a row that comes or goes finds nobody there any more.
+  await composer(page).focus();
+  await box.evaluate((element) => (element.scrollTop += 300));
+  await expect(newest.locator('halvio-message')).toHaveCount(0);
+  const height = await newest.evaluate((element) => element.clientHeight);
+  await box.evaluate((element) => (element.scrollTop = element.scrollHeight));
+  await expect(newest.locator('halvio-message')).toBeInViewport();
+  expect(await newest.evaluate((element) => element.clientHeight)).toBe(height);
+});
+
+test('a history that fails to load says so, and comes when it is asked for again', async ({ openAs }) => {
+  const page = await openAs();
+  await page.route('**/messages', (route) => route.fulfill({ status: 500, body: '{}' }));
+  await open(page, 'design');
+  await expect(page.getByRole('alert')).toContainText('There was an error loading the message page.');
+  await page.unroute('**/messages');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.locator('halvio-message').last()).toBeVisible();
+  await expect(page.getByRole('alert')).toBeHidden();
+});
+
 test('a jump shows an old message in the middle, and from there everything up to the newest', async ({
   openAs,
   service,
@@ -264,8 +302,11 @@ test('a message is read when its reader looks at it, and stays unread when they 
   await expect(ann.getByText('New', { exact: true })).toBeVisible();
   await ann.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(unread).toBeHidden();
-  await expect(ann.getByText('New', { exact: true })).toBeHidden();
+  // The line stays while she reads, until she answers.
+  await expect(ann.getByText('New', { exact: true })).toBeVisible();
   await expect(ben.getByText('New', { exact: true })).toBeHidden();
+  await write(ann, 'I am');
+  await expect(ann.getByText('New', { exact: true })).toBeHidden();
 
   await ann.clock.install();
   await row(ann, 'Is anybody there?').click({ button: 'right' });

@@ -20,6 +20,7 @@ import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -42,6 +43,8 @@ import { ChannelHeaderComponent } from './header/channel-header.component';
 import { ChannelWelcomeComponent } from './header/channel-welcome.component';
 import { MessageKeys } from './keys/message-keys';
 import { MessageListComponent } from './list/message-list.component';
+import { MessageSkeletonComponent } from './list/message-skeleton.component';
+import { NewLine } from './list/new-line';
 import './panels/panel';
 import { HistoryPaging } from './scroll/history-paging';
 import { MessageJump } from './scroll/message-jump';
@@ -74,6 +77,7 @@ const FOCUS_DELAY_MS = 100;
     LoadedComponentComponent,
     LoaderComponent,
     MessageListComponent,
+    MessageSkeletonComponent,
     RouterOutlet,
     ScrollIsNearEdgeDirective,
     ThreadHeaderComponent,
@@ -93,10 +97,11 @@ export class ChannelComponent extends BasePageComponent {
   protected readonly view = inject(ViewState);
   protected readonly shown = inject(ShownConversation);
   protected readonly chats = inject(HalvioDataState);
-  private readonly store = inject(HalvioFacade);
+  protected readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly users = inject(UsersFacade);
   private readonly presence = inject(HalvioOnlineUserFacade);
+  private readonly perf = inject(PerfLogger);
 
   protected readonly icons = { ArrowSmall_Down, ArrowSmall_Up };
   protected readonly unreadLabel = unreadLabel;
@@ -107,6 +112,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly follower = viewChild(AutoScrollDirective);
 
   protected readonly sending = new Sending();
+  protected readonly newLine = new NewLine();
   protected readonly drafts = new DraftKeeper(this.composer);
   protected readonly enclosing = new Enclosing(
     computed(() => (this.view.canPostInCurrentChannelOrThread() ? this.sending.draft() : undefined)),
@@ -178,7 +184,7 @@ export class ChannelComponent extends BasePageComponent {
   constructor() {
     super();
     effect(() => this.initializePageData());
-    effect(() => this.startConversation());
+    effect(() => this.perf.track('[Channel] effect channelId changed', () => this.startConversation()));
     // Effects of a view wait until all that stands before it has been drawn, the channel list above all.
     const loading = effect(() => this.loadMessages(), {
       injector: inject(EnvironmentInjector),
@@ -223,6 +229,7 @@ export class ChannelComponent extends BasePageComponent {
     const chatId = this.shown.chatId();
     if (chatId) {
       void this.sending.send(chatId, text);
+      this.newLine.clear();
       this.place.toNewest();
     } else if (this.shown.isCreatingThread()) {
       void this.sending.createThread(this.newThreadName(), text);

@@ -307,10 +307,6 @@ export class HalvioDataState extends ConversationSignals {
     return computed(() => this.store.channelSignalState(chatId)().hasNewerMessagesToLoad);
   }
 
-  isLoadingMessages(chatId: string): Signal<boolean> {
-    return computed(() => this.store.channelSignalState(chatId)().pagesInFlight > 0);
-  }
-
   /** Whoever comes back to a chat starts at its newest message, not where a jump had led. */
   private loadNewest(chatId: string): Promise<void> {
     return this.store.channelSignalState(chatId)().hasNewerMessagesToLoad

@@ -175,6 +175,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
 
   readonly loadMessagesForChannel = this.messageLoader.loadMessagesForChannel;
   readonly reloadChannelFromLatest = this.messageLoader.reloadChannelFromLatest;
+  readonly loadFailedPageAgain = this.messageLoader.loadFailedPageAgain;
   readonly loadPageForMessage = this.messageLoader.loadPageForMessage;
   readonly completeMessageJump = this.messageLoader.completeMessageJump;
   readonly setQuickScrollTarget = this.messageLoader.setQuickScrollTarget;

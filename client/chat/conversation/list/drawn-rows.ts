@@ -33,12 +33,16 @@ export class DrawnRows {
     return this.heights.get(row) ?? row.estimatedHeight;
   }
 
+  draw(messageId: string): void {
+    this.leaving.delete(messageId);
+    this.of(messageId).set(true);
+  }
+
   move(moves: readonly RowMove[]): void {
     for (const { element, isNear } of moves) {
       const id = messageIdOf(element);
       if (isNear) {
-        this.leaving.delete(id);
-        this.of(id).set(true);
+        this.draw(id);
       } else {
         this.leaving.set(id, element);
       }

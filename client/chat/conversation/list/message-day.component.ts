@@ -33,6 +33,8 @@ export interface RowsSetting {
   readonly replyingToMessageId: Signal<string | undefined>;
   readonly sidepanelOpen: Signal<boolean>;
   readonly dmUserCount: Signal<number | undefined>;
+  /** The message below the "New" line. */
+  readonly firstNewId: Signal<string | undefined>;
   readonly drawn: Signal<DrawnRows>;
 
   readonly setReplyContext: OutputEmitterRef<ReplyContext>;

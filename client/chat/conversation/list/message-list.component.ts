@@ -2,6 +2,7 @@ import {
   Component,
   DestroyRef,
   ElementRef,
+  Injector,
   afterNextRender,
   afterRenderEffect,
   booleanAttribute,
@@ -19,6 +20,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, filter } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { throttleByKey } from '@client/core/utils/stream-operators';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
@@ -36,12 +38,14 @@ import { leaveReachable } from './leave-reachable';
 import { MessageDayComponent, RowsSetting } from './message-day.component';
 import { THREAD_CARD } from './message-height-estimator';
 import { MessageDayGroup, MessageListRow, dayGroups, daysBefore, messageRows } from './message-rows';
-import { RowRange, lastSeenRow, readingPosition } from './reading-position';
+import { ReadingPosition, RowRange, lastSeenRow, readingPosition } from './reading-position';
 import { RowHeights } from './row-heights';
-import { RowVisibility } from './row-visibility';
+import { RowVisibility, scrollRootOf } from './row-visibility';
 import { UnreadPause } from './unread-pause';
 
 const READ_PAUSE_MS = 300;
+/** On both sides of the messages. */
+const MARGIN = 20;
 const FOCUS_RECHECK_MS = 350;
 /** More than a screen has. */
 const FIRST_ROWS = 60;
@@ -67,6 +71,7 @@ interface RowsSource {
       display: block;
     }
   `,
+  host: { '[style.--message-end.px]': 'messageEnd()' },
 })
 export class MessageListComponent implements RowsSetting {
   /** Oldest first. */
@@ -80,6 +85,8 @@ export class MessageListComponent implements RowsSetting {
   readonly sidepanelOpen = input(false, { transform: booleanAttribute });
   readonly dmUserCount = input<number>();
   readonly replyingToMessageId = input<string>();
+  /** When the first message was written that is new to the person. */
+  readonly newSince = input<string>();
 
   readonly setReplyContext = output<ReplyContext>();
   readonly setEditingMessageId = output<string | undefined>();
@@ -93,17 +100,22 @@ export class MessageListComponent implements RowsSetting {
   private readonly context = inject(ChannelContext);
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly pause = inject(UnreadPause);
+  private readonly perf = inject(PerfLogger);
+  private readonly injector = inject(Injector);
   private readonly wrapper = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly follower = inject(AutoScrollDirective, { optional: true });
   private readonly heights = new RowHeights();
 
   private readonly dayViews = viewChildren(MessageDayComponent);
+  /** With the room of the scroll bar, which lies in the messages' margin. */
   private readonly width = signal(0);
+  /** What the scroll bar leaves of the margin: messages end where the composer does. */
+  protected readonly messageEnd = signal(MARGIN);
   readonly drawn = computed(() => {
     this.channelId();
     return new DrawnRows((id) => untracked(() => this.rows()[this.indexes().get(id) ?? -1]));
   });
-  private readonly visibility = new RowVisibility((moves) => this.drawn().move(moves));
+  private readonly visibility = new RowVisibility(this.perf, (moves) => this.drawn().move(moves));
 
   /** Threads have a card under their message, unless they are archived. */
   private readonly threadIds = computed(
@@ -113,17 +125,8 @@ export class MessageListComponent implements RowsSetting {
   /** Nothing is drawn before the width is known: every height would be wrong. */
   private readonly rows = linkedSignal<RowsSource, readonly MessageListRow[]>({
     source: () => ({ messages: this.messages(), width: this.width(), threadIds: this.threadIds() }),
-    computation: ({ messages, width, threadIds }, before) => {
-      if (width === 0) {
-        return [];
-      }
-      const heightOf = this.heights.of(messages, this.channelId(), width);
-      return messageRows(
-        messages,
-        (message) => heightOf(message) + (threadIds.has(message.childThreadId ?? '') ? THREAD_CARD : 0),
-        before?.value ?? [],
-      );
-    },
+    computation: (source, before) =>
+      this.perf.track('[MessageList] build message VMs', () => this.rowsOf(source, before?.value ?? [])),
   });
   protected readonly days = linkedSignal<readonly MessageListRow[], readonly MessageDayGroup[]>({
     source: this.rows,
@@ -139,12 +142,20 @@ export class MessageListComponent implements RowsSetting {
   private readonly indexes = computed(
     () => new Map(this.rows().map(({ message }, index) => [message.id, index])),
   );
+  readonly firstNewId = computed(() => {
+    const since = this.newSince();
+    return since
+      ? this.messages().find(({ createdDateTime, vm }) => createdDateTime >= since && !vm?.isEphemeral)?.id
+      : undefined;
+  });
   private readonly firstUnread = computed(() =>
     this.rows().findIndex(({ message }) => message.vm?.isFirstUnread),
   );
   private readonly visibleRows = computed((): RowRange | undefined => {
-    const known = [...this.visibility.visible()].flatMap((id) => this.indexes().get(id) ?? []);
-    return known.length > 0 ? [Math.min(...known), Math.max(...known)] : undefined;
+    return this.perf.track('[MessageList] getVisibleIndexRange', () => {
+      const known = [...this.visibility.visible()].flatMap((id) => this.indexes().get(id) ?? []);
+      return known.length > 0 ? [Math.min(...known), Math.max(...known)] : undefined;
+    });
   });
   /** The newest message that was on screen while the window was active. */
   private readonly seenUntil = linkedSignal({ source: this.channelId, computation: () => '' });
@@ -157,16 +168,7 @@ export class MessageListComponent implements RowsSetting {
   });
   private readonly position = computed(() =>
     this.isReading()
-      ? readingPosition({
-          rows: this.rows(),
-          firstUnread: this.firstUnread(),
-          visible: this.visibleRows(),
-          seenUntil: this.seenUntil(),
-          windowIsActive: this.browserWindow.windowIsActive(),
-          loadedAllMessages: this.isThread()
-            ? this.view.loadedAllCurrentThreadMessages()
-            : this.view.loadedAllCurrentChannelMessages(),
-        })
+      ? this.perf.track('[MessageList] determineLastReadTime', () => this.readingPosition())
       : undefined,
   );
   private readonly readTime = computed(() => this.position()?.readUntil);
@@ -263,7 +265,14 @@ export class MessageListComponent implements RowsSetting {
   }
 
   focusMessage(messageId: string): void {
-    this.rowOf(messageId)?.querySelector<HTMLElement>('.message')?.focus({ preventScroll: true });
+    const focus = () =>
+      this.rowOf(messageId)?.querySelector<HTMLElement>('.message')?.focus({ preventScroll: true });
+    if (this.messageOf(messageId)) {
+      focus();
+    } else {
+      this.drawn().draw(messageId);
+      afterNextRender(focus, { injector: this.injector });
+    }
     this.reveal(messageId);
   }
 
@@ -308,6 +317,34 @@ export class MessageListComponent implements RowsSetting {
   actionsOf(messageId: string): MessageActions | undefined {
     const message = this.messageOf(messageId);
     return message?.message().vm?.isEphemeral ? undefined : message?.actions;
+  }
+
+  private rowsOf(
+    { messages, width, threadIds }: RowsSource,
+    before: readonly MessageListRow[],
+  ): readonly MessageListRow[] {
+    if (width === 0) {
+      return [];
+    }
+    const heightOf = this.heights.of(messages, this.channelId(), width);
+    return messageRows(
+      messages,
+      (message) => heightOf(message) + (threadIds.has(message.childThreadId ?? '') ? THREAD_CARD : 0),
+      before,
+    );
+  }
+
+  private readingPosition(): ReadingPosition | undefined {
+    return readingPosition({
+      rows: this.rows(),
+      firstUnread: this.firstUnread(),
+      visible: this.visibleRows(),
+      seenUntil: this.seenUntil(),
+      windowIsActive: this.browserWindow.windowIsActive(),
+      loadedAllMessages: this.isThread()
+        ? this.view.loadedAllCurrentThreadMessages()
+        : this.view.loadedAllCurrentChannelMessages(),
+    });
   }
 
   private messageOf(messageId: string): MessageComponent | undefined {
@@ -356,18 +393,25 @@ export class MessageListComponent implements RowsSetting {
   }
 
   private scrollTo(messageId: string, block: ScrollLogicalPosition): boolean {
-    const row = this.rowOf(messageId);
-    row?.scrollIntoView({ block, behavior: 'smooth' });
-    this.visibility.requestBand();
-    return row !== undefined;
+    return this.perf.track('[MessageList] tryScrollToMessage', () => {
+      const row = this.rowOf(messageId);
+      row?.scrollIntoView({ block, behavior: 'smooth' });
+      this.visibility.requestBand();
+      return row !== undefined;
+    });
   }
 
   private followWidth(): void {
-    afterNextRender(() => this.width.set(this.wrapper.clientWidth));
+    const measure = () => {
+      const { offsetWidth, clientWidth } = scrollRootOf(this.wrapper);
+      this.width.set(offsetWidth);
+      this.messageEnd.set(MARGIN - (offsetWidth - clientWidth));
+    };
+    afterNextRender(measure);
     let frame = 0;
-    const observer = new ResizeObserver(([entry]) => {
+    const observer = new ResizeObserver(() => {
       cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(() => this.width.set(Math.round(entry?.contentRect.width ?? 0)));
+      frame = requestAnimationFrame(() => this.perf.track('[MessageList] resizeObserver cb', measure));
     });
     observer.observe(this.wrapper);
     inject(DestroyRef).onDestroy(() => {

@@ -19,7 +19,7 @@ it('believes the last report of a frame', () => {
   const target = document.createElement('div');
   target.setAttribute('message-id', 'm');
   const rows = { indexes: new Map([['m', 0]]), elementsBetween: () => [target] };
-  const visibility = new RowVisibility(vi.fn());
+  const visibility = new RowVisibility({ track: (_, work) => work() }, vi.fn());
   visibility.watch(document.body, rows);
   const visibleAfter = (...reports: boolean[]) => {
     watchers[0]?.(reports.map((isIntersecting) => ({ target, isIntersecting })));

@@ -1,5 +1,7 @@
 import { signal } from '@angular/core';
 
+import { PerfLogger } from '@client/core/logging/perf-logger';
+
 /** More elements than these are never watched at one time. */
 const MAX_OBSERVED = 400;
 /** Rows are drawn this far before they come into view. */
@@ -60,7 +62,10 @@ export class RowVisibility {
   private isBandDue = false;
   private readonly onScroll = () => this.requestBand();
 
-  constructor(private readonly onMove: (moves: readonly RowMove[]) => void) {}
+  constructor(
+    private readonly perf: Pick<PerfLogger, 'track'>,
+    private readonly onMove: (moves: readonly RowMove[]) => void,
+  ) {}
 
   watch(wrapper: HTMLElement, rows: WatchedRows): void {
     if (!this.root) {
@@ -71,7 +76,7 @@ export class RowVisibility {
     if (![...this.visible()].every(isThere)) {
       this.onScreen.update((visible) => new Set([...visible].filter(isThere)));
     }
-    this.moveBand();
+    this.updateBand();
   }
 
   /** Forgets what is on screen, until the next `watch`. */
@@ -105,7 +110,7 @@ export class RowVisibility {
         this.requestBand();
       }
     }, BAND_PAUSE_MS);
-    this.moveBand();
+    this.updateBand();
   }
 
   private start(root: HTMLElement): void {
@@ -123,6 +128,10 @@ export class RowVisibility {
     );
     root.addEventListener('scroll', this.onScroll, { passive: true });
     window.addEventListener('resize', this.onScroll, { passive: true });
+  }
+
+  private updateBand(): void {
+    this.perf.track('[MessageList] updateObservedBand', () => this.moveBand());
   }
 
   private moveBand(): void {
@@ -167,7 +176,8 @@ export class RowVisibility {
       return undefined;
     }
     // Somebody has scrolled beyond everything that was watched.
-    const row = this.root && firstRowOnScreen(this.root);
+    const root = this.root;
+    const row = root && this.perf.track('[MessageList] guessViewportIndex', () => firstRowOnScreen(root));
     const index = row && this.rows.indexes.get(messageIdOf(row));
     return index === undefined ? undefined : [index, index];
   }
@@ -181,20 +191,24 @@ export class RowVisibility {
     this.reports.set(id, isVisible);
     this.frame ??= requestAnimationFrame(() => {
       this.frame = undefined;
-      const before = this.visible();
-      const now = new Set(before);
-      for (const [reported, isOnScreen] of this.reports) {
-        if (isOnScreen) {
-          now.add(reported);
-        } else {
-          now.delete(reported);
-        }
-      }
-      this.reports.clear();
-      if (now.size !== before.size || [...now].some((one) => !before.has(one))) {
-        this.onScreen.set(now);
-        this.requestBand();
-      }
+      this.perf.track('[MessageList] IO flush', () => this.applyReports());
     });
+  }
+
+  private applyReports(): void {
+    const before = this.visible();
+    const now = new Set(before);
+    for (const [id, isVisible] of this.reports) {
+      if (isVisible) {
+        now.add(id);
+      } else {
+        now.delete(id);
+      }
+    }
+    this.reports.clear();
+    if (now.size !== before.size || [...now].some((id) => !before.has(id))) {
+      this.onScreen.set(now);
+      this.requestBand();
+    }
   }
 }

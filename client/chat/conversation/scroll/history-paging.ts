@@ -15,6 +15,7 @@ import { Subject, filter, throttleTime } from 'rxjs';
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
@@ -32,6 +33,7 @@ export class HistoryPaging {
   private readonly shown = inject(ShownConversation);
   private readonly chats = inject(HalvioDataState);
   private readonly logger = inject(LoggerService);
+  private readonly perf = inject(PerfLogger);
   private readonly injector = inject(Injector);
   private readonly destroyRef = inject(DestroyRef);
 
@@ -100,12 +102,14 @@ export class HistoryPaging {
       afterNextRender(() => this.near(edge), { injector: this.injector });
       return;
     }
-    if (!isNear(box, edge)) {
+    if (!this.perf.track('[Channel] getDistanceFromBottom', () => isNear(box, edge))) {
       return;
     }
-    const outermost = isOlder ? messages.find(hasPlausibleTime) : messages.findLast(hasPlausibleTime);
+    const load = isOlder ? 'loadPrevMessages' : 'loadNextMessages';
+    const outermost = this.perf.track(`[Channel] ${load} scan`, () =>
+      isOlder ? messages.find(hasPlausibleTime) : messages.findLast(hasPlausibleTime),
+    );
     if (!outermost) {
-      const load = isOlder ? 'loadPrevMessages' : 'loadNextMessages';
       this.logger.warn(`[Channel] ${load} skipped: no valid message timestamps`, chatId);
       return;
     }

@@ -4,6 +4,7 @@ import { filter } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { PerfLogger } from '@client/core/logging/perf-logger';
 
 import { ChannelContext, ContextMessageTarget } from '../../state/conversation/channel-context';
 import { HalvioDataState } from '../../state/halvio-data-state';
@@ -22,6 +23,7 @@ export class MessageJump {
   private readonly context = inject(ChannelContext);
   private readonly chats = inject(HalvioDataState);
   private readonly logger = inject(LoggerService);
+  private readonly perf = inject(PerfLogger);
 
   /** The message isn't in its place yet. */
   readonly isUnderWay = signal(false);
@@ -107,31 +109,35 @@ export class MessageJump {
   }
 
   private attempt(chatId: string, retries: number): void {
-    this.later(ATTEMPT_PAUSE_MS, () => {
-      if (this.shown.chatId() !== chatId) {
-        this.end(chatId);
-        return;
-      }
-      const target = this.shown.messages().find(({ vm }) => vm?.isScrollTarget || vm?.isQuickScrollTarget);
-      const row = target && this.list.rowOf(target.id);
-      if (row) {
-        row.scrollIntoView({ block: 'center' });
-        // Rows around it are only drawn now and may push it away.
-        this.later(ATTEMPT_PAUSE_MS, () => row.scrollIntoView({ block: 'center' }));
-        this.end(chatId);
-      } else if (this.shown.messages().length === 0 && this.shown.chat()?.isLoadingParticularMessage) {
-        // The surroundings are on their way, however long that takes.
-        this.attempt(chatId, retries);
-      } else if (retries < MAX_RETRIES) {
-        this.attempt(chatId, retries + 1);
-      } else {
-        this.logger.error(
-          '[Channel] scrollToMessage: Max retry attempts reached, could not scroll to message',
-          chatId,
-        );
-        this.end(chatId);
-      }
-    });
+    this.later(ATTEMPT_PAUSE_MS, () =>
+      this.perf.track(`[Channel] scrollToMessage attempt ${retries}`, () => this.lead(chatId, retries)),
+    );
+  }
+
+  private lead(chatId: string, retries: number): void {
+    if (this.shown.chatId() !== chatId) {
+      this.end(chatId);
+      return;
+    }
+    const target = this.shown.messages().find(({ vm }) => vm?.isScrollTarget || vm?.isQuickScrollTarget);
+    const row = target && this.list.rowOf(target.id);
+    if (row) {
+      row.scrollIntoView({ block: 'center' });
+      // Rows around it are only drawn now and may push it away.
+      this.later(ATTEMPT_PAUSE_MS, () => row.scrollIntoView({ block: 'center' }));
+      this.end(chatId);
+    } else if (this.shown.messages().length === 0 && this.shown.chat()?.isLoadingParticularMessage) {
+      // The surroundings are on their way, however long that takes.
+      this.attempt(chatId, retries);
+    } else if (retries < MAX_RETRIES) {
+      this.attempt(chatId, retries + 1);
+    } else {
+      this.logger.error(
+        '[Channel] scrollToMessage: Max retry attempts reached, could not scroll to message',
+        chatId,
+      );
+      this.end(chatId);
+    }
   }
 
   private end(chatId: string): void {

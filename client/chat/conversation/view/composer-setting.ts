@@ -3,6 +3,7 @@ import { Signal, computed, effect, inject, untracked } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatTypes, MessageBlockType } from '@client/core/records/chat-enums';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -23,6 +24,7 @@ export class ComposerSetting {
   private readonly chats = inject(HalvioDataState);
   private readonly userId = inject(AuthFacade).currentUserId;
   private readonly users = inject(UsersFacade).usersMap;
+  private readonly perf = inject(PerfLogger);
   private readonly integrations = inject(OrgsFacade).integrationsMap;
 
   constructor(private readonly reply: Signal<ReplyContext | undefined>) {
@@ -46,11 +48,12 @@ export class ComposerSetting {
       : `Message ${chat ? chatLabel(chat) : ''}`;
   });
 
-  private readonly members = computed(() =>
-    ((this.shown.chat() ?? this.shown.parentChannel())?.memberships ?? []).filter(
-      ({ endedDateTime, user }) => !endedDateTime && user.isActive !== false,
-    ),
-  );
+  private readonly members = computed(() => {
+    const { memberships = [] } = this.shown.chat() ?? this.shown.parentChannel() ?? {};
+    return this.perf.track('[Channel] compute current members', () =>
+      memberships.filter(({ endedDateTime, user }) => !endedDateTime && user.isActive !== false),
+    );
+  });
   readonly memberIds = computed(() => this.members().map(({ user }) => user.id));
   /** Guests, and people of connected orgs. */
   readonly externalMemberCount = computed(() => {

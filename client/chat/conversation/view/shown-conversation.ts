@@ -1,12 +1,15 @@
 import { Service, computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { findChatMembership } from '../../state/conversation/chat-permissions';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioFacade } from '../../store/halvio-facade';
+import { isOlderPage } from '../../store/messages/message-cache';
 import { withFirstUnread } from './first-unread';
 
 /** What one conversation view shows: a chat, one of its threads, or the start of a thread. */
@@ -15,7 +18,9 @@ export class ShownConversation {
   private readonly context = inject(ChannelContext);
   private readonly view = inject(ViewState);
   private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
   private readonly userId = inject(AuthFacade).currentUserId;
+  private readonly perf = inject(PerfLogger);
 
   readonly isChannelMode = this.context.isChannelMode;
   readonly isCreatingThread = this.context.isCreatingThread;
@@ -50,7 +55,10 @@ export class ShownConversation {
     const messages = this.isChannelMode()
       ? this.view.currentChannelMessages()
       : this.view.currentThreadMessages();
-    return withFirstUnread(messages, this.chats.unreadsMap().get(chatId)?.lastReadDateTime);
+    const readUntil = this.chats.unreadsMap().get(chatId)?.lastReadDateTime;
+    return this.perf.track('[Channel] compute messages with unread', () =>
+      withFirstUnread(messages, readUntil),
+    );
   });
   readonly loadedAllMessages = computed(() =>
     this.isChannelMode()
@@ -62,7 +70,14 @@ export class ShownConversation {
     () =>
       this.messages().length === 0 &&
       !this.loadedAllMessages() &&
-      this.chats.isLoadingMessages(this.chatId() ?? '')(),
+      !this.hasFailed() &&
+      !this.isCreatingThread() &&
+      (this.chat() === undefined || this.isMember()),
   );
+  /** The newest messages can't be had, or older ones than those that are there. */
+  readonly hasFailed = computed(() => {
+    const page = this.store.channelSignalState(this.chatId() ?? '')().failedPage;
+    return page !== undefined && (this.messages().length === 0 || isOlderPage(page));
+  });
   readonly hasNewerMessages = computed(() => this.chats.hasNewerMessagesToLoad(this.chatId() ?? '')());
 }

@@ -20,6 +20,8 @@ export interface MessageCache extends MessageWindow {
   /** Pages that were served, or refused for good. */
   readonly cachedMessageRequests: readonly MessagePageRequest[];
   readonly pagesInFlight: number;
+  /** The last one that couldn't be had, until one comes. */
+  readonly failedPage?: MessagePageRequest;
   /**
    * What happened since the first of them was asked for. A page may have been read before it happened,
    * so it happens again after the page.
@@ -61,6 +63,7 @@ function withoutRows(cache: MessageCache): MessageCache {
   return {
     ...cache,
     ...emptyWindow,
+    failedPage: undefined,
     // Whether newer ones exist isn't known until the next page says so.
     hasNewerMessagesToLoad: cache.hasNewerMessagesToLoad,
     cachedMessageRequests: [],
@@ -88,7 +91,7 @@ function replayed(cache: MessageCache): MessageCache {
   return { ...cache, ...cache.eventsDuringLoad.reduce<MessageWindow>(applyMessageEvent, cache) };
 }
 
-const isOlderPage = ({ items }: MessagePageRequest) => (items ?? 0) < 0;
+export const isOlderPage = ({ items }: MessagePageRequest) => (items ?? 0) < 0;
 
 /**
  * Where the page has to start so that it joins the rows. The view's cursor may lie outside of them: a purge
@@ -130,6 +133,7 @@ export function withPageServed(
     ...base,
     ...withPage(base, messages),
     cachedMessageRequests: [...base.cachedMessageRequests, { ...request }],
+    failedPage: undefined,
     loadedSomeMessages: true,
     loadedAllMessages: base.loadedAllMessages || (isShort && (isLatest || isOlderPage(request))),
     hasNewerMessagesToLoad:
@@ -144,9 +148,25 @@ export function withPageFailed(
   request: MessagePageRequest,
   forGood: boolean,
 ): MessageCache {
-  return settled(
-    forGood ? { ...cache, cachedMessageRequests: [...cache.cachedMessageRequests, { ...request }] } : cache,
-  );
+  const { cachedMessageRequests: served } = cache;
+  return settled({
+    ...cache,
+    cachedMessageRequests: forGood ? [...served, { ...request }] : served,
+    failedPage: request,
+  });
+}
+
+/** Before a page that has failed is asked for again. */
+export function withoutFailure(cache: MessageCache): MessageCache {
+  const { failedPage } = cache;
+  return {
+    ...cache,
+    failedPage: undefined,
+    cachedMessageRequests: cache.cachedMessageRequests.filter(
+      ({ items, timestampStart }) =>
+        items !== failedPage?.items || timestampStart !== failedPage?.timestampStart,
+    ),
+  };
 }
 
 /** The surroundings of one message, itself included. */
@@ -166,6 +186,7 @@ export function withJumpServed(
     replayed({
       ...base,
       ...withPage(base, messages),
+      failedPage: undefined,
       loadedSomeMessages: true,
       loadedAllMessages: reachesOldest,
       hasNewerMessagesToLoad: !reachesNewest,

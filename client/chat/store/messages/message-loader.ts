@@ -21,6 +21,7 @@ import {
   withPageFailed,
   withPageServed,
   withPageStarted,
+  withoutFailure,
 } from './message-cache';
 
 export interface ChannelPageRequest {
@@ -56,6 +57,15 @@ export class MessageLoader {
     const page = this.pages.get(key) ?? this.loadPage(chat, request).finally(() => this.pages.delete(key));
     this.pages.set(key, page);
     await page;
+  };
+
+  /** Somebody asks once more for what couldn't be had, also where the service had refused it. */
+  readonly loadFailedPageAgain = async (channelId: string): Promise<void> => {
+    const { failedPage: request } = this.store.channelState(channelId)();
+    if (request) {
+      this.store.patchChannel(channelId, withoutFailure);
+      await this.loadMessagesForChannel({ channelId, request });
+    }
   };
 
   /** Starts over with the newest page. A jump that is under way gives way to it. */
