@@ -36,9 +36,9 @@ test('the arrow keys walk through the messages and back', async ({ openAs }) => 
     const response = await route.fetch();
     await route.fulfill({ response, json: { ...(await response.json()), arrowUpBehavior: 'Focus' } });
   });
-  const settings = page.waitForResponse('**/person/settings');
-  await page.reload();
-  await settings;
+  // Not those that the page had asked for before.
+  await page.reload({ waitUntil: 'commit' });
+  await page.waitForResponse('**/person/settings');
   await page.getByRole('link', { name: 'engineering' }).first().click();
   await write(page, 'The first of two');
   await write(page, 'The second of two');

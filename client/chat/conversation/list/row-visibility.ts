@@ -41,6 +41,8 @@ export interface RowMove {
   readonly isNear: boolean;
 }
 
+const moveOf = (element: Element, isNear: boolean): RowMove => ({ element: element as HTMLElement, isNear });
+
 const NO_ROWS: WatchedRows = { indexes: new Map(), elementsBetween: () => [] };
 
 /**
@@ -118,11 +120,9 @@ export class RowVisibility {
     this.visibility = new IntersectionObserver((entries) => this.report(entries), { root });
     this.nearness = new IntersectionObserver(
       (entries) =>
-        this.onMove(
-          entries.map(({ target, isIntersecting }) => ({
-            element: target as HTMLElement,
-            isNear: isIntersecting,
-          })),
+        // After a long way the rows on screen come first.
+        requestAnimationFrame(() =>
+          this.onMove(entries.map(({ target, isIntersecting }) => moveOf(target, isIntersecting))),
         ),
       { root, rootMargin: DRAW_AHEAD },
     );
@@ -145,7 +145,7 @@ export class RowVisibility {
       this.note(messageIdOf(row), false);
     }
     if (gone.length > 0) {
-      this.onMove(gone.map((element) => ({ element, isNear: false })));
+      this.onMove(gone.map((element) => moveOf(element, false)));
     }
     for (const row of now) {
       if (!before.has(row)) {
@@ -184,6 +184,9 @@ export class RowVisibility {
 
   private report(entries: readonly IntersectionObserverEntry[]): void {
     entries.forEach(({ target, isIntersecting }) => this.note(messageIdOf(target), isIntersecting));
+    this.onMove(
+      entries.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => moveOf(target, true)),
+    );
   }
 
   /** Applied once a frame. A row that leaves and comes back within it is visible: the last report counts. */
