@@ -247,7 +247,8 @@ test('messages far from the view are let go, but not the one that somebody is on
 
 test('a history that fails to load says so, and comes when it is asked for again', async ({ openAs }) => {
   const page = await openAs();
-  await page.route('**/messages?*', (route) => route.fulfill({ status: 500, body: '{}' }));
+  // After a failure that may pass the client would ask again by itself.
+  await page.route('**/messages?*', (route) => route.fulfill({ status: 400, body: '{}' }));
   await open(page, 'design');
   await expect(page.getByRole('alert')).toContainText('There was an error loading the message page.');
   await page.unroute('**/messages?*');
