@@ -149,6 +149,33 @@ test('a thread whose start got no answer opens, with its first words once', asyn
   await expect(page.locator('aside .ProseMirror')).toHaveText('');
 });
 
+test('a thread that was started while the page closed has its first words once', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ann, say } = await startChannel(service);
+  await say(ann, 'Who has the keys?');
+  const page = await openAs(undefined, `/${id}`);
+  await expectLive(page);
+  await row(page, 'Who has the keys?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+  const { promise: arrival, resolve: arrive } = Promise.withResolvers<void>();
+  await page.route('**/internalchats', async (route) => {
+    await route.fetch();
+    arrive();
+  });
+  const words = page.locator('aside .ProseMirror');
+  await words.pressSequentially('I have');
+  await words.press('Enter');
+  await arrival;
+  page.on('dialog', (dialog) => void dialog.accept());
+  await page.reload();
+  await expect(words).toHaveText('I have');
+  await words.press('Enter');
+  await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toHaveCount(1);
+  await expect(words).toHaveText('');
+});
+
 test('a page with a message on its way asks before it closes, and gives back what never arrived', async ({
   openAs,
   service,

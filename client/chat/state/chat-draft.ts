@@ -130,7 +130,8 @@ export class ChatDraft {
       text,
       reply,
       enclosures: lasting(enclosures),
-      ...(unanswered.length > 0 && { returned: this.returned, unanswered }),
+      ...(this.returned && { returned: this.returned }),
+      ...(unanswered.length > 0 && { unanswered }),
     };
   }
 }

@@ -250,8 +250,8 @@ export class HalvioDataState extends ConversationSignals {
   }
 
   /** Ends with the new thread's id, when the thread is in the store. */
-  createThread(thread: ThreadStart): Promise<string | undefined> {
-    return this.store.createThread({ type: ChatTypes.Thread, channelColor: 0, ...thread });
+  createThread(thread: ThreadStart, isSentAgain?: boolean): Promise<string | undefined> {
+    return this.store.createThread({ type: ChatTypes.Thread, channelColor: 0, ...thread }, isSentAgain);
   }
 
   async hideDirectChat(chat: InternalChat, isCurrent: boolean): Promise<void> {

@@ -84,7 +84,9 @@ export class Sending {
       name,
       ...(!followsLater && { initialMessage: { body: textBody(text) } }),
     };
-    const threadId = await this.orGiveBack(draft, outgoing, () => this.chats.createThread(thread));
+    const threadId = await this.orGiveBack(draft, outgoing, () =>
+      this.chats.createThread(thread, outgoing.isSentAgain),
+    );
     if (threadId && followsLater) {
       await this.orGiveBack(this.drafts.besides(draft, threadId), outgoing, () =>
         asSender(() => this.post(threadId, outgoing)),

@@ -69,10 +69,10 @@ export class ChatCommands {
     );
   };
 
-  readonly createThread = async (thread: NewThread): Promise<string | undefined> => {
+  readonly createThread = async (thread: NewThread, isSentAgain?: boolean): Promise<string | undefined> => {
     const id = await this.create(
       thread,
-      this.threadStarts.start(withTrimmedName(thread)),
+      this.threadStarts.start(withTrimmedName(thread), isSentAgain),
       'There was an error creating the thread.',
     );
     if (id) {

@@ -18,42 +18,32 @@ export class ThreadStarts {
   private readonly messages = inject(MessagesApi);
   private readonly senders = inject(Senders);
   private readonly leaving = inject(LeaveGuard);
-  /** The messages whose thread may have been started, or may still be: nobody could say. */
-  private readonly doubtful = new Set<string>();
 
   constructor(private readonly store: ChatStore) {}
 
-  /** Ends with the thread's id. */
-  start(thread: NewThread): Promise<string | undefined> {
-    return this.leaving.during(this.startOnce(thread, this.senders.fixed()));
+  /** Ends with the thread's id. `isSentAgain`: its first words have come back, but they may have arrived. */
+  start(thread: NewThread, isSentAgain = false): Promise<string | undefined> {
+    return this.leaving.during(this.startOnce(thread, isSentAgain, this.senders.fixed()));
   }
 
-  private async startOnce(thread: NewThread, asSender: AsSender): Promise<string | undefined> {
-    const { parentMessageId } = thread;
-    if (this.doubtful.has(parentMessageId)) {
-      const id = await this.find(thread, asSender);
-      this.doubtful.delete(parentMessageId);
-      if (id) {
-        return id;
-      }
+  private async startOnce(
+    thread: NewThread,
+    isSentAgain: boolean,
+    asSender: AsSender,
+  ): Promise<string | undefined> {
+    const started = isSentAgain && (await this.find(thread, asSender));
+    if (started) {
+      return started;
     }
     try {
       return await asSender(() => this.chats.threads.post(thread));
     } catch (error) {
-      const id = isTransientFailure(error) && (await this.findAfterFailure(thread, asSender));
+      const id = isTransientFailure(error) && (await this.find(thread, asSender).catch(() => undefined));
       if (id) {
         return id;
       }
       throw error;
     }
-  }
-
-  private async findAfterFailure(thread: NewThread, asSender: AsSender): Promise<string | undefined> {
-    const id = await this.find(thread, asSender).catch(() => undefined);
-    if (!id) {
-      this.doubtful.add(thread.parentMessageId);
-    }
-    return id;
   }
 
   /** The thread, if it has its first words. */
