@@ -8,6 +8,8 @@ import { ReplyContext } from './reply-context';
 
 export interface DraftContent {
   readonly text: string;
+  /** What a message said that is being edited. */
+  readonly source?: string;
   readonly reply?: ReplyContext;
   /** What goes out with the text, in the order in which it was added. */
   readonly enclosures: readonly Enclosure[];
@@ -31,7 +33,8 @@ export class ChatDraft {
     kept: KeptDraft | undefined,
     private readonly onChange: (draft: ChatDraft) => void,
   ) {
-    this.held.set({ text: kept?.text ?? '', reply: kept?.reply, enclosures: kept?.enclosures ?? [] });
+    const { text = '', source, reply, enclosures = [] } = kept ?? {};
+    this.held.set({ text, source, reply, enclosures });
     this.leftBehind = kept?.unanswered ?? [];
     this.returned = kept?.returned ?? '';
   }
@@ -121,13 +124,14 @@ export class ChatDraft {
 
   /** While the page is open it looks after what is under way itself; other tabs must not. */
   toKeep(isClosing: boolean): KeptDraft {
-    const { text, reply, enclosures } = this.held();
+    const { text, source, reply, enclosures } = this.held();
     const unanswered = [...this.leftBehind, ...(isClosing ? this.underWay() : [])]
       .map((outgoing) => ({ ...outgoing, enclosures: lasting(outgoing.enclosures) }))
       .filter((outgoing) => !isEmpty(outgoing));
     return {
       key: this.key,
       text,
+      source,
       reply,
       enclosures: lasting(enclosures),
       ...(this.returned && { returned: this.returned }),

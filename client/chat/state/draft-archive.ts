@@ -23,6 +23,7 @@ export interface KeptDraft {
   /** Names person, org and chat. */
   readonly key: string;
   readonly text: string;
+  readonly source?: string;
   readonly reply?: ReplyContext;
   readonly enclosures?: readonly Enclosure[];
   /** The beginning of the text, as far as it has been sent before. */

@@ -1,4 +1,7 @@
-import { Service } from '@angular/core';
+import { Service, inject } from '@angular/core';
+
+import { ChatDraft } from '../../../state/chat-draft';
+import { MessageDraftService } from '../../../state/message-draft.service';
 
 interface UnsavedEdit {
   /** What the message said when the edit began. */
@@ -6,22 +9,27 @@ interface UnsavedEdit {
   readonly text: string;
 }
 
-/** What people are writing in place of messages, so that it outlives the rows that it is written in. */
+/** What people are writing in place of messages, so that it outlives the rows that it is written in, and the page. */
 @Service()
 export class UnsavedEdits {
-  private readonly edits = new Map<string, UnsavedEdit>();
+  private readonly drafts = inject(MessageDraftService);
 
   /** Nothing when the message has changed meanwhile. */
   get(messageId: string, source: string): string | undefined {
-    const edit = this.edits.get(messageId);
-    return edit?.source === source ? edit.text : undefined;
+    const edit = this.of(messageId).content();
+    return edit.source === source ? edit.text : undefined;
   }
 
   keep(messageId: string, edit: UnsavedEdit): void {
-    this.edits.set(messageId, edit);
+    this.of(messageId).change(edit);
   }
 
   forget(messageId: string): void {
-    this.edits.delete(messageId);
+    this.of(messageId).change({ source: undefined, text: '' });
+  }
+
+  /** The message alone names the thread that is being started on it. */
+  private of(messageId: string): ChatDraft {
+    return this.drafts.of(`edit of ${messageId}`);
   }
 }
