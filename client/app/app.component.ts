@@ -98,9 +98,7 @@ export class AppComponent {
           this.auth.removeScopedPermission(scope as string);
         }
         if (type === 'ScopedRoleSet' || type === 'ScopedRoleRemoved') {
-          this.auth
-            .loadUserScopedRoles(scope as string)
-            .catch((failure: unknown) => this.logger.error('[App] Loading scoped roles failed', failure));
+          void this.auth.loadUserScopedRoles(scope as string);
         }
       });
   }

@@ -167,6 +167,12 @@ describe('loading the permissions', () => {
     }
     expect(auth.isAuthenticated()).toBe(true);
     expect(events).toEqual([]);
+
+    // The service is back, and has taken them away.
+    await pass(1000);
+    await answer(PERMISSIONS, null, 403);
+    expect(auth.isAuthenticated()).toBe(false);
+    expect(events).toEqual(['FailedToAuthenticate']);
   });
 });
 

@@ -6,7 +6,8 @@ import { merge } from 'rxjs';
 import { UserApi } from '../api/user-api';
 import { AuthBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
-import { Retries } from '../facade/retries';
+import { Generation } from '../facade/generation';
+import { Loader } from '../facade/loader';
 import { isTransientFailure } from '../http/http-errors';
 import { LoggerService } from '../logging/logger.service';
 import { Permission, ScopedRole } from '../records/permission';
@@ -43,14 +44,17 @@ interface PermissionState {
   readonly scopedPermissions: Readonly<Record<string, readonly string[]>>;
 }
 
+interface ScopedRoles {
+  readonly userId: string;
+  readonly roles: readonly ScopedRole[];
+}
+
 const NONE: PermissionState = {
   userId: undefined,
   permissions: undefined,
   areUnknown: false,
   scopedPermissions: {},
 };
-
-const ORG_WIDE = 'org-wide';
 
 /**
  * What the signed-in person may do, in the org and on its single spaces and channels. Read again after each gap in
@@ -65,9 +69,40 @@ export class Permissions {
   private readonly logger = inject(LoggerService);
 
   private readonly orgRoles = inject(OrgRoles);
-  private readonly retries = new Retries();
+  /** Whoever is signed in may enter another org without leaving: the rights name whose they are. */
+  private readonly generation = new Generation();
 
   private readonly state = signalState(NONE);
+  private readonly orgWide = new Loader<string, readonly string[]>(
+    {
+      read: ([userId = '']) => this.readOrgWide(userId),
+      write: (permissions, [userId]) => {
+        if (userId === this.identity.userId()) {
+          patchState(this.state, { userId, permissions, areUnknown: false });
+        }
+      },
+      onRefusal: ([userId = '']) => this.giveUp(userId),
+      mostKeys: 1,
+    },
+    this.generation,
+  );
+  private readonly scoped = new Loader<string, ScopedRoles>(
+    {
+      read: async ([scope = '']) => {
+        const userId = this.identity.userId() ?? '';
+        return { userId, roles: await this.api.getUserScopedRoles(scope, userId) };
+      },
+      write: ({ userId, roles }, [scope]) => {
+        if (userId === this.identity.userId()) {
+          const loaded = permissionsByEntity(roles);
+          this.mergeScoped(loaded, scope === this.orgScope());
+        }
+      },
+      mostKeys: 1,
+    },
+    this.generation,
+  );
+
   /** None while they aren't loaded. */
   readonly permissions = computed(() =>
     this.state.userId() === this.identity.userId() ? this.state.permissions() : undefined,
@@ -82,7 +117,7 @@ export class Permissions {
       .on(AuthBusEvents.Logout)
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
-        this.retries.endAll();
+        this.generation.onReset();
         patchState(this.state, NONE);
       });
     merge(this.bus.on('BackOnline'), this.bus.on('FirstSocketConnected'))
@@ -108,51 +143,20 @@ export class Permissions {
   /** True once they are in place, false when a newer run or another session has taken over. */
   readonly getPermissions = async (userId: string, isCurrent = () => true): Promise<boolean> => {
     const belongs = () => isCurrent() && this.identity.userId() === userId;
-    const retryDelays = PERMISSION_RETRY_DELAYS_MS.values();
     void this.orgRoles.load();
-    while (belongs()) {
-      try {
-        const permissions = this.session.sessionToken() && (await this.api.getUserPermissions(userId));
-        if (permissions && belongs()) {
-          patchState(this.state, { userId, permissions, areUnknown: false });
-          this.retries.end(ORG_WIDE);
-        }
-        break;
-      } catch (error) {
-        if (!belongs()) {
-          break;
-        }
-        const delay = retryDelays.next().value;
-        if (delay === undefined || !isTransientFailure(error)) {
-          return this.goOnWithLast(error, userId);
-        }
-        this.logger.warn(`[AuthFacade] Permissions request failed (${error.status}), retrying in ${delay}ms`);
-        await new Promise((resolve) => setTimeout(resolve, delay));
-      }
+    if (this.session.sessionToken()) {
+      await this.orgWide.refresh(userId);
+    }
+    if (belongs() && this.orgWide.status(userId) === 'failed') {
+      this.goOnWithLast(this.orgWide.errorOf(userId), userId);
     }
     return belongs();
   };
 
   /** On the scope and on everything below it. */
   readonly loadUserScopedRoles = async (scope: string): Promise<void> => {
-    const userId = this.identity.userId();
-    if (!userId) {
-      return;
-    }
-    const belongs = () => this.identity.userId() === userId;
-    try {
-      const loaded = permissionsByEntity(await this.api.getUserScopedRoles(scope, userId));
-      if (belongs() && scope === this.orgScope()) {
-        patchState(this.state, { scopedPermissions: loaded });
-      } else if (belongs()) {
-        this.mergeScoped(loaded);
-      }
-      this.retries.end(scope);
-    } catch (error) {
-      if (belongs()) {
-        this.retries.after(error, async () => belongs() && this.loadUserScopedRoles(scope), scope);
-      }
-      throw error;
+    if (this.identity.userId()) {
+      await this.scoped.refresh(scope);
     }
   };
 
@@ -162,34 +166,62 @@ export class Permissions {
     const entityId = entityIdOf(scope);
     if (entityId) {
       this.mergeScoped({ [entityId]: [] });
+      this.scoped.changed(scope, this.orgScope());
     }
   };
 
-  /** An outage takes no rights away that were there before it. */
-  private goOnWithLast(error: unknown, userId: string): boolean {
-    if (isTransientFailure(error) && this.permissions()) {
-      this.logger.warn('[AuthFacade] Permissions unavailable after retries, keeping last set');
-      this.retries.after(error, () => this.getPermissions(userId), ORG_WIDE);
-      return true;
+  /** A sign-in waits for its rights, so that a moment's trouble doesn't end it. */
+  private async readOrgWide(userId: string): Promise<readonly string[]> {
+    for (const delay of PERMISSION_RETRY_DELAYS_MS) {
+      try {
+        return await this.api.getUserPermissions(userId);
+      } catch (error) {
+        if (!isTransientFailure(error)) {
+          throw error;
+        }
+        this.logger.warn(`[AuthFacade] Permissions request failed (${error.status}), retrying in ${delay}ms`);
+        await new Promise((resolve) => setTimeout(resolve, delay));
+        if (this.identity.userId() !== userId) {
+          throw error;
+        }
+      }
     }
-    patchState(this.state, { userId, permissions: undefined, areUnknown: true });
-    this.bus.publish(AuthBusEvents.FailedToAuthenticate);
-    throw error;
+    return this.api.getUserPermissions(userId);
+  }
+
+  /** An outage takes no rights away that were there before it: these are read again by themselves. */
+  private goOnWithLast(error: unknown, userId: string): void {
+    if (!isTransientFailure(error)) {
+      throw error;
+    }
+    if (!this.permissions()) {
+      this.orgWide.forget();
+      this.giveUp(userId);
+      throw error;
+    }
+    this.logger.warn('[AuthFacade] Permissions unavailable after retries, keeping last set');
+  }
+
+  private giveUp(userId: string): void {
+    if (userId === this.identity.userId()) {
+      patchState(this.state, { userId, permissions: undefined, areUnknown: true });
+      this.bus.publish(AuthBusEvents.FailedToAuthenticate);
+    }
   }
 
   private readAgain(): void {
     const userId = this.identity.userId();
     if (userId && this.permissions()) {
-      const rights = [this.getPermissions(userId), this.loadUserScopedRoles(this.orgScope())];
-      Promise.all(rights).catch((error: unknown) =>
+      void this.loadUserScopedRoles(this.orgScope());
+      this.getPermissions(userId).catch((error: unknown) =>
         this.logger.warn('[AuthFacade] Failed to read the rights again', error),
       );
     }
   }
 
-  private mergeScoped(loaded: PermissionState['scopedPermissions']): void {
+  private mergeScoped(loaded: PermissionState['scopedPermissions'], areAll = false): void {
     patchState(this.state, ({ scopedPermissions }) => ({
-      scopedPermissions: { ...scopedPermissions, ...loaded },
+      scopedPermissions: areAll ? loaded : { ...scopedPermissions, ...loaded },
     }));
   }
 }

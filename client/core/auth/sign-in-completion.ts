@@ -109,9 +109,7 @@ export class SignInCompletion {
       return;
     }
     // Side by side: the sooner the socket is there, the less has to be read again after it.
-    const roles = this.permissions
-      .loadUserScopedRoles(this.permissions.orgScope())
-      .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to load scoped roles', error));
+    const roles = this.permissions.loadUserScopedRoles(this.permissions.orgScope());
     const hasRights = await this.permissions.getPermissions(userId, isCurrent).catch(() => false);
     if (!hasRights) {
       return;
