@@ -1,6 +1,7 @@
 import { untracked } from '@angular/core';
 import { WritableStateSource, getState, patchState } from '@ngrx/signals';
 
+import { Port } from '../features/port';
 import {
   CollectionOverrides,
   CollectionState,
@@ -54,10 +55,10 @@ export function registerGeneration(state: object, generation: Generation): void 
  * in the collection, show its toast and pass the failure on.
  */
 export class EntityStateHelper {
-  private static toasts: RequestToasts | undefined;
+  private static readonly toasts = new Port<RequestToasts>();
 
   static registerNotificationService(toasts: RequestToasts): void {
-    this.toasts = toasts;
+    this.toasts.register(toasts);
   }
 
   static createInitialState<Entity extends object>(
@@ -340,7 +341,7 @@ export class EntityStateHelper {
     try {
       const result = await request;
       if (successMessage && belongs()) {
-        this.toasts?.showSuccess(successMessage);
+        this.toasts.now?.showSuccess(successMessage);
       }
       return result;
     } catch (failure) {
@@ -348,7 +349,7 @@ export class EntityStateHelper {
         const error = (failure as Partial<Error> | undefined)?.message ?? String(failure);
         change(state, key, (collection) => ({ ...collection, isLoading: false, hasError: true, error }));
         if (errorMessage) {
-          this.toasts?.showError(errorMessage, failure);
+          this.toasts.now?.showError(errorMessage, failure);
         }
       }
       throw failure;

@@ -3,6 +3,7 @@ import { Service, computed, effect, inject, signal } from '@angular/core';
 import { Subject, firstValueFrom } from 'rxjs';
 
 import { WindowToken } from '../environment/window-token';
+import { Port } from '../features/port';
 import { withRetry } from '../http/retry-context';
 
 export type BrowserOS = 'windows' | 'mac' | 'linux' | 'unknown';
@@ -42,7 +43,7 @@ export class BrowserWindowService {
   readonly isLinux = computed(() => this.browserOS() === 'linux');
 
   private apiUrl: string | undefined;
-  private notificationOverride: NotificationOverride | undefined;
+  private readonly notificationOverride = new Port<NotificationOverride>();
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private settleTimer: ReturnType<typeof setTimeout> | undefined;
   private isFirstOnlineEvent = true;
@@ -76,7 +77,7 @@ export class BrowserWindowService {
 
   /** Inside the desktop host notifications are the host's business. */
   registerNotificationOverride(show: NotificationOverride): void {
-    this.notificationOverride = show;
+    this.notificationOverride.register(show);
   }
 
   /** Soft refresh: offline and online again, so that every store reloads. The page stays. */
@@ -142,8 +143,9 @@ export class BrowserWindowService {
     icon?: string,
   ): void {
     const body = fullBody.length > MAX_BODY_LENGTH ? `${fullBody.slice(0, MAX_BODY_LENGTH)}...` : fullBody;
-    if (this.notificationOverride) {
-      this.notificationOverride(id, title, body, onClick, icon);
+    const override = this.notificationOverride.now;
+    if (override) {
+      override(id, title, body, onClick, icon);
       return;
     }
     try {

@@ -1,5 +1,6 @@
-import { Service, Signal, signal } from '@angular/core';
+import { Service, Signal } from '@angular/core';
 
+import { Port } from '@client/core/features/port';
 import { AudienceEntryKind } from '@client/core/records/audience-records';
 
 import { AUDIENCE_KINDS, AudienceEntry } from './audience-entry';
@@ -16,13 +17,8 @@ export interface AudienceSource {
 
 /** Where features find the page's audience source without knowing the chat; the shell registers it. */
 @Service()
-export class AudienceSourceRegistry {
-  private readonly registered = signal<AudienceSource | undefined>(undefined);
-  readonly source = this.registered.asReadonly();
-
-  register(source: AudienceSource): void {
-    this.registered.set(source);
-  }
+export class AudienceSourceRegistry extends Port<AudienceSource> {
+  readonly source = this.holder;
 }
 
 const LISTS = {

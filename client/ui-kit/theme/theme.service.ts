@@ -1,5 +1,6 @@
 import { DOCUMENT, DestroyRef, Service, computed, effect, inject, signal, untracked } from '@angular/core';
 
+import { Port } from '@client/core/features/port';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { ThemeIntrospectionService } from './theme-introspection.service';
@@ -58,7 +59,7 @@ export class ThemeService {
   private customThemeDraft: CustomThemeDraft;
   /** A class that was asked for before the themes were known. */
   private unresolvedThemeId: string | undefined;
-  private persistence: ThemePersistenceHook | undefined;
+  private readonly persistence = new Port<ThemePersistenceHook>();
 
   constructor() {
     this.watchSystemPreference();
@@ -116,7 +117,7 @@ export class ThemeService {
   }
 
   registerPersistence(persistence: ThemePersistenceHook): void {
-    this.persistence = persistence;
+    this.persistence.register(persistence);
   }
 
   applyFromServer(family: ThemeFamily, mode: ThemeMode): void {
@@ -132,7 +133,7 @@ export class ThemeService {
 
   /** The hook tells the person about a failure itself. */
   applyToAllOrgs(): void {
-    this.persistence?.saveThemeForAllOrgs(this.family(), this.mode()).catch(() => undefined);
+    this.persistence.now?.saveThemeForAllOrgs(this.family(), this.mode()).catch(() => undefined);
   }
 
   /** Lays variables over the theme until the next choice of a theme. */
@@ -190,7 +191,7 @@ export class ThemeService {
   }
 
   private persistRemote(): void {
-    this.persistence?.saveThemeForCurrentOrg(this.family(), this.mode()).catch(() => undefined);
+    this.persistence.now?.saveThemeForCurrentOrg(this.family(), this.mode()).catch(() => undefined);
   }
 
   private restoreFromStorage(): void {

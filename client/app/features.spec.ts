@@ -1,0 +1,31 @@
+import { Feature, entriesOf } from '@client/core/features/features';
+
+import { features } from './features';
+
+const namesAt = (place: keyof Feature) =>
+  entriesOf(features, place).map((entry) =>
+    'path' in entry ? entry.path : 'name' in entry ? entry.name : entry.order,
+  );
+
+/** Numbers are given far apart, in many files: here they are read side by side. */
+it('shows at each place what is meant to stand there, in that order', () => {
+  expect({
+    panels: namesAt('panels'),
+    messageParts: namesAt('messageParts'),
+    messageCommands: namesAt('messageCommands'),
+    enclosures: namesAt('enclosures'),
+    chatCommands: namesAt('chatCommands'),
+    trayCommands: namesAt('trayCommands'),
+    sidePanels: namesAt('sidePanels'),
+    pages: namesAt('pages'),
+  }).toEqual({
+    panels: ['threads'],
+    messageParts: [50],
+    messageCommands: [],
+    enclosures: [],
+    chatCommands: [],
+    trayCommands: [],
+    sidePanels: [],
+    pages: [],
+  });
+});
