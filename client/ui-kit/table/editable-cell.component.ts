@@ -1,0 +1,164 @@
+import {
+  Component,
+  DOCUMENT,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  viewChild,
+} from '@angular/core';
+
+import { EventUtils } from '@client/core/utils/event-utils';
+
+import { CellEditConfig, TableTrackBy, textOf } from './table-config';
+
+export interface TableCellEdit<Row = unknown> {
+  readonly item: Row;
+  readonly field: string;
+  readonly value: string;
+  readonly previousValue: string;
+}
+
+/** Enter or Tab in a cell: the edit wants to go on in another one. */
+export interface TableCellNavigation<Row = unknown> {
+  readonly direction: 'vertical' | 'horizontal';
+  readonly reverse: boolean;
+  readonly item: Row;
+  readonly field: string;
+}
+
+/** A cell whose text becomes a field by double-click, Enter or F2. It reports the edit and changes nothing. */
+@Component({
+  selector: '[vynEditableCell]',
+  template: `
+    <ng-content />
+    @if (isEditing()) {
+      <input
+        #field
+        type="text"
+        class="editable-input"
+        [attr.aria-label]="label() || columnName()"
+        [placeholder]="editConfig()?.placeholder ?? ''"
+        [value]="startText()"
+        (keydown)="handleFieldKey($event)"
+        (contextmenu)="$event.stopPropagation()"
+        (click)="$event.stopPropagation()"
+        (dblclick)="$event.stopPropagation()"
+      />
+    }
+  `,
+  styleUrl: './editable-cell.component.scss',
+  host: {
+    '[class.editable-cell]': 'isEnabled()',
+    '[class.editable-cell--editing]': 'isEditing()',
+    '(dblclick)': 'open($event)',
+    '(keydown)': 'handleCellKey($event)',
+  },
+})
+export class EditableCellComponent<Row> {
+  readonly item = input.required<Row>();
+  readonly columnName = input.required<string>();
+  readonly editConfig = input<CellEditConfig<Row>>();
+  readonly trackBy = input<TableTrackBy<Row>>();
+  /** What a screen reader calls the field. */
+  readonly label = input('');
+
+  readonly cellSaved = output<TableCellEdit<Row>>();
+  readonly tabToNextCell = output<TableCellNavigation<Row>>();
+
+  readonly isEnabled = computed(() => {
+    const config = this.editConfig();
+    return !!config && (config.canEdit?.(this.item()) ?? true);
+  });
+
+  private readonly identity = computed(() => {
+    const trackBy = this.trackBy();
+    return trackBy ? trackBy(0, this.item()) : this.item();
+  });
+  /** Ends when the cell gets another row, as it does in lists that reuse their cells. */
+  protected readonly startText = linkedSignal<unknown, string | undefined>({
+    source: this.identity,
+    computation: () => undefined,
+  });
+  protected readonly isEditing = computed(() => this.startText() !== undefined);
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly document = inject(DOCUMENT);
+  private readonly field = viewChild<ElementRef<HTMLInputElement>>('field');
+
+  constructor() {
+    effect((onCleanup) => {
+      const field = this.field()?.nativeElement;
+      if (!field) {
+        return;
+      }
+      field.focus();
+      field.select();
+      const saveOutside = ({ target }: MouseEvent) => {
+        if (!this.host.contains(target as Node)) {
+          this.saveAndExit();
+        }
+      };
+      this.document.addEventListener('mousedown', saveOutside, { capture: true });
+      onCleanup(() => this.document.removeEventListener('mousedown', saveOutside, { capture: true }));
+    });
+  }
+
+  enterEditMode(): void {
+    if (this.isEnabled() && !this.isEditing()) {
+      this.startText.set(textOf(this.item(), this.columnName()));
+    }
+  }
+
+  saveAndExit(): void {
+    const previousValue = this.startText();
+    if (previousValue === undefined) {
+      return;
+    }
+    const value = this.field()?.nativeElement.value ?? previousValue;
+    this.startText.set(undefined);
+    if (value !== previousValue) {
+      this.cellSaved.emit({ item: this.item(), field: this.columnName(), value, previousValue });
+    }
+  }
+
+  cancelEdit(): void {
+    this.startText.set(undefined);
+  }
+
+  protected open(event: Event): void {
+    if (this.isEnabled() && !this.isEditing()) {
+      EventUtils.preventBubble(event);
+      this.enterEditMode();
+    }
+  }
+
+  protected handleCellKey(event: KeyboardEvent): void {
+    if (event.target === this.host && (event.key === 'Enter' || event.key === 'F2')) {
+      this.open(event);
+    }
+  }
+
+  /** These keys belong to the edit alone: a dialog or form around the table must not hear of them. */
+  protected handleFieldKey(event: KeyboardEvent): void {
+    const { key, shiftKey: reverse } = event;
+    if (EventUtils.isComposing(event) || !['Enter', 'Tab', 'Escape'].includes(key)) {
+      return;
+    }
+    EventUtils.preventBubble(event);
+    const place = { item: this.item(), field: this.columnName() };
+    if (key === 'Escape') {
+      this.cancelEdit();
+    } else {
+      this.saveAndExit();
+    }
+    // Whoever ends an edit by key goes on from its cell.
+    this.host.focus({ preventScroll: true });
+    if (key !== 'Escape') {
+      this.tabToNextCell.emit({ ...place, direction: key === 'Enter' ? 'vertical' : 'horizontal', reverse });
+    }
+  }
+}

@@ -1,0 +1,161 @@
+import { ListRange } from '@angular/cdk/collections';
+import { CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { ElementRef, Signal, afterRenderEffect, computed, effect, signal, untracked } from '@angular/core';
+
+import { EventUtils } from '@client/core/utils/event-utils';
+
+import { CellPosition, moveByKey } from './table-navigation';
+import { TableRowComponent } from './table-row.component';
+
+/** What the cursor sees of its table. */
+interface CursorView {
+  readonly keys: Signal<readonly string[]>;
+  readonly columnCount: Signal<number>;
+  readonly rowHeight: Signal<number>;
+  readonly headerHeight: Signal<number>;
+  readonly rows: Signal<readonly TableRowComponent<unknown>[]>;
+  readonly scroller: Signal<ElementRef<HTMLElement>>;
+  readonly viewport: Signal<CdkVirtualScrollViewport | undefined>;
+}
+
+interface Cell {
+  readonly rowKey: string;
+  readonly column: number;
+}
+
+/**
+ * The keyboard's place in a table: Tab reaches one cell, the arrow keys lead on from it. The place is a row's key,
+ * so it stays with its row when the owner hands over new ones or sorts them.
+ */
+export class TableCursor {
+  private readonly cell = signal<Cell | undefined>(undefined);
+  /** Where the focus wants to go as soon as that row is drawn. */
+  private readonly goal = signal<(Cell & { readonly isEdit: boolean }) | undefined>(undefined);
+  private readonly drawn = signal<ListRange | undefined>(undefined);
+
+  private readonly positions = computed(() => new Map(this.view.keys().map((key, index) => [key, index])));
+
+  /** The cell that Tab reaches. One that was scrolled away is replaced by one in view. */
+  readonly tabStop = computed<CellPosition>(
+    () => {
+      const place = this.position();
+      const drawn = this.drawn();
+      if (place && (!drawn || isWithin(place.row, drawn))) {
+        return place;
+      }
+      const row = drawn?.start ? (drawn.start + drawn.end) >> 1 : 0;
+      return { row, column: place?.column ?? 0 };
+    },
+    { equal: (a, b) => a.row === b.row && a.column === b.column },
+  );
+
+  private readonly position = computed<CellPosition | undefined>(() => {
+    const cell = this.cell();
+    const row = cell && this.positions().get(cell.rowKey);
+    return row === undefined ? undefined : { row, column: cell?.column ?? 0 };
+  });
+
+  constructor(private readonly view: CursorView) {
+    effect((onCleanup) => {
+      const viewport = view.viewport();
+      const watch = viewport?.renderedRangeStream.subscribe((range) => {
+        this.holdFocus(range);
+        this.drawn.set(range);
+      });
+      onCleanup(() => {
+        watch?.unsubscribe();
+        this.drawn.set(undefined);
+      });
+    });
+
+    effect((onCleanup) => {
+      const scroller = view.scroller().nativeElement;
+      // Before the cells hear of it: an arrow key would open the menu of a row's button.
+      const options = { capture: true };
+      const move = (event: KeyboardEvent) => this.handleKey(event);
+      scroller.addEventListener('keydown', move, options);
+      onCleanup(() => scroller.removeEventListener('keydown', move, options));
+    });
+
+    afterRenderEffect(() => this.reachGoal());
+  }
+
+  /** Puts the focus into a cell, or opens it for editing, wherever its row is by then. */
+  goTo({ row, column }: CellPosition, isEdit = false): void {
+    const rowKey = this.view.keys()[row];
+    if (rowKey !== undefined) {
+      this.cell.set({ rowKey, column });
+      this.goal.set({ rowKey, column, isEdit });
+    }
+  }
+
+  /** However the focus came into a cell, the keyboard goes on from there. */
+  follow({ target }: Event): void {
+    const cell = (target as Element).closest<HTMLElement>('[data-cell]');
+    const row = this.view.rows().find(({ element }) => element.contains(cell));
+    if (cell && row) {
+      this.cell.set({ rowKey: row.key(), column: Number(cell.dataset['cell']) });
+    }
+  }
+
+  private handleKey(event: KeyboardEvent): void {
+    const target = event.target as HTMLElement;
+    const scroller = this.view.scroller().nativeElement;
+    const isCell = target.dataset['cell'] !== undefined || target === scroller;
+    if (!isCell || event.altKey || event.shiftKey || EventUtils.isComposing(event)) {
+      return;
+    }
+    const rowHeight = this.view.rowHeight();
+    const next = moveByKey(event, this.position() ?? this.tabStop(), {
+      rows: this.view.keys().length,
+      columns: this.view.columnCount(),
+      page: Math.max(1, Math.floor((scroller.clientHeight - this.view.headerHeight()) / rowHeight) - 1),
+    });
+    if (next) {
+      EventUtils.preventBubble(event);
+      this.goTo(next);
+    }
+  }
+
+  private reachGoal(): void {
+    const goal = this.goal();
+    if (!goal) {
+      return;
+    }
+    const row = this.view.rows().find((row) => row.key() === goal.rowKey);
+    const position = this.positions().get(goal.rowKey);
+    if (!row && position !== undefined) {
+      untracked(() => this.scrollTo(position));
+      return;
+    }
+    this.goal.set(undefined);
+    untracked(() => row?.reach(goal.column, goal.isEdit));
+  }
+
+  /** Brings a row that isn't drawn yet to the nearer edge of the view. */
+  private scrollTo(position: number): void {
+    const scroller = this.view.scroller().nativeElement;
+    const top = position * this.view.rowHeight();
+    const room = scroller.clientHeight - this.view.headerHeight() - this.view.rowHeight();
+    scroller.scrollTop = top < scroller.scrollTop ? top : top - room;
+  }
+
+  /** A row that leaves the view would take the focus with it, and the next key would go nowhere. */
+  private holdFocus(range: ListRange): void {
+    const scroller = this.view.scroller().nativeElement;
+    const { activeElement } = scroller.ownerDocument;
+    const place = this.position();
+    if (
+      place &&
+      !isWithin(place.row, range) &&
+      activeElement?.closest('[vynTableRow]') &&
+      scroller.contains(activeElement)
+    ) {
+      scroller.focus({ preventScroll: true });
+    }
+  }
+}
+
+function isWithin(row: number, { start, end }: ListRange): boolean {
+  return row >= start && row < end;
+}

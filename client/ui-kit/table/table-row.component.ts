@@ -1,0 +1,101 @@
+import { CdkMenuTrigger } from '@angular/cdk/menu';
+import { ConnectedPosition } from '@angular/cdk/overlay';
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  Component,
+  ElementRef,
+  TemplateRef,
+  computed,
+  inject,
+  input,
+  output,
+  viewChildren,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ButtonComponent } from '../button/button.component';
+import { Overflow } from '../icons/generated/Overflow';
+import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
+import { EditableCellComponent, TableCellEdit, TableCellNavigation } from './editable-cell.component';
+import { isActionsColumn } from './table-columns';
+import { TableColumn, TableConfig, textOf } from './table-config';
+
+const MENU_POSITIONS: ConnectedPosition[] = [
+  { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top' },
+  { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom' },
+];
+
+/** One row of `vyn-table`. */
+@Component({
+  selector: '[vynTableRow]',
+  imports: [
+    ButtonComponent,
+    CdkMenuTrigger,
+    EditableCellComponent,
+    MatTooltip,
+    NgTemplateOutlet,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './table-row.component.html',
+  host: {
+    role: 'row',
+    class: 'table-row',
+    '[class.has-click-handler]': '!!config().itemClick',
+    '[class.selected]': 'isSelected()',
+    '[attr.aria-selected]': 'config().selectable ? isSelected() : null',
+    '(click)': 'config().itemClick?.($event, row())',
+  },
+})
+export class TableRowComponent<Row> {
+  readonly row = input.required<Row>();
+  readonly key = input.required<string>();
+  readonly config = input.required<TableConfig<Row>>();
+  readonly isSelected = input(false);
+  /** The cell that the Tab key reaches, if it is one of this row. */
+  readonly tabStop = input(-1);
+  readonly menu = input<TemplateRef<unknown>>();
+
+  readonly toggled = output();
+  readonly menuOpened = output();
+  readonly cellSaved = output<TableCellEdit<Row>>();
+  readonly tabToNextCell = output<TableCellNavigation<Row>>();
+
+  protected readonly icons = { Overflow };
+  protected readonly menuPositions = MENU_POSITIONS;
+  protected readonly isActionsColumn = isActionsColumn;
+  protected readonly textOf = textOf;
+  /** Cells are counted with the one that selects. */
+  protected readonly firstColumn = computed(() => (this.config().selectable ? 1 : 0));
+
+  readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly editableCells = viewChildren<EditableCellComponent<Row>>(EditableCellComponent);
+
+  /** Puts the focus into a cell, and opens the cell if it is to be edited. */
+  reach(column: number, isEdit: boolean): void {
+    const cell = this.element.querySelector<HTMLElement>(`[data-cell="${column}"]`);
+    cell?.focus({ preventScroll: true });
+    cell?.closest('[role=gridcell]')?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    if (isEdit) {
+      const { name } = this.config().columns[column - this.firstColumn()] ?? {};
+      this.editableCells()
+        .find((editable) => editable.columnName() === name)
+        ?.enterEditMode();
+    }
+  }
+
+  protected tooltipOf(column: TableColumn<Row>): string {
+    const row = this.row();
+    const canEdit = column.editable?.canEdit?.(row) ?? true;
+    return (
+      column.cellTooltip?.(row) || (canEdit ? `Double-click to edit ${column.label ?? ''}`.trimEnd() : '')
+    );
+  }
+
+  /** What a click means to the row is known to those who use keys as Enter. */
+  protected clickByKey(event: Event): void {
+    if (event.target === event.currentTarget && this.config().itemClick) {
+      event.preventDefault();
+      (event.target as HTMLElement).click();
+    }
+  }
+}
