@@ -43,7 +43,8 @@ export async function signIn(page: Page, service: RunningService, email?: string
 /** The chat is there and its live connection stands. */
 export async function expectLive(page: Page): Promise<void> {
   await expect(page.getByRole('navigation', { name: 'Spaces' })).toBeVisible({ timeout: 20_000 });
-  await expect(page.getByRole('status')).toHaveText('');
+  // Messages that are loading have a status of their own.
+  await expect(page.locator('halvio-shell-banner').getByRole('status')).toHaveText('');
 }
 
 export const signedInEmail = (page: Page): Promise<string | undefined> =>
