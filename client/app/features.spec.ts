@@ -1,4 +1,7 @@
+import type {} from '@client/chat/composer/enclosures/enclosure-kind';
+import type {} from '@client/chat/conversation/message/actions/message-actions';
 import { Feature, entriesOf } from '@client/core/features/features';
+import type {} from '@client/shell/shell-places';
 
 import { features } from './features';
 
