@@ -1,7 +1,10 @@
 // Everything that must hold, and at the end how many tests did.
 import { spawn } from 'node:child_process';
 
-const STAGES = [['lint', 'types', 'build:all'], ['test:client', 'test:node'], ['test:browser']];
+const STAGES = [
+  ['lint', 'types', 'build', 'build:gallery'],
+  ['test:client', 'test:node', 'test:browser'],
+];
 
 const counts = { passed: 0, failed: 0, skipped: 0 };
 
@@ -16,7 +19,8 @@ function addCounts(output) {
 function run(script) {
   const startedAt = Date.now();
   return new Promise((resolve) => {
-    const child = spawn('npm', ['run', '--silent', script], {
+    // What goes before a build is done, and both builds read it.
+    const child = spawn('npm', ['run', '--silent', '--ignore-scripts', script], {
       env: { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined, CI: '1' },
       shell: process.platform === 'win32',
     });
