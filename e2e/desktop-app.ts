@@ -104,6 +104,9 @@ export class DesktopApp {
   /** As a person does it: a page that asks before it closes keeps the app open. */
   quit = () => this.endBy(() => void this.order('quit'));
 
+  /** The page may be gone before the keys are up again. */
+  quitByKeys = () => this.endBy(() => void this.page.keyboard.press('Control+q').catch(() => undefined));
+
   /** Ends the app whatever state a test has left it in. */
   end = () => this.endBy(() => this.process.disconnect());
 

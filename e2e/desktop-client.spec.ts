@@ -108,8 +108,7 @@ test('a message on its way keeps the app, which ends when it has arrived', async
   const answer = page.waitForResponse('**/messages');
   arrives.resolve();
   await answer;
-  await page.keyboard.press('Control+q');
-  await expect.poll(app.hasEnded).toBe(true);
+  await app.quitByKeys();
 });
 
 test('a link to a call reaches the shell, which says that there are no calls yet', async ({

@@ -103,6 +103,8 @@ test('a call goes on without the main window, which a second start brings back',
 });
 
 test('the packed app runs from its files and opens no other', async ({ startApp }) => {
+  // Packing takes its time, too.
+  test.slow();
   const app = await startApp(undefined, { packedFolder: await packApp() });
   const { page } = app;
   const login = page.getByRole('button', { name: 'Log in' });
@@ -237,8 +239,7 @@ test('asks before a page goes that has something left to send', async ({ startAp
   await app.order('answerQuestion', 'Leave Anyway');
   await page.evaluate(() => window.DesktopBridge.restartApp());
   await expect(async () => expect(await isSame()).toBe(false)).toPass();
-  await page.keyboard.press('Control+q');
-  await expect.poll(app.hasEnded).toBe(true);
+  await app.quitByKeys();
 });
 
 test('keeps the chosen log level and logs no sign-in', async ({ startApp, dataFolder }) => {
