@@ -86,7 +86,10 @@ it('follows into the thread that it starts, and so does what was added meanwhile
     return Promise.resolve('t');
   });
   await sending.createThread('Dice', 'Your turn');
-  expect(createThread).toHaveBeenCalledWith({ parentChannelId: 'c', parentMessageId: 'm', name: 'Dice' });
+  expect(createThread).toHaveBeenCalledWith(
+    { parentChannelId: 'c', parentMessageId: 'm', name: 'Dice' },
+    undefined,
+  );
   expect(postMessage).toHaveBeenCalledExactlyOnceWith(
     expect.objectContaining({ chatId: 't', message: expect.objectContaining({ fileIds: ['t-d6'] }) }),
   );

@@ -8,11 +8,16 @@ afterEach(() => vi.useRealTimers());
 
 const body = [{ type: 'TextMessageBlock' as const, text: 'ok' }];
 
-/** A chat whose service takes messages but never says so. */
-async function start() {
+async function openPage() {
   const page = new ChatPage();
   await page.load({ chats: [{ id: 'c', name: 'c', type: 'Private', spaceId: 's', status: 'Active' }] });
   vi.useFakeTimers();
+  return page;
+}
+
+/** A chat whose service takes messages but never says so. */
+async function start() {
+  const page = await openPage();
   const there: ChatMessage[] = [];
   const posts: unknown[] = [];
   /** What follows a post: the line breaks, or the message needs longer than its answer may take. */
@@ -76,4 +81,17 @@ it('sends a message only once that arrived after it had come back', async () => 
   // It doesn't count for the next one, which is lost.
   expect(await send(false)).toBe('came back');
   expect(posts).toHaveLength(2);
+});
+
+it('sends messages also where none can be read', async () => {
+  const page = await openPage();
+  const sent = page.store.postMessage({ chatId: 'c', message: { body } });
+  for (const method of ['GET', 'POST']) {
+    await vi.advanceTimersByTimeAsync(0);
+    const request = page.http.expectOne(
+      ({ url, method: asked }) => asked === method && url.endsWith('/messages'),
+    );
+    request.flush(null, method === 'GET' ? { status: 500, statusText: 'Failed' } : undefined);
+  }
+  await expect(sent).resolves.toBeUndefined();
 });

@@ -90,7 +90,13 @@ export class MessagePosts {
     }
     const { chat, message, userId, asSender } = post;
     const { body } = message;
-    const sending = { chatId: chat.id, message, userId, body, after: await this.newestTime(post) };
+    const after = await this.newestTime(post).catch(() => undefined);
+    if (after === undefined) {
+      // Nobody could tell it from older ones afterwards. But people can write also where nothing can be read.
+      await asSender(() => this.api.postChatMessage(chat, message));
+      return;
+    }
+    const sending = { chatId: chat.id, message, userId, body, after };
     try {
       await asSender(() => this.api.postChatMessage(chat, message));
     } catch (error) {
@@ -112,11 +118,12 @@ export class MessagePosts {
 
   private async look(post: Post, sending: Sending): Promise<boolean> {
     const earlier = this.arrived.filter(({ chatId }) => chatId === post.chat.id);
-    return !missingOf([...earlier, sending], await this.newestMessages(post)).includes(sending);
+    const newest = await askBriefly(() => this.newestMessages(post));
+    return !missingOf([...earlier, sending], newest).includes(sending);
   }
 
   private newestMessages({ chat, asSender }: Post): Promise<readonly ChatMessage[]> {
-    return askBriefly(() => asSender(() => this.api.getNewestMessages(chat)));
+    return asSender(() => this.api.getNewestMessages(chat));
   }
 
   /** Of what is in the chat before the message. */
