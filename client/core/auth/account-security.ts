@@ -9,8 +9,8 @@ import { Fido2Credential, MfaMethod, TotpRegistration, UserSecurity } from '../r
 import { AuthLockedOutError } from '../session/auth-errors';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
-import { CredentialsApi, SecondFactorOwner } from '../sign-in/credentials-api';
-import { SecondFactors } from '../sign-in/second-factors';
+import { SecondFactorOwner } from '../sign-in/credentials-api';
+import { onDemand } from '../utils/on-demand';
 import { TextOf, textEnum } from '../utils/text-enum';
 
 /** Where the phone editor of the account settings stands. */
@@ -30,8 +30,12 @@ const INITIAL: SecurityState = {
 /** The second factors of the signed-in person: at the sign-in, which needs them, and in the settings. */
 @Service()
 export class AccountSecurity {
-  private readonly api = inject(CredentialsApi);
-  private readonly factors = inject(SecondFactors);
+  private readonly api = onDemand(() =>
+    import('../sign-in/credentials-api').then((module) => module.CredentialsApi),
+  );
+  private readonly factors = onDemand(() =>
+    import('../sign-in/second-factors').then((module) => module.SecondFactors),
+  );
   private readonly identity = inject(Identity);
   private readonly session = inject(SessionStore);
   private readonly feedback = inject(Feedback);

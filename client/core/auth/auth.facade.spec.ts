@@ -312,6 +312,7 @@ describe('the status of the person', () => {
 it('asks who has to register again instead of showing a toast', async () => {
   const { auth, answer, feedback } = start();
   const failed = auth.completeUserRegistration('7', {}, true).catch(() => 'failed');
+  await vi.dynamicImportSettled();
   await answer('registration/complete', 'SET_PASSWORD_FAILED', 400);
   await expect(failed).resolves.toBe('failed');
   expect(feedback.alerts).toHaveLength(1);

@@ -6,7 +6,7 @@ import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
 import { SignInApi } from '../sign-in/sign-in-api';
 import { StytchAuthService } from '../sign-in/stytch-auth.service';
-import { AccountProfile } from './account-profile';
+import { onDemand } from '../utils/on-demand';
 import { AccountSecurity } from './account-security';
 import { OrgLastLogin } from './org-last-login';
 import { OrgRoles } from './org-roles';
@@ -25,7 +25,9 @@ export class AuthFacade {
   private readonly completion = inject(SignInCompletion);
   private readonly security = inject(AccountSecurity);
   private readonly statuses = inject(UserStatuses);
-  private readonly profile = inject(AccountProfile);
+  private readonly profile = onDemand(() =>
+    import('./account-profile').then((module) => module.AccountProfile),
+  );
   private readonly api = inject(SignInApi);
   private readonly logger = inject(LoggerService);
 

@@ -74,6 +74,7 @@ describe('signing in', () => {
       auth.updateAuthState(authAnswer());
       const owner = { organizationId: 'vendor-org-1', memberId: 'member-ann', sessionToken: 'token' };
       const enrolled = auth.authenticateTotp('123456', owner, { duringSignIn: true, enrolling: true });
+      await vi.dynamicImportSettled();
       await answer('totp/authenticate', authAnswer({ session_token: 'with two factors' }));
       await enrolled;
       await pass(2999);

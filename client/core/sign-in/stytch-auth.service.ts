@@ -6,8 +6,8 @@ import { SessionLifecycle } from '../session/session-lifecycle';
 import { SessionRefresh } from '../session/session-refresh';
 import { SessionStore } from '../session/session-store';
 import { SignOut } from '../session/sign-out';
+import { onDemand } from '../utils/on-demand';
 import { PrimarySignIn } from './primary-sign-in';
-import { SecondFactors } from './second-factors';
 import { TokenHandover } from './token-handover';
 
 /** The front of signing in: the session that the page holds, and every way to get, keep, change and end one. */
@@ -17,7 +17,9 @@ export class StytchAuthService {
   private readonly refresh = inject(SessionRefresh);
   private readonly orgExchange = inject(OrgExchange);
   private readonly primary = inject(PrimarySignIn);
-  private readonly secondFactors = inject(SecondFactors);
+  private readonly secondFactors = onDemand(() =>
+    import('./second-factors').then((module) => module.SecondFactors),
+  );
   private readonly handover = inject(TokenHandover);
 
   readonly session = this.store.session;
