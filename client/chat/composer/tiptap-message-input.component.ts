@@ -21,7 +21,7 @@ import { Send_Fill } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { ReaderContext } from '../format/message-format.types';
-import { ChatDraft } from '../state/chat-draft';
+import { ChatDraft } from '../state/drafts/chat-draft';
 import { ComposerCommands } from './composer-commands';
 import { ComposerEmojiService } from './composer-emoji.service';
 import { ComposerMenuComponent } from './composer-menu.component';

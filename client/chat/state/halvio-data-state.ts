@@ -18,8 +18,8 @@ import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settin
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { membershipOf } from '../store/members/members';
-import { ChannelPageRequest } from '../store/messages/message-loader';
-import { PAGE_SIZE } from '../store/messages/message-cache';
+import { ChannelPageRequest } from '../store/messages/history/message-loader';
+import { PAGE_SIZE } from '../store/messages/history/message-cache';
 import './call-settings-events';
 import { CallUserSettings } from './call-settings-events';
 import { ChatLists } from './chat-lists';

@@ -5,7 +5,7 @@ import {
   ChatThreadSummary,
 } from '@client/core/records/chat-records';
 
-import { MessageCache, emptyCache } from './messages/message-cache';
+import { MessageCache, emptyCache } from './messages/history/message-cache';
 
 /** What the client holds of one chat beside its record. */
 export interface ChannelState extends MessageCache {

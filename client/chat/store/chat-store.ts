@@ -17,7 +17,7 @@ import { withChatRules } from './chats/chat-list';
 import { RaiseEvent } from './halvio-facade-events';
 import { HalvioFacadeState } from './halvio-facade-state';
 import { MessageEvent } from './messages/message-events';
-import { purged, withEvent } from './messages/message-cache';
+import { purged, withEvent } from './messages/history/message-cache';
 import { withFields } from './with-fields';
 
 /**

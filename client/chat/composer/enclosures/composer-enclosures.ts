@@ -4,7 +4,7 @@ import { Features } from '@client/core/features/features';
 import { shownCommands } from '@client/ui-kit/commands/command';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 
-import { ChatDraft } from '../../state/chat-draft';
+import { ChatDraft } from '../../state/drafts/chat-draft';
 import './enclosure-kind';
 
 export interface ShownEnclosure {

@@ -14,7 +14,7 @@ import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
 import { ChatMessage } from '@client/core/records/chat-records';
 
-import { ReplyContext } from '../../state/reply-context';
+import { ReplyContext } from '../../state/drafts/reply-context';
 import { MessageComponent } from '../message/message.component';
 import { DrawnRows } from './drawn-rows';
 import { MessageDayGroup } from './message-rows';

@@ -30,7 +30,7 @@ import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import '../../state/message-list-events';
-import { ReplyContext } from '../../state/reply-context';
+import { ReplyContext } from '../../state/drafts/reply-context';
 import { MessageActions } from '../message/actions/message-actions';
 import type { MessageComponent } from '../message/message.component';
 import { DrawnRows } from './drawn-rows';

@@ -27,7 +27,7 @@ import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
-import { ReplyContext } from '../../state/reply-context';
+import { ReplyContext } from '../../state/drafts/reply-context';
 import { SplitChannelFacade } from '../../state/split-channel.facade';
 import { MessagePlace } from './actions/message-abilities';
 import { MessageActions, MessageRow } from './actions/message-actions';

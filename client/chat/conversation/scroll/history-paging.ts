@@ -19,7 +19,7 @@ import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
-import { PAGE_SIZE } from '../../store/messages/message-cache';
+import { PAGE_SIZE } from '../../store/messages/history/message-cache';
 import { ShownConversation } from '../view/shown-conversation';
 
 const PAUSE_MS = 800;

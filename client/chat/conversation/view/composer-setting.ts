@@ -12,7 +12,7 @@ import { isVisitor } from '@common/people/is-visitor';
 import { ChannelMentionGroupsFacade } from '../../mentions/channel-mention-groups.facade';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
-import { ReplyContext } from '../../state/reply-context';
+import { ReplyContext } from '../../state/drafts/reply-context';
 import { isSystemMessage } from '../message/author/message-author';
 import { chatLabel, disabledInputMessage } from './conversation-texts';
 import { ShownConversation } from './shown-conversation';

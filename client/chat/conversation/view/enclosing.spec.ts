@@ -5,7 +5,7 @@ import { Features } from '@client/core/features/features';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 
 import { EnclosureKind } from '../../composer/enclosures/enclosure-kind';
-import { ChatDraft } from '../../state/chat-draft';
+import { ChatDraft } from '../../state/drafts/chat-draft';
 import { Enclosing } from './enclosing';
 
 const leaf: EnclosureKind<string> = {

@@ -3,7 +3,7 @@ import { Injector, Signal, computed, inject, runInInjectionContext } from '@angu
 import { Features } from '@client/core/features/features';
 
 import '../../composer/enclosures/enclosure-kind';
-import { ChatDraft } from '../../state/chat-draft';
+import { ChatDraft } from '../../state/drafts/chat-draft';
 
 /** Takes what is pasted or dragged into a conversation into its draft. Made in a field of the view. */
 export class Enclosing {

@@ -5,7 +5,7 @@ import { Features } from '@client/core/features/features';
 import { MessageBlockType } from '@client/core/records/chat-enums';
 
 import '../../composer/enclosures/enclosure-kind';
-import { OutgoingText } from '../../state/draft-archive';
+import { OutgoingText } from '../../state/drafts/draft-archive';
 
 export const textBody = (text: string) => [{ type: MessageBlockType.Text, text }];
 

@@ -10,7 +10,7 @@ import { Senders } from '@client/core/http/senders';
 import { EnclosureKind } from '../../composer/enclosures/enclosure-kind';
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { HalvioDataState } from '../../state/halvio-data-state';
-import { MessageDraftService } from '../../state/message-draft.service';
+import { MessageDraftService } from '../../state/drafts/message-draft.service';
 import { Sending } from './sending';
 import { ShownConversation } from './shown-conversation';
 

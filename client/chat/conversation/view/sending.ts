@@ -2,12 +2,12 @@ import { ApplicationRef, DestroyRef, computed, effect, inject, signal, untracked
 
 import { Senders } from '@client/core/http/senders';
 
-import { ChatDraft } from '../../state/chat-draft';
+import { ChatDraft } from '../../state/drafts/chat-draft';
 import { ChannelContext } from '../../state/conversation/channel-context';
-import { OutgoingText } from '../../state/draft-archive';
+import { OutgoingText } from '../../state/drafts/draft-archive';
 import { HalvioDataState } from '../../state/halvio-data-state';
-import { MessageDraftService } from '../../state/message-draft.service';
-import { ReplyContext } from '../../state/reply-context';
+import { MessageDraftService } from '../../state/drafts/message-draft.service';
+import { ReplyContext } from '../../state/drafts/reply-context';
 import { OutgoingMessages, textBody } from './outgoing-messages';
 import { ShownConversation } from './shown-conversation';
 

@@ -9,7 +9,7 @@ import { findChatMembership } from '../../state/conversation/chat-permissions';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
-import { isOlderPage } from '../../store/messages/message-cache';
+import { isOlderPage } from '../../store/messages/history/message-cache';
 import { withFirstUnread } from './first-unread';
 
 /** What one conversation view shows: a chat, one of its threads, or the start of a thread. */

@@ -1,6 +1,6 @@
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
-import { givenBack } from '../../state/given-back';
+import { givenBack } from '../../state/drafts/given-back';
 import { disabledInputMessage, typingText, unreadLabel } from './conversation-texts';
 import { withFirstUnread } from './first-unread';
 

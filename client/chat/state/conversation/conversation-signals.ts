@@ -7,7 +7,7 @@ import { InternalChat } from '@client/core/records/chat-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 
 import { HalvioFacade } from '../../store/halvio-facade';
-import { MessageDraftService } from '../message-draft.service';
+import { MessageDraftService } from '../drafts/message-draft.service';
 import { mergedByTime, withDayMarkers } from './day-markers';
 
 /** The product's own bot takes part in this direct message. */

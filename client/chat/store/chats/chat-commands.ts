@@ -12,7 +12,7 @@ import { startingRole } from '@common/people/member-roles';
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
 import { AssignedGroup } from '../members/members';
-import { ThreadStarts } from '../messages/thread-starts';
+import { ThreadStarts } from '../messages/posting/thread-starts';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { withTrimmedName } from '../trimmed-name';
 import { ChatChanges, ChatSettings } from './chat-changes';

@@ -13,8 +13,8 @@ import { Commands } from '../commands';
 import { withoutFile } from './files/attachments';
 import { MessageCopies } from './message-copies';
 import { edited, withReaction, withoutReaction } from './message-events';
-import { MessageLoader } from './message-loader';
-import { MessagePosts } from './message-posts';
+import { MessageLoader } from './history/message-loader';
+import { MessagePosts } from './posting/message-posts';
 
 export interface PostedMessage {
   readonly chatId: string;

@@ -1,6 +1,6 @@
 import { ChatMessage, MessageAttachment, MessageReaction } from '@client/core/records/chat-records';
 
-import { MessageWindow, withChanged, withPosted, withoutMessage } from './message-window';
+import { MessageWindow, withChanged, withPosted, withoutMessage } from './history/message-window';
 
 /** What can happen to the messages of a chat, from the socket or by an own command. */
 export type MessageEvent =

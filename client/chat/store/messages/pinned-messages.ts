@@ -9,7 +9,7 @@ import { ChannelState } from '../channel-state';
 import { ChatStore } from '../chat-store';
 import { ChatLoader } from '../chats/chat-loader';
 import { withFields } from '../with-fields';
-import { PAGE_SIZE } from './message-cache';
+import { PAGE_SIZE } from './history/message-cache';
 import { withPin } from './pin-list';
 
 type Pins = ChannelState['pinnedMessages'];

@@ -8,7 +8,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
-import { MessageWindow } from '../messages/message-window';
+import { MessageWindow } from '../messages/history/message-window';
 import { ReadInformation, isUnread } from './read-information';
 
 /**

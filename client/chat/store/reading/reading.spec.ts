@@ -1,6 +1,6 @@
 import { ChatMessage } from '@client/core/records/chat-records';
 
-import { emptyWindow, withPage } from '../messages/message-window';
+import { emptyWindow, withPage } from '../messages/history/message-window';
 import { ReadInformation, unreadInThreads } from './read-information';
 import { readMarkBefore } from './read-marks';
 

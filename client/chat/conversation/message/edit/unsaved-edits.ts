@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 
-import { ChatDraft } from '../../../state/chat-draft';
-import { MessageDraftService } from '../../../state/message-draft.service';
+import { ChatDraft } from '../../../state/drafts/chat-draft';
+import { MessageDraftService } from '../../../state/drafts/message-draft.service';
 
 interface UnsavedEdit {
   /** What the message said when the edit began. */

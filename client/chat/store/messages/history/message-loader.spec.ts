@@ -8,8 +8,8 @@ import { provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
-import { ChatStore } from '../chat-store';
-import { initialFacadeState } from '../halvio-facade-state';
+import { ChatStore } from '../../chat-store';
+import { initialFacadeState } from '../../halvio-facade-state';
 import { MessageLoader } from './message-loader';
 
 const message = (number: number): ChatMessage => ({

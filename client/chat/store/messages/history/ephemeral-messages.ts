@@ -4,8 +4,8 @@ import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { GuidUtils } from '@client/core/utils/guid-utils';
 
-import { ChatStore } from '../chat-store';
-import { ChatSocketHandlers, ChatSocketMessageOf } from '../socket/chat-socket';
+import { ChatStore } from '../../chat-store';
+import { ChatSocketHandlers, ChatSocketMessageOf } from '../../socket/chat-socket';
 import { withBlockIds } from './message-window';
 
 const MOST = 50;

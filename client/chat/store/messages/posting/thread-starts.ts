@@ -8,7 +8,7 @@ import { AsSender, Senders } from '@client/core/http/senders';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { LeaveGuard } from '@client/core/window/leave-guard';
 
-import { ChatStore } from '../chat-store';
+import { ChatStore } from '../../chat-store';
 import { missingOf } from './arrivals';
 import { askBriefly } from './ask-briefly';
 

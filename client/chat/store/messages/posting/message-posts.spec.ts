@@ -2,7 +2,7 @@ import { HttpRequest } from '@angular/common/http';
 
 import { ChatMessage } from '@client/core/records/chat-records';
 
-import { ChatPage } from '../../testing/chat-page';
+import { ChatPage } from '../../../testing/chat-page';
 
 afterEach(() => vi.useRealTimers());
 

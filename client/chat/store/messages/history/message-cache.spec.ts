@@ -13,7 +13,7 @@ import {
   withPageServed,
   withPageStarted,
 } from './message-cache';
-import { MessageEvent, edited, withReaction, withoutReaction } from './message-events';
+import { MessageEvent, edited, withReaction, withoutReaction } from '../message-events';
 
 /** A message a minute, its number as id. */
 function message(number: number, fields: Partial<ChatMessage> = {}): ChatMessage {

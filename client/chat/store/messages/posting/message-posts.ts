@@ -6,7 +6,7 @@ import { isTransientFailure } from '@client/core/http/http-errors';
 import { AsSender, Senders } from '@client/core/http/senders';
 import { ChatMessage } from '@client/core/records/chat-records';
 
-import { ChatStore } from '../chat-store';
+import { ChatStore } from '../../chat-store';
 import { SentMessage, missingOf } from './arrivals';
 import { askBriefly } from './ask-briefly';
 

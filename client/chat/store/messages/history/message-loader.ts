@@ -8,7 +8,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 
-import { ChatStore } from '../chat-store';
+import { ChatStore } from '../../chat-store';
 import {
   JUMP_SIDE,
   MessagePageRequest,

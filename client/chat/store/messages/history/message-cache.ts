@@ -1,6 +1,6 @@
 import { ChatMessage } from '@client/core/records/chat-records';
 
-import { MessageEvent, applyMessageEvent } from './message-events';
+import { MessageEvent, applyMessageEvent } from '../message-events';
 import { MessageWindow, emptyWindow, withPage } from './message-window';
 
 export const PAGE_SIZE = 50;
