@@ -69,6 +69,31 @@ test('cells are edited in a dialog by keyboard alone', async ({ page }) => {
   await expect(dialog).toHaveCount(0);
 });
 
+test('an edit goes on at the next row, wherever its owner and the scroll bar have moved it', async ({
+  page,
+}) => {
+  await page.getByRole('columnheader', { name: 'E-mail' }).getByRole('button').click();
+  const table = page.getByRole('grid', { name: 'People' });
+  const field = table.getByRole('textbox');
+  await table.getByRole('gridcell', { name: 'p0@northwind.example' }).dblclick();
+  await page.keyboard.type('zoe@northwind.example');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('email: zoe@northwind.example')).toBeVisible();
+  // The row that was saved is the last one now.
+  for (let number = 1000; number < 1010; number++) {
+    await expect(field).toHaveValue(`p${number}@northwind.example`);
+    await expect(field).toBeFocused();
+    await expect(field).toBeInViewport({ ratio: 1 });
+    await page.keyboard.press('Enter');
+  }
+
+  await page.keyboard.type('nobody');
+  await table.evaluate((element) => element.scrollTo(0, 100_000));
+  await expect(field).toHaveCount(0);
+  await expect(page.getByText('nobody')).toHaveCount(0);
+  await expect(page.getByText('email: zoe@northwind.example')).toBeVisible();
+});
+
 test('a press elsewhere saves a cell, and keys that compose a word are no commands', async ({ page }) => {
   await page.getByRole('button', { name: 'Edit in a dialog' }).click();
   const dialog = page.getByRole('dialog');
@@ -114,6 +139,14 @@ test('the menu of a row opens by button, right click and keyboard, and says what
   await button.press('Enter');
   await menu.getByRole('menuitem', { name: 'Ask Mara' }).press('Enter');
   await expect(page.getByText(`assign: ${OWNER}`)).toBeVisible();
+
+  // Whoever removes a row by keyboard goes on at the next one.
+  const second = page.locator('[aria-rowindex="3"]');
+  await expect(second).toContainText('p1000@northwind.example');
+  await second.getByRole('button', { name: 'Actions' }).press('Enter');
+  await menu.getByRole('menuitem', { name: 'Remove' }).press('Enter');
+  await expect(second).toContainText('p1001@northwind.example');
+  await expect(second.getByRole('button', { name: 'Actions' })).toBeFocused();
 });
 
 test('the keyboard goes through 5,000 rows, also after they were scrolled away', async ({ page }) => {

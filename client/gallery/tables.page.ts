@@ -6,6 +6,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Outline, Edit_Outline, Todos_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { TableCellEdit } from '@client/ui-kit/table/editable-cell.component';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
 
@@ -36,9 +37,11 @@ type Content = 'rows' | 'none' | 'nothing found' | 'loading';
       <vyn-table
         aria-label="People"
         [tableConfig]="config()"
+        [scrollRightBuffer]="16"
         [loading]="content() === 'loading'"
+        (cellEdited)="edit($event)"
         (sort)="order.set($event)"
-        (handleAction)="report.set($event.action + ': ' + $event.item.name)"
+        (handleAction)="act($event.action, $event.item)"
         (handleSelectionAction)="report.set($event.action + ': ' + namesOf($event.selectedItems))"
       />
     </section>
@@ -73,11 +76,12 @@ export class TablesPage {
   protected readonly order = signal<TableSort>({ sortProperty: 'name', sortDirection: 'asc' });
   protected readonly report = signal('Nothing was done yet');
 
+  private readonly everybody = signal(PEOPLE);
   private readonly people = computed(() => {
     const { sortProperty, sortDirection } = this.order();
     const property = sortProperty as keyof Person;
     const factor = sortDirection === 'asc' ? 1 : -1;
-    return PEOPLE.toSorted((a, b) => factor * (a[property] < b[property] ? -1 : 1));
+    return this.everybody().toSorted((a, b) => factor * (a[property] < b[property] ? -1 : 1));
   });
 
   protected readonly config = computed<TableConfig<Person>>(() => ({
@@ -103,7 +107,7 @@ export class TablesPage {
     ],
     columns: [
       { name: 'name', label: 'Name', width: '45%', sortable: true, customTemplate: this.person() },
-      { name: 'email', label: 'E-mail', sortable: true },
+      { name: 'email', label: 'E-mail', sortable: true, editable: {} },
       { name: 'id', label: 'Number', width: '120px' },
       {
         actions: [
@@ -120,6 +124,20 @@ export class TablesPage {
       },
     ],
   }));
+
+  protected act(action: string, person: Person): void {
+    this.report.set(`${action}: ${person.name}`);
+    if (action === 'remove') {
+      this.everybody.update((people) => people.filter(({ id }) => id !== person.id));
+    }
+  }
+
+  protected edit({ item, field, value }: TableCellEdit<Person>): void {
+    this.report.set(`${field}: ${value}`);
+    this.everybody.update((people) =>
+      people.map((person) => (person.id === item.id ? { ...person, [field]: value } : person)),
+    );
+  }
 
   protected namesOf(people: readonly Person[]): string {
     return people.map(({ name }) => name).join(', ');

@@ -33,6 +33,7 @@ export interface TableCellNavigation<Row = unknown> {
 /** A cell whose text becomes a field by double-click, Enter or F2. It reports the edit and changes nothing. */
 @Component({
   selector: '[vynEditableCell]',
+  exportAs: 'vynEditableCell',
   template: `
     <ng-content />
     @if (isEditing()) {
@@ -54,6 +55,7 @@ export interface TableCellNavigation<Row = unknown> {
   host: {
     '[class.editable-cell]': 'isEnabled()',
     '[class.editable-cell--editing]': 'isEditing()',
+    '[attr.aria-readonly]': '!isEnabled()',
     '(dblclick)': 'open($event)',
     '(keydown)': 'handleCellKey($event)',
   },
@@ -83,7 +85,7 @@ export class EditableCellComponent<Row> {
     source: this.identity,
     computation: () => undefined,
   });
-  protected readonly isEditing = computed(() => this.startText() !== undefined);
+  readonly isEditing = computed(() => this.startText() !== undefined);
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly document = inject(DOCUMENT);

@@ -32,6 +32,9 @@ export class TableCursor {
   /** Where the focus wants to go as soon as that row is drawn. */
   private readonly goal = signal<(Cell & { readonly isEdit: boolean }) | undefined>(undefined);
   private readonly drawn = signal<ListRange | undefined>(undefined);
+  /** Also while a row that had the focus is being removed. */
+  private hasFocus = false;
+  private lastRow = 0;
 
   private readonly positions = computed(() => new Map(this.view.keys().map((key, index) => [key, index])));
 
@@ -77,6 +80,7 @@ export class TableCursor {
       onCleanup(() => scroller.removeEventListener('keydown', move, options));
     });
 
+    afterRenderEffect(() => this.outliveRow());
     afterRenderEffect(() => this.reachGoal());
   }
 
@@ -93,9 +97,22 @@ export class TableCursor {
   follow({ target }: Event): void {
     const cell = (target as Element).closest<HTMLElement>('[data-cell]');
     const row = this.view.rows().find(({ element }) => element.contains(cell));
+    this.hasFocus = true;
     if (cell && row) {
       this.cell.set({ rowKey: row.key(), column: Number(cell.dataset['cell']) });
     }
+  }
+
+  /** A row that is removed takes the focus with it: that is no leaving. */
+  leave(): void {
+    queueMicrotask(() => {
+      this.hasFocus = this.holdsFocus() || !this.position();
+    });
+  }
+
+  private holdsFocus(): boolean {
+    const scroller = this.view.scroller().nativeElement;
+    return scroller.contains(scroller.ownerDocument.activeElement);
   }
 
   private handleKey(event: KeyboardEvent): void {
@@ -114,6 +131,22 @@ export class TableCursor {
     if (next) {
       EventUtils.preventBubble(event);
       this.goTo(next);
+    }
+  }
+
+  /** When the owner removes the cursor's row, the next one takes its place. */
+  private outliveRow(): void {
+    const place = this.position();
+    const cell = this.cell();
+    const rowKey = this.view.keys()[Math.min(this.lastRow, this.view.keys().length - 1)];
+    if (place) {
+      this.lastRow = place.row;
+    } else if (cell && rowKey !== undefined) {
+      const next = { rowKey, column: cell.column };
+      this.cell.set(next);
+      if (this.hasFocus && !this.holdsFocus()) {
+        this.goal.set({ ...next, isEdit: false });
+      }
     }
   }
 

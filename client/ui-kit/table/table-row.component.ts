@@ -18,7 +18,7 @@ import { Overflow } from '../icons/generated/Overflow';
 import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
 import { EditableCellComponent, TableCellEdit, TableCellNavigation } from './editable-cell.component';
 import { isActionsColumn } from './table-columns';
-import { TableColumn, TableConfig, textOf } from './table-config';
+import { TableConfig, textOf } from './table-config';
 
 const MENU_POSITIONS: ConnectedPosition[] = [
   { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top' },
@@ -81,14 +81,6 @@ export class TableRowComponent<Row> {
         .find((editable) => editable.columnName() === name)
         ?.enterEditMode();
     }
-  }
-
-  protected tooltipOf(column: TableColumn<Row>): string {
-    const row = this.row();
-    const canEdit = column.editable?.canEdit?.(row) ?? true;
-    return (
-      column.cellTooltip?.(row) || (canEdit ? `Double-click to edit ${column.label ?? ''}`.trimEnd() : '')
-    );
   }
 
   /** What a click means to the row is known to those who use keys as Enter. */

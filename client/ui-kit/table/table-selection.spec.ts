@@ -46,7 +46,8 @@ describe('TableSelection', () => {
 
   it('warns once when rows have no key', () => {
     const warn = vi.spyOn(console, 'warn').mockReturnValue();
-    const config = { ...tableOf(bergen, lyon), trackBy: undefined } as unknown as TableConfig<City>;
+    // @ts-expect-error The type demands what the warning is about.
+    const config: TableConfig<City> = { items: [bergen, lyon] as City[], columns: [], selectable: true };
     const selection = new TableSelection(signal(config));
     selection.toggle(lyon as City);
     expect([selection.has('1'), selection.keys()]).toEqual([true, ['0', '1']]);

@@ -26,8 +26,6 @@ import { TableSort } from './table-config';
 export class TableSortCellComponent {
   readonly tableSort = input.required<TableSort>();
   readonly sortProperty = input.required<string>();
-  // The kit's word for it; nothing in the browser sends an event of this name.
-  // eslint-disable-next-line @angular-eslint/no-output-native
   readonly sort = output<TableSort>();
 
   protected readonly icons = { Chevron_Down };

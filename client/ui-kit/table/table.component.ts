@@ -91,7 +91,6 @@ export class TableComponent<Row> {
   readonly selectionToolbarSurface = input<'Flat' | 'Background'>('Flat');
   readonly ariaLabel = input<string | null>(null, { alias: 'aria-label' });
 
-  // eslint-disable-next-line @angular-eslint/no-output-native
   readonly sort = output<TableSort>();
   readonly handleAction = output<{ action: string; item: Row }>();
   readonly cellEdited = output<TableCellEdit<Row>>();
@@ -100,7 +99,7 @@ export class TableComponent<Row> {
   readonly selectionChange = output<readonly Row[]>();
   readonly handleSelectionAction = output<{ action: string; selectedItems: readonly Row[] }>();
 
-  protected readonly menuFocus = inject(MenuFocus);
+  private readonly menuFocus = inject(MenuFocus);
   protected readonly isActionsColumn = isActionsColumn;
   protected readonly selection = new TableSelection<Row>(this.tableConfig);
   protected readonly hasSelection = computed(() => this.selection.count() > 0);
@@ -137,6 +136,7 @@ export class TableComponent<Row> {
   );
   /** Whose menu is open, or was last. */
   protected readonly menuRow = signal<Row | undefined>(undefined);
+  protected readonly hasContextMenu = signal(false);
   protected readonly menuEntries = computed(() => {
     const row = this.menuRow() as Row;
     return this.rowActions()
@@ -217,6 +217,11 @@ export class TableComponent<Row> {
 
   protected hasMenu(row: Row): boolean {
     return !this.tableConfig().hideActions && this.rowActions().some((action) => !action.hidden?.(row));
+  }
+
+  protected onContextMenu(isOpen: boolean): void {
+    this.hasContextMenu.set(isOpen);
+    this.menuFocus.follow(isOpen);
   }
 
   /** Where there is no menu, and in fields, the right click is the browser's. */
