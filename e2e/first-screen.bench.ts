@@ -11,6 +11,8 @@ test('measures the way to the first screens', async ({ openAs, page, service }) 
   const chat = await openAs();
   await visitChat(chat);
   await chat.addInitScript(() => {
+    // The test's browser reads each line of the log, which takes longer than much of what is measured.
+    console.debug = () => undefined;
     const look = () => {
       if (document.querySelector('halvio-message')) {
         performance.mark('messages');

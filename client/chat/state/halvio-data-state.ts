@@ -196,11 +196,10 @@ export class HalvioDataState extends ConversationSignals {
       // Somebody who only looks at a channel may not read it yet.
       return;
     }
+    const messages = chat?.isLoadingParticularMessage ? undefined : this.loadNewest(chatId);
     void this.store.getChannelNotificationSettings(chatId);
     void this.store.loadThreadsForChannel(chatId);
-    if (!chat?.isLoadingParticularMessage) {
-      await this.loadNewest(chatId);
-    }
+    await messages;
   }
 
   /** Pages are loaded for chats that somebody sees and may read. */

@@ -10,6 +10,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { Features } from '@client/core/features/features';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -59,6 +60,7 @@ export class RightNavComponent extends BasePageComponent {
   private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
+  private readonly firstScreen = inject(FirstScreen);
   protected readonly update = inject(AppUpdate);
   private readonly features = inject(Features);
   private readonly desktop = inject(ElectronServiceBus);
@@ -108,9 +110,11 @@ export class RightNavComponent extends BasePageComponent {
 
   /** Each of them loads once and tells of its failures itself. */
   protected override initializePageData(): void {
-    void this.auth.initializeUserStatuses();
-    void this.orgs.initializeRightNavData();
-    void this.store.initializeRightNavData();
+    void this.firstScreen.idle().then(() => {
+      void this.auth.initializeUserStatuses();
+      void this.orgs.initializeRightNavData();
+      void this.store.initializeRightNavData();
+    });
   }
 
   protected switchOrg({ id }: OtherOrg): void {
