@@ -10,6 +10,7 @@ export const galleryPages = [
     loadComponent: () => import('./controls.page').then((m) => m.ControlsPage),
   },
   { path: 'fields', title: 'Fields', loadComponent: () => import('./fields.page').then((m) => m.FieldsPage) },
+  { path: 'dates', title: 'Dates', loadComponent: () => import('./dates.page').then((m) => m.DatesPage) },
   { path: 'lists', title: 'Lists', loadComponent: () => import('./lists.page').then((m) => m.ListsPage) },
   { path: 'tables', title: 'Tables', loadComponent: () => import('./tables.page').then((m) => m.TablesPage) },
   { path: 'people', title: 'People', loadComponent: () => import('./people.page').then((m) => m.PeoplePage) },

@@ -30,6 +30,7 @@ type DialogCallbacks<R> = [onResult?: (result: R) => void, onCancel?: () => void
 export class DialogService {
   private readonly dialog = inject(MatDialog);
   private readonly openDialogs = new Set<ComponentType<unknown>>();
+  private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
 
   /** A message with one button; there is nothing to wait for. */
   alert(message: string, title: string, buttonText = 'OK'): void {
@@ -121,6 +122,20 @@ export class DialogService {
     );
   }
 
+  /**
+   * Keeps Escape and the backdrop from closing a dialog while something in it is open that they are meant for.
+   * Gives the function that lets go again.
+   */
+  holdOpen(handle: MatDialogRef<unknown>): () => void {
+    const hold = { handle };
+    this.holds.add(hold);
+    return () => this.holds.delete(hold);
+  }
+
+  private isHeldOpen(handle: unknown): boolean {
+    return [...this.holds].some((hold) => hold.handle === handle);
+  }
+
   private tell(data: DialogData): void {
     void this.confirm({ ...data, showSecondaryButton: false, allowDismiss: false });
   }
@@ -165,7 +180,9 @@ export class DialogService {
       handle.keydownEvents().pipe(filter(isPlainEscape)),
     ).subscribe((event) => {
       event.preventDefault();
-      handle.close();
+      if (!this.isHeldOpen(handle)) {
+        handle.close();
+      }
     });
     return handle;
   }

@@ -1,0 +1,97 @@
+import { CdkMenu } from '@angular/cdk/menu';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  OnInit,
+  computed,
+  inject,
+  input,
+  model,
+  output,
+} from '@angular/core';
+
+import { TimeOfDay } from '@client/core/dates/date-utils';
+
+import { Calendar_Fill } from '../icons/generated/Calendar_Fill';
+import { Time_Fill } from '../icons/generated/Time_Fill';
+import { IconComponent } from '../icons/icon.component';
+import { CollapseComponent } from '../motion/collapse.component';
+import { CalendarComponent } from './date/calendar.component';
+import { DateFilterType } from './date/selectable-days';
+import { TimeInputComponent } from './time/time-input.component';
+
+/** A date and, if wanted, a time, each behind a switch; made for menus. */
+@Component({
+  selector: 'vyn-date-time-picker-card',
+  imports: [CalendarComponent, CollapseComponent, IconComponent, TimeInputComponent],
+  templateUrl: './date-time-picker-card.component.html',
+  styleUrl: './date-time-picker-card.component.scss',
+  host: {
+    '[class.standalone]': '!isInMenu',
+    '(focusout)': 'keepMenuOpen($event)',
+    '(keydown)': 'keepFromMenu($event)',
+  },
+})
+export class DateTimePickerCardComponent implements OnInit {
+  readonly date = model<Date | null>(null);
+  readonly time = model<TimeOfDay | null>(null);
+  readonly dateEnabled = model(true);
+  readonly timeEnabled = model(false);
+  readonly filterType = input<DateFilterType>('none');
+  readonly dateLabel = input('Date');
+  readonly timeLabel = input('Time');
+  /** The menu around it may want a new place. */
+  readonly sizeChanged = output();
+
+  protected readonly icons = { Calendar_Fill, Time_Fill };
+  protected readonly isInMenu = !!inject(CdkMenu, { optional: true });
+  protected readonly startAt = computed(() => this.date() ?? new Date());
+
+  constructor() {
+    const observer = new ResizeObserver(() => this.sizeChanged.emit());
+    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => observer.disconnect());
+  }
+
+  ngOnInit(): void {
+    if (this.date() || this.time()) {
+      this.dateEnabled.set(true);
+    }
+    if (this.time()) {
+      this.timeEnabled.set(true);
+    }
+  }
+
+  protected enableDate(isEnabled: boolean): void {
+    this.dateEnabled.set(isEnabled);
+    if (isEnabled) {
+      this.date.update((date) => date ?? new Date());
+    } else {
+      this.date.set(null);
+      this.enableTime(false);
+    }
+  }
+
+  /** The time stays open until it is entered. */
+  protected enableTime(isEnabled: boolean): void {
+    this.timeEnabled.set(isEnabled);
+    if (!isEnabled) {
+      this.time.set(null);
+    }
+  }
+
+  /** A menu closes when the focus leaves it, also for nowhere. */
+  protected keepMenuOpen(event: FocusEvent): void {
+    if (this.isInMenu && !event.relatedTarget) {
+      event.stopPropagation();
+    }
+  }
+
+  /** Arrows move in the calendar, not among the menu's rows. */
+  protected keepFromMenu(event: KeyboardEvent): void {
+    if (this.isInMenu && event.key !== 'Escape') {
+      event.stopPropagation();
+    }
+  }
+}

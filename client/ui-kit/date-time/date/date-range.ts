@@ -1,0 +1,5 @@
+/** Either end may be missing. */
+export interface DateRange {
+  readonly startDate?: Date | undefined;
+  readonly endDate?: Date | undefined;
+}

@@ -1,0 +1,52 @@
+import { Directive, ElementRef, afterNextRender, booleanAttribute, inject, input } from '@angular/core';
+import { NgControl } from '@angular/forms';
+
+import { twoDigits } from './two-digits';
+
+/** Keeps a text field to a number of at most two digits. */
+@Directive({
+  selector: 'input[vynTwoDigitNumber]',
+  host: { '(blur)': 'pad()' },
+})
+export class TwoDigitNumberDirective {
+  /** A lone digit gets a zero before it, to look at; the control keeps the number as typed. */
+  readonly padSingleDigits = input(false, { transform: booleanAttribute });
+  readonly maxValue = input<number>();
+
+  private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+  private readonly control = inject(NgControl, { self: true });
+
+  constructor() {
+    // Ahead of the control's own listeners, so that it never sees anything else.
+    for (const type of ['input', 'compositionend']) {
+      this.field.addEventListener(type, (event) => this.tidy(event), { capture: true });
+    }
+    // Some controls write their first value only after the view is ready.
+    afterNextRender(() => setTimeout(() => this.padFirstValue()));
+  }
+
+  protected pad(): void {
+    if (this.padSingleDigits() && this.field.value.length === 1) {
+      this.field.value = `0${this.field.value}`;
+    }
+  }
+
+  private padFirstValue(): void {
+    const value = Number(this.control.value ?? this.field.value);
+    if (this.padSingleDigits() && value >= 1 && value <= 9) {
+      this.field.value = `0${value}`;
+    }
+  }
+
+  private tidy(event: Event): void {
+    if (event instanceof InputEvent && event.isComposing) {
+      return;
+    }
+    const text = twoDigits(this.field.value, this.maxValue());
+    if (text !== this.field.value) {
+      const caret = Math.min(this.field.selectionStart ?? text.length, text.length);
+      this.field.value = text;
+      this.field.setSelectionRange(caret, caret);
+    }
+  }
+}

@@ -1,0 +1,9 @@
+/** The first two digits of a text, held to a highest number. A leading zero stays: more may follow it. */
+export function twoDigits(text: string, maxValue = 99): string {
+  const digits = text.replace(/\D/g, '').slice(0, 2);
+  if (!digits) {
+    return '';
+  }
+  const capped = String(Math.min(Number(digits), maxValue));
+  return digits.startsWith('0') ? `0${capped}` : capped;
+}
