@@ -4,7 +4,7 @@ import {
   provideHttpClient,
   withInterceptors,
 } from '@angular/common/http';
-import { Component } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { throwError } from 'rxjs';
@@ -76,7 +76,10 @@ export class SignedInPage {
         { provide: environment, useValue: { uri, ldClientId: 'test' } as Environment },
         { provide: WindowToken, useValue: Object.assign(window, { matchMedia: noMatch }) },
         { provide: LoggerService, useValue: SILENT },
-        { provide: LaunchDarklyApiService, useValue: { loadFlags: async () => undefined, close: nothing } },
+        {
+          provide: LaunchDarklyApiService,
+          useValue: { hasAnswered: signal(true), loadFlags: async () => undefined, close: nothing },
+        },
         provideFeedbackRecorder(page.feedback),
         provideRouter([
           { path: '', pathMatch: 'full', component: EmptyPage },
