@@ -76,6 +76,7 @@ test('an edit goes on at the next row, wherever its owner and the scroll bar hav
   const table = page.getByRole('grid', { name: 'People' });
   const field = table.getByRole('textbox');
   await table.getByRole('gridcell', { name: 'p0@northwind.example' }).dblclick();
+  await expect(field).toBeFocused();
   await page.keyboard.type('zoe@northwind.example');
   await page.keyboard.press('Enter');
   await expect(page.getByText('email: zoe@northwind.example')).toBeVisible();
@@ -175,4 +176,9 @@ test('a narrow window keeps the actions in reach', async ({ page }) => {
   await page.setViewportSize({ width: 400, height: 700 });
   await expect(page.getByRole('button', { name: 'Actions' }).first()).toBeInViewport({ ratio: 1 });
   expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(400);
+  // The last column comes into view under its heading.
+  await page.getByText('p27', { exact: true }).scrollIntoViewIfNeeded();
+  const heading = await page.getByRole('columnheader', { name: 'Number' }).boundingBox();
+  const cell = await page.getByRole('gridcell', { name: 'p27', exact: true }).boundingBox();
+  expect(cell?.x).toBe(heading?.x);
 });

@@ -9,21 +9,30 @@ export function isActionsColumn(column: { readonly actions?: readonly unknown[] 
   return !!column.actions?.length;
 }
 
-/** The tracks that heading and rows share. Shares of the width become shares of what the fixed columns leave. */
-export function columnTracks<Row>({ columns, selectable }: TableConfig<Row>): string {
+interface TableWidths {
+  /** The tracks that heading and rows share. */
+  readonly tracks: string;
+  readonly minimum: string;
+}
+
+/** Shares of the width become shares of what the fixed columns leave. */
+export function columnWidths<Row>({ columns, selectable }: TableConfig<Row>): TableWidths {
   const shares = columns.map(({ width }) => (width?.endsWith('%') ? parseFloat(width) : 0));
   const open = columns.filter((column) => !column.width && !isActionsColumn(column)).length;
   const rest = 100 - shares.reduce((sum, share) => sum + share, 0);
   const restShare = Math.max(rest / (open || 1), 10);
 
-  const tracks = columns.map((column, index) => {
-    if (isActionsColumn(column)) {
-      return ACTIONS_WIDTH;
-    }
-    if (column.width && !shares[index]) {
-      return column.width;
-    }
-    return `minmax(${MINIMUM_WIDTH}, ${shares[index] || restShare}fr)`;
+  const widths = columns.map((column, index) => {
+    const fixed = isActionsColumn(column) ? ACTIONS_WIDTH : !shares[index] && column.width;
+    return fixed
+      ? { track: fixed, minimum: fixed }
+      : { track: `minmax(${MINIMUM_WIDTH}, ${shares[index] || restShare}fr)`, minimum: MINIMUM_WIDTH };
   });
-  return [...(selectable ? [SELECT_WIDTH] : []), ...tracks].join(' ');
+  if (selectable) {
+    widths.unshift({ track: SELECT_WIDTH, minimum: SELECT_WIDTH });
+  }
+  return {
+    tracks: widths.map(({ track }) => track).join(' '),
+    minimum: `calc(${widths.map(({ minimum }) => minimum).join(' + ')})`,
+  };
 }

@@ -35,6 +35,7 @@ export class TableCursor {
   /** Also while a row that had the focus is being removed. */
   private hasFocus = false;
   private lastRow = 0;
+  private heldKey = '';
 
   private readonly positions = computed(() => new Map(this.view.keys().map((key, index) => [key, index])));
 
@@ -90,6 +91,7 @@ export class TableCursor {
     if (rowKey !== undefined) {
       this.cell.set({ rowKey, column });
       this.goal.set({ rowKey, column, isEdit });
+      this.heldKey = '';
     }
   }
 
@@ -131,6 +133,10 @@ export class TableCursor {
     if (next) {
       EventUtils.preventBubble(event);
       this.goTo(next);
+    } else if (this.goal() && (event.key === 'Enter' || event.key === 'F2')) {
+      // It means the cell that the focus is on its way to, not the one that still has it.
+      EventUtils.preventBubble(event);
+      this.heldKey = event.key;
     }
   }
 
@@ -162,7 +168,14 @@ export class TableCursor {
       return;
     }
     this.goal.set(undefined);
-    untracked(() => row?.reach(goal.column, goal.isEdit));
+    untracked(() => {
+      row?.reach(goal.column, goal.isEdit);
+      if (row && this.heldKey) {
+        const press = new KeyboardEvent('keydown', { key: this.heldKey, bubbles: true, cancelable: true });
+        this.heldKey = '';
+        row.element.ownerDocument.activeElement?.dispatchEvent(press);
+      }
+    });
   }
 
   /** Brings a row that isn't drawn yet to the nearer edge of the view. */

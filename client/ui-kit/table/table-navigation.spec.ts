@@ -1,4 +1,4 @@
-import { columnTracks } from './table-columns';
+import { columnWidths } from './table-columns';
 import { TableColumn } from './table-config';
 import { moveByKey, nextEditableCell } from './table-navigation';
 
@@ -46,7 +46,8 @@ describe('moveByKey', () => {
 it('shares the width among the columns, whatever stands beside them', () => {
   const actions = [{ name: 'remove', label: 'Remove' }];
   const columns = [{ width: '60%' }, {}, { width: '44px' }, { actions }];
-  expect(columnTracks({ items: [], columns, selectable: true, trackBy: () => '' })).toBe(
-    '38px minmax(120px, 60fr) minmax(120px, 40fr) 44px 46px',
-  );
+  expect(columnWidths({ items: [], columns, selectable: true, trackBy: () => '' })).toEqual({
+    tracks: '38px minmax(120px, 60fr) minmax(120px, 40fr) 44px 46px',
+    minimum: 'calc(38px + 120px + 120px + 44px + 46px)',
+  });
 });

@@ -20,7 +20,7 @@ import { TableSelectionAction, valueFor } from './table-config';
         [attr.aria-label]="button.action.iconOnly ? button.label : null"
         [attr.aria-disabled]="button.isDisabled || null"
         [matTooltip]="button.tooltip"
-        (click)="button.isDisabled || triggered.emit(button.action.name)"
+        (click)="press(button)"
       >
         {{ button.action.iconOnly ? '' : button.label }}
       </button>
@@ -35,19 +35,22 @@ export class TableToolbarComponent<Row> {
 
   readonly triggered = output<string>();
 
-  /** Keeps its last number while the toolbar fades away. */
-  private readonly count = linkedSignal<number, number>({
-    source: () => this.rows().length,
-    computation: (count, before) => count || (before?.value ?? 0),
+  /** The toolbar keeps what it says while it fades away. */
+  private readonly lastRows = linkedSignal<readonly Row[], readonly Row[]>({
+    source: this.rows,
+    computation: (rows, before) => (rows.length ? rows : (before?.value ?? [])),
   });
   protected readonly label = computed(() => {
     const { singular, plural } = this.itemLabel() ?? { singular: 'item', plural: 'items' };
-    return `${this.count()} ${this.count() === 1 ? singular : plural} selected`;
+    const count = this.lastRows().length;
+    return `${count} ${count === 1 ? singular : plural} selected`;
   });
 
   protected readonly buttons = computed(() => {
-    const rows = this.rows();
-    return this.actions()
+    const rows = this.lastRows();
+    // Nobody has to describe what would be done with no rows at all.
+    const actions = rows.length ? this.actions() : [];
+    return actions
       .filter((action) => valueFor<readonly Row[], boolean>(action.isVisible ?? true, rows))
       .map((action) => {
         const label = valueFor(action.label, rows);
@@ -63,4 +66,10 @@ export class TableToolbarComponent<Row> {
         };
       });
   });
+
+  protected press({ action, isDisabled }: { action: TableSelectionAction<Row>; isDisabled: boolean }): void {
+    if (!isDisabled && this.rows().length) {
+      this.triggered.emit(action.name);
+    }
+  }
 }

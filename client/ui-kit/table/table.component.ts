@@ -30,7 +30,7 @@ import { MenuFocus } from '../menu/menu-focus.service';
 import { FadeComponent } from '../motion/fade.component';
 import { ScrollIsNearEdgeDirective } from '../scroll/scroll-is-near-edge.directive';
 import { TableCellEdit, TableCellNavigation } from './editable-cell.component';
-import { columnTracks, isActionsColumn } from './table-columns';
+import { columnWidths, isActionsColumn } from './table-columns';
 import { TableConfig, TableSort, valueFor } from './table-config';
 import { TableCursor } from './table-cursor';
 import { nextEditableCell } from './table-navigation';
@@ -109,7 +109,7 @@ export class TableComponent<Row> {
     const height = this.rowHeight();
     return height === 'unset' ? ROW_HEIGHT : height;
   });
-  protected readonly tracks = computed(() => columnTracks(this.tableConfig()));
+  protected readonly widths = computed(() => columnWidths(this.tableConfig()));
   protected readonly headerRows = computed(() => (this.tableConfig().showHeader ? 1 : 0));
   /** Cells are counted with the one that selects. */
   private readonly firstColumn = computed(() => (this.tableConfig().selectable ? 1 : 0));
