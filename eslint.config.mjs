@@ -32,6 +32,8 @@ const layerZones = CLIENT_LAYERS.flatMap((layer, index) => {
     ...higher.map((from) => ({
       target: `./client/${folder}`,
       from: `./client/${from}`,
+      // What features bring to the shell is typed there.
+      except: from === 'shell' && features.includes(folder) ? ['./shell-places.ts'] : [],
       message: `client/${folder} lies below client/${from}: declare a small interface here that the higher one registers with.`,
     })),
     ...features

@@ -1,10 +1,20 @@
-import { Component, DestroyRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  Injector,
+  computed,
+  effect,
+  inject,
+  runInInjectionContext,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationSkipped, Router, RouterOutlet } from '@angular/router';
 import { filter } from 'rxjs';
 
 import { AudienceSource } from '@client/chat/audience/audience-source';
-import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ServiceBus } from '@client/core/bus/service-bus';
@@ -43,7 +53,6 @@ import './shell-places';
     IconComponent,
     LeftBarComponent,
     LoadedComponentComponent,
-    MessageSkeletonComponent,
     RightNavComponent,
     RouterOutlet,
     ShellBannerComponent,
@@ -62,7 +71,13 @@ export class ShellComponent {
   protected readonly layout = inject(AppShellService);
   protected readonly customEmojis = inject(CustomEmojisFacade).emojiMartCustom;
 
-  protected readonly sidePanels = inject(Features).at('sidePanels');
+  private readonly injector = inject(Injector);
+  private readonly allSidePanels = inject(Features).at('sidePanels');
+  protected readonly sidePanels = computed(() =>
+    runInInjectionContext(this.injector, () =>
+      this.allSidePanels().map((panel) => ({ ...panel, isVisible: panel.isVisible() })),
+    ),
+  );
 
   protected readonly icons = { Mark };
   private readonly leftBar = viewChild.required<AsideComponent>('leftBar');
@@ -82,9 +97,6 @@ export class ShellComponent {
   protected readonly showZeroState = computed(
     () => this.defaultChannel.isMissing() && !this.data.currentChannelId() && !this.hasChildRoute(),
   );
-
-  /** Which chat opens is known once the lists are there. */
-  protected readonly isFindingChat = computed(() => this.data.isInitializing() && !this.hasChildRoute());
 
   constructor() {
     inject(AudienceSourceRegistry).register(inject(AudienceSource));

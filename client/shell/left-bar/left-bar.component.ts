@@ -1,6 +1,17 @@
 import { CdkScrollable } from '@angular/cdk/scrolling';
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import {
+  Component,
+  Injector,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  runInInjectionContext,
+  signal,
+  untracked,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
@@ -77,7 +88,13 @@ export class LeftBarComponent extends BasePageComponent {
   protected readonly canOpenOrgPanel = computed(() => this.hasOrgPanel() && !this.isGuestUser());
 
   protected readonly isSearchEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableSearch);
-  protected readonly pages = inject(Features).at('pages');
+  private readonly injector = inject(Injector);
+  private readonly pages = inject(Features).at('pages');
+  protected readonly links = computed(() =>
+    runInInjectionContext(this.injector, () =>
+      this.pages().flatMap(({ path, link }) => (link ? { ...link, path, badge: link.badge?.() } : [])),
+    ),
+  );
   protected readonly isIn = (path: string) => this.url().includes(`/${path}`);
   protected readonly isInSearchMode = computed(() => this.isIn('search'));
   protected readonly returnLink = computed(() => `/${this.data.lastChannelId() ?? ''}`);

@@ -1,4 +1,4 @@
-import { Service, inject } from '@angular/core';
+import { Injector, Service, inject, runInInjectionContext } from '@angular/core';
 
 import { Features } from '@client/core/features/features';
 import { ChatMessage } from '@client/core/records/chat-records';
@@ -10,33 +10,33 @@ import { MessagePart } from './message-part';
 /** What messages hold besides their text, as far as there are features for it. */
 @Service()
 export class MessageParts {
+  private readonly injector = inject(Injector);
   private readonly all = inject(Features).at('messageParts');
   private readonly users = inject(UsersFacade).usersMap;
 
   of(message: ChatMessage): readonly MessagePart[] {
-    return this.all().filter(({ isIn }) => isIn(message));
+    return this.run(() => this.all().filter(({ isIn }) => isIn(message)));
   }
 
   heightOf(message: ChatMessage): number {
-    return this.of(message).reduce((sum, { height }) => sum + height(message), 0);
+    const parts = this.of(message);
+    return this.run(() => parts.reduce((sum, { height }) => sum + height(message), 0));
   }
 
   /** Another one whenever the height may be another one. */
   heightKeyOf(message: ChatMessage): string {
-    return this.of(message)
-      .map(({ heightKey }) => heightKey?.(message) ?? '')
-      .join();
+    const parts = this.of(message);
+    return this.run(() => parts.map(({ heightKey }) => heightKey?.(message) ?? '').join());
   }
 
   /** The message as one line of plain text. */
   textOf(message: ChatMessage): string {
     const text = MessageFormatConverter.toString(message, this.users()).trim();
-    return (
-      text ||
-      this.of(message)
-        .map((part) => part.text(message))
-        .find(Boolean) ||
-      ''
-    );
+    const parts = text ? [] : this.of(message);
+    return text || this.run(() => parts.map((part) => part.text(message)).find(Boolean)) || '';
+  }
+
+  private run<Result>(ask: () => Result): Result {
+    return runInInjectionContext(this.injector, ask);
   }
 }
