@@ -1,7 +1,6 @@
 import { Data } from '@angular/router';
 
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
-import { RightPanelId } from '@client/core/bus/core-bus-events';
 import { FeatureEntry } from '@client/core/features/features';
 import { InternalChat } from '@client/core/records/chat-records';
 import { Command } from '@client/ui-kit/commands/command';
@@ -28,9 +27,9 @@ export interface Page extends FeatureEntry {
   };
 }
 
-/** Docked at the right of the shell, where one at a time is open. */
+/** Docked at the right of the shell, where one at a time is open: a `RightPanel` in a service of the feature sees to that. */
 export interface SidePanel extends FeatureEntry {
-  readonly id: RightPanelId;
+  readonly id: string;
   readonly name: string;
   readonly width: number;
   readonly minWidth: number;

@@ -1,23 +1,19 @@
 import { Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
-import '@client/core/bus/core-bus-events';
-import { RightPanelId } from '@client/core/bus/core-bus-events';
-import { ServiceBus } from '@client/core/bus/service-bus';
+import { RightPanel } from '@client/core/shell-state/right-panel';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { HalvioFacade } from '../store/halvio-facade';
 
-const PANEL: RightPanelId = 'split-channel';
-const VISIBLE_KEY = 'split-channel-visible';
 const CHANNEL_KEY = 'split-channel-id';
 
 /** The second chat, in the panel at the right. */
 @Service()
 export class SplitChannelFacade {
-  private readonly bus = inject(ServiceBus);
-
-  private readonly wantsToShow = signal(BrowserStorageService.getLocalStorageItem(VISIBLE_KEY) === 'true');
+  private readonly panel = new RightPanel('split-channel', 'split-channel-visible', () =>
+    this.shownThreadId.set(undefined),
+  );
   private readonly shownChannelId = signal(
     BrowserStorageService.getLocalStorageItem(CHANNEL_KEY) || undefined,
   );
@@ -25,17 +21,9 @@ export class SplitChannelFacade {
 
   readonly channelId = this.shownChannelId.asReadonly();
   readonly threadId = this.shownThreadId.asReadonly();
-  readonly isVisible = computed(() => this.wantsToShow() && Boolean(this.channelId()));
+  readonly isVisible = computed(() => this.panel.isOpen() && Boolean(this.channelId()));
 
   constructor() {
-    this.bus
-      .on('right-panel:opened')
-      .pipe(takeUntilDestroyed())
-      .subscribe((panel) => {
-        if (panel !== PANEL) {
-          this.hide();
-        }
-      });
     inject(HalvioFacade)
       .events.pipe(takeUntilDestroyed())
       .subscribe(({ type, payload }) => {
@@ -57,13 +45,11 @@ export class SplitChannelFacade {
   }
 
   show(): void {
-    this.remember(true);
-    this.bus.publish('right-panel:opened', PANEL);
+    this.panel.open();
   }
 
   hide(): void {
-    this.shownThreadId.set(undefined);
-    this.remember(false);
+    this.panel.close();
   }
 
   toggleVisibility(): void {
@@ -78,10 +64,5 @@ export class SplitChannelFacade {
     this.shownChannelId.set(chatId);
     this.shownThreadId.set(undefined);
     BrowserStorageService.setLocalStorageItem(CHANNEL_KEY, chatId ?? '');
-  }
-
-  private remember(isVisible: boolean): void {
-    this.wantsToShow.set(isVisible);
-    BrowserStorageService.setLocalStorageItem(VISIBLE_KEY, String(isVisible));
   }
 }

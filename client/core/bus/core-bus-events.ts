@@ -25,12 +25,10 @@ export const AuthBusEvents = {
   Logout: 'Logout',
 } as const;
 
-/** Only one right-hand panel is open: each hides when another one's id comes by. */
+/** Only one right-hand panel is open: each hides when another one's id comes by (`RightPanel`). */
 export const RightPanelBusEvents = {
   RightPanelOpened: 'right-panel:opened',
 } as const;
-
-export type RightPanelId = 'split-channel' | 'todos' | 'org-library' | 'call-rooms';
 
 declare module '@client/core/bus/service-bus' {
   interface BusEvents {
@@ -47,6 +45,6 @@ declare module '@client/core/bus/service-bus' {
     EmbedPopupAuthCompleted: void;
     FailedToAuthenticate: void;
     Logout: void;
-    'right-panel:opened': RightPanelId;
+    'right-panel:opened': string;
   }
 }
