@@ -9,9 +9,10 @@ const heading = (level: number) =>
 
 const slash = (width: number) => bar(14.25, 7.25, 9.75, 16.75, width);
 
-// A leaning spool. The wound thread is solid, so that its ends stand apart from it even at 16 pixels.
-const spool = line('M5.75 4H18.25M5.75 20H18.25', 1.75)
-  .plus(box(7.5, 7.25, 16.5, 16.75, 1.5).minus(line('M6 13.2L18 10.8', 1.25)))
+// A leaning spool. Its ends are heavy and the wound thread is solid: at 16 pixels thin lines would read as text.
+const spool = box(5, 2.75, 19, 6, 1.25)
+  .plus(box(5, 18, 19, 21.25, 1.25))
+  .plus(box(7.5, 7.25, 16.5, 16.75, 0.5).minus(line('M6 13.2L18 10.8', 1.25)))
   .turn(35)
   .plus(line('M8 10.25C6.25 8.5 4.25 9 3.5 5.5'));
 

@@ -61,7 +61,13 @@ export const colorFamily = (channelColor = 0): string =>
     :host {
       display: block;
       margin-bottom: 12px;
-      padding-bottom: 12px;
+    }
+
+    /* As wide as the days' lines: the scroll bar has the other half of the margin. */
+    :host::after {
+      content: '';
+      display: block;
+      margin: 12px 10px 0 20px;
       border-bottom: 1px solid var(--color-border-primary);
     }
 
