@@ -15,11 +15,13 @@ import { NavigationEnd, NavigationSkipped, Router, RouterOutlet } from '@angular
 import { filter } from 'rxjs';
 
 import { AudienceSource } from '@client/chat/audience/audience-source';
+import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { Features } from '@client/core/features/features';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
@@ -94,11 +96,13 @@ export class ShellComponent {
 
   private readonly defaultChannel = new DefaultChannel();
   private readonly hasChildRoute = signal(false);
+  private readonly firstScreen = inject(FirstScreen);
   protected readonly showZeroState = computed(
     () => this.defaultChannel.isMissing() && !this.data.currentChannelId() && !this.hasChildRoute(),
   );
 
   constructor() {
+    effect(() => this.showZeroState() && this.firstScreen.drawn());
     inject(AudienceSourceRegistry).register(inject(AudienceSource));
     effect(() =>
       this.desktop.setUnreadCounts({
@@ -121,8 +125,12 @@ export class ShellComponent {
     this.leftBarIsCollapsed.set(isCollapsed);
   }
 
-  protected onChildRouteActivated(): void {
+  protected onChildRouteActivated(page: unknown): void {
     this.hasChildRoute.set(true);
+    // A conversation says so itself, once its messages are there.
+    if (!(page instanceof ChannelComponent)) {
+      this.firstScreen.drawn();
+    }
   }
 
   protected onChildRouteDeactivated(): void {

@@ -194,7 +194,8 @@ export class ChannelComponent extends BasePageComponent {
     effect(() => this.loadMembers());
     const firstScreen = inject(FirstScreen);
     afterRenderEffect(() => {
-      if (this.shown.messages().length > 0 || this.shown.loadedAllMessages()) {
+      const hasMessages = this.shown.messages().length > 0 || this.shown.loadedAllMessages();
+      if (hasMessages || this.setting.canJoin()) {
         firstScreen.drawn();
       }
     });
