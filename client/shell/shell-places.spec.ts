@@ -52,7 +52,9 @@ afterAll(() => service.stop());
 
 async function show<Shown>(component: Type<Shown>) {
   const fixture = TestBed.createComponent(component);
-  await fixture.whenStable();
+  // Not until all is stable: requests that this service doesn't know are tried for a while.
+  const drawn = () => new Promise((resolve) => setTimeout(resolve)).then(() => fixture.detectChanges());
+  await drawn();
   const texts = (selector: string) =>
     [...fixture.nativeElement.querySelectorAll(selector)].map((found) =>
       (found.ariaLabel ?? found.textContent).trim(),
@@ -60,7 +62,7 @@ async function show<Shown>(component: Type<Shown>) {
   const click = async (name: string) => {
     const all: HTMLElement[] = [...fixture.nativeElement.querySelectorAll('button, [cdkMenuItem]')];
     all.find((found) => found.textContent?.includes(name))?.click();
-    await fixture.whenStable();
+    await drawn();
   };
   return { texts, click };
 }

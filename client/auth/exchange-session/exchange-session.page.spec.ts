@@ -64,20 +64,20 @@ afterEach(() => {
 
 it('goes on to the wanted page once the new session is complete', async () => {
   const { answer, http, pass, navigate, events, text } = await start();
-  // The former session has asked as well, and nobody waits for its answers.
-  const answerNewest = async (path: string, body: object) => {
-    http
-      .match(({ url }) => url.includes(path))
-      .at(-1)
-      ?.flush(body);
-    await pass();
+  // The former session has asked as well; what it had begun to read is read once more.
+  const answerAll = async (path: string, body: object) => {
+    const waiting = () => http.match(({ url }) => url.includes(path));
+    for (let requests = waiting(); requests.length > 0; requests = waiting()) {
+      requests.forEach((request) => request.flush(body));
+      await pass();
+    }
   };
   expect(text()).toContain('Switching to Lantern & Co');
   expect(events).toContain('ResetData');
   await answer(EXCHANGE, authAnswer());
   expect(navigate).not.toHaveBeenCalled();
-  await answerNewest('permissions', [Permission.ReadMyInternalChats]);
-  await answerNewest('scopedRoles', []);
+  await answerAll('permissions', [Permission.ReadMyInternalChats]);
+  await answerAll('scopedRoles', []);
   expect(navigate).toHaveBeenCalledWith('/activity', { replaceUrl: true });
 });
 
