@@ -5,30 +5,17 @@ import type {} from '@client/shell/shell-places';
 
 import { features } from './features';
 
+const places = new Set(features.flatMap((feature) => Object.keys(feature) as (keyof Feature)[]));
+
 const namesAt = (place: keyof Feature) =>
   entriesOf(features, place).map((entry) =>
-    'path' in entry ? entry.path : 'name' in entry ? entry.name : entry.order,
+    'path' in entry ? entry.path : 'kind' in entry ? entry.kind : 'name' in entry ? entry.name : entry.order,
   );
 
 /** Numbers are given far apart, in many files: here they are read side by side. */
 it('shows at each place what is meant to stand there, in that order', () => {
-  expect({
-    panels: namesAt('panels'),
-    messageParts: namesAt('messageParts'),
-    messageCommands: namesAt('messageCommands'),
-    enclosures: namesAt('enclosures'),
-    chatCommands: namesAt('chatCommands'),
-    trayCommands: namesAt('trayCommands'),
-    sidePanels: namesAt('sidePanels'),
-    pages: namesAt('pages'),
-  }).toEqual({
+  expect(Object.fromEntries([...places].map((place) => [place, namesAt(place)]))).toEqual({
     panels: ['threads'],
     messageParts: [50],
-    messageCommands: [],
-    enclosures: [],
-    chatCommands: [],
-    trayCommands: [],
-    sidePanels: [],
-    pages: [],
   });
 });

@@ -2,7 +2,6 @@ import { signal } from '@angular/core';
 
 import { EnclosureKind } from '@client/chat/composer/enclosures/enclosure-kind';
 import { Feature } from '@client/core/features/features';
-import { GuidUtils } from '@client/core/utils/guid-utils';
 import { Emoji_Outline, Reply_Fill } from '@client/ui-kit/icons';
 
 /** One that is still wet can't go out. */
@@ -14,7 +13,7 @@ const stamp = (order: number, name: string, picture: string): EnclosureKind<stri
   tool: {
     name,
     icon: order === 10 ? Emoji_Outline : Reply_Fill,
-    run: (draft) => draft.enclose({ id: GuidUtils.createGuid(), kind: name, content: picture }),
+    run: (draft) => draft.enclose({ kind: name, content: picture }),
   },
   load: () => import('./stamp.component').then((m) => m.StampComponent),
   nameOf: () => name,

@@ -17,7 +17,7 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
   /** That of its enclosures. It also stands in kept drafts and never changes. */
   readonly kind: string;
 
-  /** Behind the composer's "Attach". */
+  /** Behind the composer's paper clip. As long as it is the only one there, the clip itself has its name and runs it. */
   readonly tool?: Omit<Command<ChatDraft>, keyof FeatureEntry>;
   /** For images that are pasted into the composer. */
   readonly paste?: (files: readonly File[], draft: ChatDraft) => void;

@@ -1,5 +1,7 @@
 import { computed, signal } from '@angular/core';
 
+import { GuidUtils } from '@client/core/utils/guid-utils';
+
 import { KeptDraft, OutgoingText } from './draft-archive';
 import { attachmentsIn } from './draft-attachment';
 import { Enclosure } from './enclosure';
@@ -53,9 +55,12 @@ export class ChatDraft {
     this.onChange(this);
   }
 
-  /** Also when the text has been sent meanwhile: then it goes out with the next one. */
-  enclose(enclosure: Enclosure): void {
-    this.change({ enclosures: [...this.held().enclosures, enclosure] });
+  /**
+   * Also when the text has been sent meanwhile: then it goes out with the next one. Only a feature that removes it
+   * again by itself has to bring an id.
+   */
+  enclose(enclosure: Omit<Enclosure, 'id'> & { readonly id?: string }): void {
+    this.change({ enclosures: [...this.held().enclosures, { id: GuidUtils.createGuid(), ...enclosure }] });
   }
 
   removeEnclosure(id: string): void {
