@@ -79,6 +79,18 @@ test('a range ends today at the latest, and may have a start alone', async ({ pa
   await expect(page.getByLabel('Sent range')).toHaveText('Mar 10, 2026 to');
 });
 
+test.describe('on a day of 23 hours', () => {
+  test.use({ timezoneId: 'Europe/Berlin' });
+
+  test('tomorrow can not be chosen as today', async ({ page }) => {
+    await page.clock.setFixedTime('2026-03-29T13:30:00Z');
+    await page.reload();
+    await trigger(page, 'Born').click();
+    await expect(day(page, 'March 29, 2026')).toBeEnabled();
+    await expect(day(page, 'March 30, 2026')).toBeDisabled();
+  });
+});
+
 test('the header leads to months and years', async ({ page }) => {
   const calendar = page.locator('vyn-calendar').first();
   // The page of years repeats the year of the header.
