@@ -2,7 +2,6 @@ import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { CdkConnectedOverlay, CdkOverlayOrigin, ConnectedPosition } from '@angular/cdk/overlay';
 import {
   Component,
-  DestroyRef,
   ElementRef,
   Injector,
   afterNextRender,
@@ -13,12 +12,11 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { MatDialogRef } from '@angular/material/dialog';
 
 import { DateUtils, TimeOfDay } from '@client/core/dates/date-utils';
 import { EventUtils } from '@client/core/utils/event-utils';
 
-import { DialogService } from '../../dialog/dialog.service';
+import { DialogHold } from '../../dialog/dialog-hold';
 import { Time_Duotone } from '../../icons/generated/Time_Duotone';
 import { PickerTriggerComponent, TriggerType } from '../picker-trigger.component';
 import { TimeInputComponent } from './time-input.component';
@@ -26,8 +24,6 @@ import { TimeInputComponent } from './time-input.component';
 const GAP = 4;
 /** 8 px between the menu and the window's edge; its gap to the trigger comes on top. */
 const EDGE = 8 + GAP;
-/** The click that closes the menu, or a key held a moment too long, isn't meant for the dialog. */
-const DIALOG_REST_MS = 200;
 
 const POSITIONS: ConnectedPosition[] = (['start', 'end'] as const).flatMap((x) => [
   { originX: x, overlayX: x, originY: 'bottom', overlayY: 'top', offsetY: GAP },
@@ -60,13 +56,7 @@ export class TimePickerComponent {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
-  private readonly dialogs = inject(DialogService);
-  private readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef, { optional: true });
-  private releaseDialog: (() => void) | undefined;
-
-  constructor() {
-    inject(DestroyRef).onDestroy(() => this.restDialog());
-  }
+  private readonly dialog = new DialogHold();
 
   protected toggle(): void {
     if (this.isOpen()) {
@@ -74,7 +64,7 @@ export class TimePickerComponent {
       return;
     }
     this.isOpen.set(true);
-    this.releaseDialog = this.dialog ? this.dialogs.holdOpen(this.dialog) : undefined;
+    this.dialog.hold();
     afterNextRender(() => this.panel()?.nativeElement.querySelector('input')?.focus(), {
       injector: this.injector,
     });
@@ -88,7 +78,7 @@ export class TimePickerComponent {
       this.trigger().focus();
     }
     this.isOpen.set(false);
-    this.restDialog();
+    this.dialog.release();
   }
 
   /** The overlay's own way would lose the focus first. */
@@ -103,14 +93,6 @@ export class TimePickerComponent {
     // The trigger closes the menu itself.
     if (!(target instanceof Node && this.host.contains(target))) {
       this.close();
-    }
-  }
-
-  /** Outlives the picker: its dialog may stay when the picker goes. */
-  private restDialog(): void {
-    if (this.releaseDialog) {
-      setTimeout(this.releaseDialog, DIALOG_REST_MS);
-      this.releaseDialog = undefined;
     }
   }
 }
