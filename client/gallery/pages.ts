@@ -11,6 +11,7 @@ export const galleryPages = [
   },
   { path: 'fields', title: 'Fields', loadComponent: () => import('./fields.page').then((m) => m.FieldsPage) },
   { path: 'dates', title: 'Dates', loadComponent: () => import('./dates.page').then((m) => m.DatesPage) },
+  { path: 'phones', title: 'Phones', loadComponent: () => import('./phones.page').then((m) => m.PhonesPage) },
   { path: 'lists', title: 'Lists', loadComponent: () => import('./lists.page').then((m) => m.ListsPage) },
   { path: 'tables', title: 'Tables', loadComponent: () => import('./tables.page').then((m) => m.TablesPage) },
   { path: 'people', title: 'People', loadComponent: () => import('./people.page').then((m) => m.PeoplePage) },
