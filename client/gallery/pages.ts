@@ -17,6 +17,11 @@ export const galleryPages = [
   { path: 'people', title: 'People', loadComponent: () => import('./people.page').then((m) => m.PeoplePage) },
   { path: 'motion', title: 'Motion', loadComponent: () => import('./motion.page').then((m) => m.MotionPage) },
   {
+    path: 'animations',
+    title: 'Animations',
+    loadComponent: () => import('./animations.page').then((m) => m.AnimationsPage),
+  },
+  {
     path: 'sign-in',
     title: 'Sign-in',
     loadComponent: () => import('./sign-in.page').then((m) => m.SignInPage),

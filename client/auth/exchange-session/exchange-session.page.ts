@@ -16,6 +16,8 @@ import { TrustedLogin } from '@client/core/records/auth-records';
 import { SessionExchangeResult } from '@client/core/session/org-exchange';
 import { withQuery } from '@client/core/sign-in/return-addresses';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
+import { RiveAnimations } from '@client/ui-kit/animations/rive-animations';
+import { RiveComponent } from '@client/ui-kit/animations/rive.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 
@@ -25,7 +27,6 @@ import { HandedOverSignIn } from '../handed-over-sign-in/handed-over-sign-in';
 import { SignInQuestionComponent } from '../handed-over-sign-in/sign-in-question.component';
 import { OrgSignInComponent } from '../member-login/org-sign-in.component';
 import { loginInOrg } from './login-in-org';
-import { WalkingMarkComponent } from './walking-mark.component';
 
 /**
  * Moves the session into another org of the person. Where that org wants more than the current session, the
@@ -40,8 +41,8 @@ import { WalkingMarkComponent } from './walking-mark.component';
     ButtonComponent,
     FocusOnShowDirective,
     OrgSignInComponent,
+    RiveComponent,
     SignInQuestionComponent,
-    WalkingMarkComponent,
   ],
   templateUrl: './exchange-session.page.html',
   styleUrls: ['../frame/auth-view.scss', './exchange-session.page.scss'],
@@ -65,6 +66,7 @@ export class ExchangeSessionPage {
   protected readonly orgName = this.text('orgName');
   private readonly initialRoute = this.text('initialRoute') || '/';
 
+  protected readonly walking = RiveAnimations.zibWalkingLight;
   protected readonly signsInHere = signal(false);
   protected readonly trustedLogin = signal<TrustedLogin | undefined>(undefined);
 

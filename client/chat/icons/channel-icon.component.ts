@@ -7,6 +7,8 @@ import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avata
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { RiveAnimations } from '@client/ui-kit/animations/rive-animations';
+import { RiveComponent } from '@client/ui-kit/animations/rive.component';
 import { AvatarSize } from '@client/ui-kit/avatar/avatar.component';
 import { ChannelMuted, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
@@ -15,14 +17,13 @@ import { isVisitor } from '@common/people/is-visitor';
 import { HalvioDataState } from '../state/halvio-data-state';
 import { chatIconOf, groupSizeOf } from './chat-icon';
 import { SpaceIconComponent } from './space-icon.component';
-import { TypingDotsComponent } from './typing-dots.component';
 
 const NOBODY = buildIdentityAvatar({});
 
 /** The symbol of a channel or thread in its colour, or the face behind a direct message. */
 @Component({
   selector: 'halvio-channel-icon',
-  imports: [IconComponent, IdentityAvatarComponent, SpaceIconComponent, TypingDotsComponent],
+  imports: [IconComponent, IdentityAvatarComponent, RiveComponent, SpaceIconComponent],
   templateUrl: './channel-icon.component.html',
   styleUrl: './channel-icon.component.scss',
 })
@@ -43,6 +44,7 @@ export class ChannelIconComponent {
   private readonly currentUserId = inject(AuthFacade).currentUserId;
   protected readonly zibFamily = inject(ThemeService).family;
 
+  protected readonly typing = RiveAnimations.typingLight;
   protected readonly isDirect = computed(() => this.channel()?.type === ChatTypes.Direct);
   protected readonly isTyping = computed(() => {
     const chat = this.channel();

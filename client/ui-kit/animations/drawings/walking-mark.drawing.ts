@@ -1,10 +1,10 @@
-import { Component, inject } from '@angular/core';
+import { Component } from '@angular/core';
 
-import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
+import { DrawingDirective } from './drawing.directive';
 
 /** The product's mark on its way: its two posts are legs. */
 @Component({
-  selector: 'halvio-walking-mark',
+  selector: 'vyn-walking-mark-drawing',
   template: `
     <svg viewBox="-8 -12 164 168" aria-hidden="true">
       <g class="body">
@@ -20,12 +20,10 @@ import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
   `,
   styles: `
     :host {
-      display: block;
-      width: 48px;
-      height: 48px;
       color: var(--color-zib-theme);
     }
     svg {
+      display: block;
       width: 100%;
       height: 100%;
       overflow: visible;
@@ -39,12 +37,14 @@ import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
     }
     .body {
       transform-origin: 74px 102px;
+    }
+    :host(.moving) .body {
       animation: sway 0.7s ease-in-out infinite alternate;
     }
-    .leg {
+    :host(.moving) .leg {
       animation: step 0.7s ease-in-out infinite alternate;
     }
-    .other {
+    :host(.moving) .other {
       animation-direction: alternate-reverse;
     }
     @keyframes sway {
@@ -67,12 +67,6 @@ import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
         transform: translateY(-22px);
       }
     }
-    :host(.still) * {
-      animation: none;
-    }
   `,
-  host: { '[class.still]': 'reducedMotion.isActive()' },
 })
-export class WalkingMarkComponent {
-  protected readonly reducedMotion = inject(ReducedMotionFacade);
-}
+export class WalkingMarkDrawing extends DrawingDirective {}

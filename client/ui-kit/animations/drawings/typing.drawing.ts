@@ -1,18 +1,18 @@
 import { Component } from '@angular/core';
 
+import { DrawingDirective } from './drawing.directive';
+
 /** Somebody is writing. */
 @Component({
-  selector: 'halvio-typing-dots',
+  selector: 'vyn-typing-drawing',
   template: '<i></i><i></i><i></i>',
   styles: `
     :host {
       display: flex;
-      flex: none;
       align-items: center;
       justify-content: center;
       gap: 3px;
-      width: 24px;
-      height: 24px;
+      height: 100%;
       color: var(--color-icon-secondary);
     }
     i {
@@ -20,12 +20,18 @@ import { Component } from '@angular/core';
       height: 4px;
       border-radius: 50%;
       background: currentcolor;
+      opacity: 0.4;
+    }
+    :host(.active) i {
+      opacity: 1;
+    }
+    :host(.moving) i {
       animation: typing 1.2s infinite ease-in-out;
     }
-    i:nth-child(2) {
+    :host(.moving) i:nth-child(2) {
       animation-delay: 0.15s;
     }
-    i:nth-child(3) {
+    :host(.moving) i:nth-child(3) {
       animation-delay: 0.3s;
     }
     @keyframes typing {
@@ -38,12 +44,6 @@ import { Component } from '@angular/core';
         transform: translateY(-3px);
       }
     }
-    @media (prefers-reduced-motion: reduce) {
-      i {
-        animation: none;
-      }
-    }
   `,
-  host: { role: 'img', 'aria-label': 'Typing' },
 })
-export class TypingDotsComponent {}
+export class TypingDrawing extends DrawingDirective {}
