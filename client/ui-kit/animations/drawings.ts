@@ -1,5 +1,7 @@
 import { Type } from '@angular/core';
 
+import { importAgain } from '@client/core/utils/import-again';
+
 import { DrawingDirective } from './drawings/drawing.directive';
 import { RiveAnimations } from './rive-animations';
 
@@ -7,26 +9,31 @@ type FileName = (typeof RiveAnimations)[keyof typeof RiveAnimations]['fileName']
 type LoadDrawing = () => Promise<Type<DrawingDirective>>;
 
 const walkingMark: LoadDrawing = () =>
-  import('./drawings/walking-mark.drawing').then((m) => m.WalkingMarkDrawing);
+  importAgain(() => import('./drawings/walking-mark.drawing')).then((m) => m.WalkingMarkDrawing);
 const customization: LoadDrawing = () =>
-  import('./drawings/customization.drawing').then((m) => m.CustomizationDrawing);
+  importAgain(() => import('./drawings/customization.drawing')).then((m) => m.CustomizationDrawing);
 const connection: LoadDrawing = () =>
-  import('./drawings/connection.drawing').then((m) => m.ConnectionDrawing);
-const typing: LoadDrawing = () => import('./drawings/typing.drawing').then((m) => m.TypingDrawing);
+  importAgain(() => import('./drawings/connection.drawing')).then((m) => m.ConnectionDrawing);
+const typing: LoadDrawing = () =>
+  importAgain(() => import('./drawings/typing.drawing')).then((m) => m.TypingDrawing);
 
 /** What stands behind each file name of the catalogue. */
 const byFileName: Record<FileName, LoadDrawing> = {
-  'checkmark-vyn': () => import('./drawings/check-mark.drawing').then((m) => m.CheckMarkDrawing),
-  'confetti-vyn': () => import('./drawings/confetti.drawing').then((m) => m.ConfettiDrawing),
+  'checkmark-vyn': () =>
+    importAgain(() => import('./drawings/check-mark.drawing')).then((m) => m.CheckMarkDrawing),
+  'confetti-vyn': () =>
+    importAgain(() => import('./drawings/confetti.drawing')).then((m) => m.ConfettiDrawing),
   'zib-walk-light-vyn': walkingMark,
   'zib-walk-dark-vyn': walkingMark,
   'halvio-customization-light': customization,
   'halvio-customization-dark': customization,
-  'welcome-people': () => import('./drawings/welcome.drawing').then((m) => m.WelcomeDrawing),
+  'welcome-people': () =>
+    importAgain(() => import('./drawings/welcome.drawing')).then((m) => m.WelcomeDrawing),
   'connected-spaces-light': connection,
   'connected-spaces-dark': connection,
-  messaging: () => import('./drawings/messaging.drawing').then((m) => m.MessagingDrawing),
-  'download-halvio': () => import('./drawings/download.drawing').then((m) => m.DownloadDrawing),
+  messaging: () => importAgain(() => import('./drawings/messaging.drawing')).then((m) => m.MessagingDrawing),
+  'download-halvio': () =>
+    importAgain(() => import('./drawings/download.drawing')).then((m) => m.DownloadDrawing),
   'typing-dark': typing,
   'typing-light': typing,
 };

@@ -1,10 +1,9 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, Type, booleanAttribute, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { Observable, defer, filter, retry, switchMap, take, tap } from 'rxjs';
+import { Observable, defer, filter, retry, switchMap, take, tap, throwError } from 'rxjs';
 
 import { LoggerService } from '@client/core/logging/logger.service';
-import { importAgain } from '@client/core/utils/import-again';
 
 import { drawings } from './drawings';
 import { DrawingDirective } from './drawings/drawing.directive';
@@ -63,13 +62,8 @@ export class RiveComponent {
     let attempt = 0;
     return defer(() => {
       attempt++;
-      return importAgain(async () => {
-        const load = drawings.get(fileName);
-        if (!load) {
-          throw new Error(`There is no animation "${fileName}"`);
-        }
-        return load();
-      });
+      const load = drawings.get(fileName);
+      return load ? load() : throwError(() => new Error(`There is no animation "${fileName}"`));
     }).pipe(
       tap({
         error: (error: unknown) =>
