@@ -69,7 +69,9 @@ test('a range ends today at the latest, and may have a start alone', async ({ pa
   const sent = trigger(page, 'Sent');
   await sent.click();
   await expect(day(page, 'March 13, 2026')).toBeDisabled();
+  await expect(day(page, 'March 12, 2026')).toBeFocused();
   await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(sent).toHaveText('Choose a date range');
 
   await sent.click();
@@ -135,6 +137,7 @@ test('in a dialog, the time menu closes before the dialog, by Escape and by a cl
   await expect(day(page, 'March 11, 2026')).toBeDisabled();
   await day(page, 'March 13, 2026').click();
   await expect(dialog.getByRole('button', { name: 'Save' })).toBeEnabled();
+  await expect(page.getByRole('dialog')).toHaveCount(1);
 
   await page.keyboard.press('Escape');
   await expect(dialog).toHaveCount(0);

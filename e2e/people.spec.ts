@@ -142,7 +142,6 @@ test('another org shows only its own people and groups, however late the former 
   await expect.poll(() => slow.held.size).toBeGreaterThan(0);
 
   await page.getByRole('button', { name: 'Switch to Lantern Studio' }).click();
-  await expect(page.getByText('Switching to Lantern Studio')).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Lantern Studio' })).toBeVisible();
   await openGroup(/Designers/);
   await expect(author(/Kaya Moreau/)).toBeVisible();

@@ -1,3 +1,4 @@
+import { composer } from './conversation-page';
 import { Page } from '@playwright/test';
 
 import { expect as expectSoon, test } from './fixtures';
@@ -231,7 +232,8 @@ test('the tile of another org leads there', async ({ openAs }) => {
 
 test('a dialog whose code does not arrive opens at the next try', async ({ openAs }) => {
   const page = await openAs();
-  await expect(leftBar(page).getByText('announcements')).toBeVisible();
+  // The editor comes last of what loads by itself.
+  await expect(composer(page)).toBeVisible();
   const code = /\.js\b/;
   await page.route(code, (route) => route.abort());
   const dialog = await choose(page, 'Browse');

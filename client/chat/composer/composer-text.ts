@@ -185,6 +185,8 @@ export class ComposerText {
       editor.focusEnd();
     }
     this.loadedEditor.set(editor);
+    // It goes with the next drawing; until then there would be two fields of one name.
+    early?.field.toggleAttribute('hidden', true);
     this.lifetime.onDestroy(
       this.editTarget.registerEditableTarget(element, editor.editHandlers(), early?.field),
     );
