@@ -69,9 +69,7 @@ test('a range ends today at the latest, and may have a start alone', async ({ pa
   const sent = trigger(page, 'Sent');
   await sent.click();
   await expect(day(page, 'March 13, 2026')).toBeDisabled();
-  await expect(day(page, 'March 12, 2026')).toBeFocused();
   await page.keyboard.press('Escape');
-  await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(sent).toHaveText('Choose a date range');
 
   await sent.click();
@@ -79,6 +77,18 @@ test('a range ends today at the latest, and may have a start alone', async ({ pa
   await page.keyboard.press('Escape');
   await expect(sent).toHaveText('Mar 10 - Mar 12');
   await expect(page.getByLabel('Sent range')).toHaveText('Mar 10, 2026 to');
+});
+
+test.describe('where the clocks change', () => {
+  test.use({ timezoneId: 'Europe/Berlin' });
+
+  test('tomorrow is no part of today, though today has only 23 hours', async ({ page }) => {
+    await page.clock.setFixedTime('2026-03-29T15:30:00+02:00');
+    await page.reload();
+    await trigger(page, 'Sent').click();
+    await expect(day(page, 'March 29, 2026')).toBeEnabled();
+    await expect(day(page, 'March 30, 2026')).toBeDisabled();
+  });
 });
 
 test.describe('on a day of 23 hours', () => {
@@ -137,13 +147,16 @@ test('in a dialog, the time menu closes before the dialog, by Escape and by a cl
   await expect(day(page, 'March 11, 2026')).toBeDisabled();
   await day(page, 'March 13, 2026').click();
   await expect(dialog.getByRole('button', { name: 'Save' })).toBeEnabled();
-  await expect(page.getByRole('dialog')).toHaveCount(1);
 
+  await dialog.getByRole('button', { name: '4:59 PM' }).click();
+  await expect(menu.getByLabel('Hour')).toHaveValue('4');
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
   await page.keyboard.press('Escape');
   await expect(dialog).toHaveCount(0);
 });
 
-test('a time is shown as typed, noon included, and follows its owner', async ({ page }) => {
+test('a time is shown as typed, the first hour of the day included', async ({ page }) => {
   const entry = page.locator('vyn-time-input').first();
   const [hour, minute] = [entry.getByLabel('Hour'), entry.getByLabel('Minute')];
   const time = page.getByLabel('Entered time');

@@ -56,6 +56,13 @@ test.describe('fields', () => {
     await expect(error).toBeHidden();
   });
 
+  test('only the chosen one of several radio buttons has a mark', async ({ page }) => {
+    const choices = page.getByRole('radiogroup', { name: 'Notify me about' }).getByRole('radio');
+    const marks = () =>
+      choices.evaluateAll((radios) => radios.map((radio) => getComputedStyle(radio, '::after').opacity));
+    await expect.poll(marks).toEqual(['0', '1', '0']);
+  });
+
   test('the clear button shows with the text, empties the field and keeps the focus there', async ({
     page,
   }) => {

@@ -96,6 +96,7 @@ test('a conversation can be started while the lists load, and no chat takes the 
   });
   await page.goto(new URL('/', page.url()).href);
   await expect(page.getByText('Loading Channels')).toBeVisible();
+  await expect(page.getByRole('main')).toHaveText(/Loading messages/);
   const dialog = page.getByRole('dialog');
   const field = dialog.getByRole('combobox', { name: 'Search for members' });
   // People's own records say who may write to whom; the first key may come too early.

@@ -40,6 +40,12 @@ test('the same people stay ticked when their table is sorted', async ({ page }) 
 
   await table.getByRole('checkbox', { name: 'Select all rows' }).check();
   await expect(page.getByText('5000 people selected')).toBeVisible();
+  // The owner is among them.
+  const remove = page.getByRole('button', { name: 'Remove' });
+  await remove.hover();
+  await expect(page.locator('.mat-mdc-tooltip')).toHaveText('The owner has to stay');
+  await remove.press('Enter');
+  await expect(page.getByText(/^remove/)).toHaveCount(0);
 });
 
 test('cells are edited in a dialog by keyboard alone', async ({ page }) => {
@@ -170,6 +176,21 @@ test('the keyboard goes through 5,000 rows, also after they were scrolled away',
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
   await expect(page.getByText('open: Ann Keller', { exact: true })).toBeVisible();
+});
+
+test('says why there are no rows', async ({ page }) => {
+  const states = {
+    none: 'Nobody is here yet',
+    'nothing found': 'No results for "Zacharias"',
+    loading: 'Loading',
+  };
+  for (const [name, text] of Object.entries(states)) {
+    await page.getByRole('button', { name: `Show ${name}` }).click();
+    await expect(page.getByRole('status').filter({ hasText: text })).toBeVisible();
+    await expect(page.getByRole('gridcell')).toHaveCount(0);
+  }
+  await page.getByRole('button', { name: 'Show rows' }).click();
+  await expect(rowOf(page, 'Ann Keller')).toBeVisible();
 });
 
 test('a narrow window keeps the actions in reach', async ({ page }) => {

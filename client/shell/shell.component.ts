@@ -16,6 +16,7 @@ import { filter } from 'rxjs';
 
 import { AudienceSource } from '@client/chat/audience/audience-source';
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
+import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ServiceBus } from '@client/core/bus/service-bus';
@@ -55,6 +56,7 @@ import './shell-places';
     IconComponent,
     LeftBarComponent,
     LoadedComponentComponent,
+    MessageSkeletonComponent,
     RightNavComponent,
     RouterOutlet,
     ShellBannerComponent,
@@ -100,6 +102,9 @@ export class ShellComponent {
   protected readonly showZeroState = computed(
     () => this.defaultChannel.isMissing() && !this.data.currentChannelId() && !this.hasChildRoute(),
   );
+
+  /** Which chat opens is known once the lists are there. */
+  protected readonly isFindingChat = computed(() => this.data.isInitializing() && !this.hasChildRoute());
 
   constructor() {
     effect(() => this.showZeroState() && this.firstScreen.drawn());

@@ -1,4 +1,5 @@
 import { Feature } from '@client/core/features/features';
+import { importAgain } from '@client/core/utils/import-again';
 
 import '../conversation/message/content/message-part';
 import { AppCard, appCardsOf } from './app-card';
@@ -19,7 +20,7 @@ export const appCards: Feature = {
     {
       order: 50,
       isIn: (message) => appCardsOf(message).length > 0,
-      load: () => import('./app-cards.component').then((m) => m.AppCardsComponent),
+      load: () => importAgain(() => import('./app-cards.component')).then((m) => m.AppCardsComponent),
       height: (message) => appCardsOf(message).reduce((sum, card) => sum + heightOf(card), 0),
       text: (message) =>
         appCardsOf(message)

@@ -10,6 +10,7 @@ import { AuthLockedOutError } from '../session/auth-errors';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
 import { SecondFactorOwner } from '../sign-in/credentials-api';
+import { importAgain } from '../utils/import-again';
 import { onDemand } from '../utils/on-demand';
 import { TextOf, textEnum } from '../utils/text-enum';
 
@@ -31,10 +32,10 @@ const INITIAL: SecurityState = {
 @Service()
 export class AccountSecurity {
   private readonly api = onDemand(() =>
-    import('../sign-in/credentials-api').then((module) => module.CredentialsApi),
+    importAgain(() => import('../sign-in/credentials-api')).then((module) => module.CredentialsApi),
   );
   private readonly factors = onDemand(() =>
-    import('../sign-in/second-factors').then((module) => module.SecondFactors),
+    importAgain(() => import('../sign-in/second-factors')).then((module) => module.SecondFactors),
   );
   private readonly identity = inject(Identity);
   private readonly session = inject(SessionStore);

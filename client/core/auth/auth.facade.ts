@@ -6,6 +6,7 @@ import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
 import { SignInApi } from '../sign-in/sign-in-api';
 import { StytchAuthService } from '../sign-in/stytch-auth.service';
+import { importAgain } from '../utils/import-again';
 import { onDemand } from '../utils/on-demand';
 import { AccountSecurity } from './account-security';
 import { OrgLastLogin } from './org-last-login';
@@ -26,7 +27,7 @@ export class AuthFacade {
   private readonly security = inject(AccountSecurity);
   private readonly statuses = inject(UserStatuses);
   private readonly profile = onDemand(() =>
-    import('./account-profile').then((module) => module.AccountProfile),
+    importAgain(() => import('./account-profile')).then((module) => module.AccountProfile),
   );
   private readonly api = inject(SignInApi);
   private readonly logger = inject(LoggerService);

@@ -6,6 +6,7 @@ import { SessionLifecycle } from '../session/session-lifecycle';
 import { SessionRefresh } from '../session/session-refresh';
 import { SessionStore } from '../session/session-store';
 import { SignOut } from '../session/sign-out';
+import { importAgain } from '../utils/import-again';
 import { onDemand } from '../utils/on-demand';
 import { PrimarySignIn } from './primary-sign-in';
 import { TokenHandover } from './token-handover';
@@ -18,7 +19,7 @@ export class StytchAuthService {
   private readonly orgExchange = inject(OrgExchange);
   private readonly primary = inject(PrimarySignIn);
   private readonly secondFactors = onDemand(() =>
-    import('./second-factors').then((module) => module.SecondFactors),
+    importAgain(() => import('./second-factors')).then((module) => module.SecondFactors),
   );
   private readonly handover = inject(TokenHandover);
 

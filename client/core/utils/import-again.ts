@@ -2,7 +2,8 @@ const attempts = new Map<string, number>();
 
 /**
  * Loads a module, also one that could not be loaded before. Browsers remember such a failure until the
- * page is loaded anew, and don't even ask for the module again.
+ * page is loaded anew, and don't even ask for the module again. `load` is the bare import: what is wanted of the
+ * module is picked afterwards.
  */
 export async function importAgain<Module>(load: () => Promise<Module>): Promise<Module> {
   try {

@@ -1,7 +1,5 @@
 import { Injector, ProviderToken, inject } from '@angular/core';
 
-import { importAgain } from './import-again';
-
 /** What can be called before the code is there. */
 type Actions<Target> = {
   readonly [
@@ -13,7 +11,7 @@ type Actions<Target> = {
 export function onDemand<Target extends object>(load: () => Promise<ProviderToken<Target>>): Actions<Target> {
   const injector = inject(Injector);
   const call = async (name: PropertyKey, values: readonly unknown[]) => {
-    const service = injector.get(await importAgain(load)) as Record<
+    const service = injector.get(await load()) as Record<
       PropertyKey,
       (...values: readonly unknown[]) => unknown
     >;

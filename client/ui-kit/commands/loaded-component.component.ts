@@ -1,8 +1,6 @@
 import { NgComponentOutlet } from '@angular/common';
 import { Component, Type, computed, effect, input, signal, untracked } from '@angular/core';
 
-import { importAgain } from '@client/core/utils/import-again';
-
 import { ButtonComponent } from '../button/button.component';
 
 export type LoadComponent = () => Promise<Type<unknown>>;
@@ -63,7 +61,7 @@ export class LoadedComponentComponent {
 
   protected start(load: LoadComponent): void {
     this.failed.set(undefined);
-    importAgain(load).then(
+    load().then(
       (component) => {
         arrived.set(load, component);
         this.latest.set(load);

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
+import { importAgain } from '@client/core/utils/import-again';
 import { Thread } from '@client/ui-kit/icons';
 
 import { findChatMembership } from '../../state/conversation/chat-permissions';
@@ -15,7 +16,7 @@ export const threads: Feature = {
     {
       order: 40,
       path: 'threads',
-      load: () => import('./threads.component').then((m) => m.ThreadsComponent),
+      load: () => importAgain(() => import('./threads.component')).then((m) => m.ThreadsComponent),
       button: {
         name: 'Threads',
         icon: Thread,
