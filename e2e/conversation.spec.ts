@@ -243,6 +243,15 @@ test('messages far from the view are let go, but not the one that somebody is on
   await box.evaluate((element) => (element.scrollTop = element.scrollHeight));
   await expect(newest.locator('halvio-message')).toBeInViewport();
   expect(await newest.evaluate((element) => element.clientHeight)).toBe(height);
+
+  // Who selects over many screens copies all that lies between.
+  const copied = await newest.evaluate((element) => {
+    const first = document.querySelector('halvio-message-list [message-id]');
+    getSelection()?.setBaseAndExtent(first as Element, 0, element, element.childNodes.length);
+    document.execCommand('copy');
+    return document.querySelectorAll('halvio-message-list halvio-message').length;
+  });
+  expect(copied).toBe(150);
 });
 
 test('a history that fails to load says so, and comes when it is asked for again', async ({ openAs }) => {

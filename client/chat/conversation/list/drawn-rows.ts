@@ -3,14 +3,17 @@ import { WritableSignal, signal } from '@angular/core';
 import { MessageListRow } from './message-rows';
 import { RowMove, messageIdOf } from './row-visibility';
 
-/** Somebody writes, selects or chooses something there. */
-function isInUse(element: HTMLElement): boolean {
+/** As many are drawn at once for somebody who copies them. */
+const MAX_COPIED = 500;
+
+function isSelected(element: HTMLElement): boolean {
   const selection = getSelection();
-  return (
-    element.matches(':focus-within, :has(.editing, .context-menu-open)') ||
-    (selection?.type === 'Range' && selection.containsNode(element, true))
-  );
+  return selection?.type === 'Range' && selection.containsNode(element, true);
 }
+
+/** Somebody writes, selects or chooses something there. */
+const isInUse = (element: HTMLElement) =>
+  element.matches(':focus-within, :has(.editing, .context-menu-open)') || isSelected(element);
 
 /**
  * Which rows of a chat are drawn: those near the view. The others are blanks of the height that they had, so that a
@@ -36,6 +39,14 @@ export class DrawnRows {
   draw(messageId: string): void {
     this.leaving.delete(messageId);
     this.of(messageId).set(true);
+  }
+
+  /** Between the ends of a long selection may lie blanks. The rows go again when nothing is selected any more. */
+  drawSelected(elements: Iterable<HTMLElement>): void {
+    for (const element of [...elements].filter(isSelected).slice(0, MAX_COPIED)) {
+      this.draw(messageIdOf(element));
+      this.leaving.set(messageIdOf(element), element);
+    }
   }
 
   move(moves: readonly RowMove[]): void {

@@ -1,4 +1,5 @@
 import {
+  ApplicationRef,
   Component,
   DestroyRef,
   ElementRef,
@@ -71,7 +72,7 @@ interface RowsSource {
       display: block;
     }
   `,
-  host: { '[style.--message-end.px]': 'messageEnd()' },
+  host: { '[style.--message-end.px]': 'messageEnd()', '(copy)': 'drawSelected()' },
 })
 export class MessageListComponent implements RowsSetting {
   /** Oldest first. */
@@ -102,6 +103,7 @@ export class MessageListComponent implements RowsSetting {
   private readonly pause = inject(UnreadPause);
   private readonly perf = inject(PerfLogger);
   private readonly injector = inject(Injector);
+  private readonly app = inject(ApplicationRef);
   private readonly wrapper = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly follower = inject(AutoScrollDirective, { optional: true });
   private readonly heights = new RowHeights();
@@ -274,6 +276,12 @@ export class MessageListComponent implements RowsSetting {
       afterNextRender(focus, { injector: this.injector });
     }
     this.reveal(messageId);
+  }
+
+  /** The browser copies what is on the page right after this. */
+  protected drawSelected(): void {
+    this.drawn().drawSelected(this.wrapper.querySelectorAll<HTMLElement>('[message-id]'));
+    this.app.tick();
   }
 
   /** Rows that are only now drawn move the others, so the place is looked at twice more. */
