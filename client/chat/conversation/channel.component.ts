@@ -31,6 +31,7 @@ import { ArrowSmall_Down, ArrowSmall_Up } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
+import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
 import { TiptapMessageInputComponent } from '../composer/tiptap-message-input.component';
@@ -79,6 +80,7 @@ const FOCUS_DELAY_MS = 100;
     MessageListComponent,
     MessageSkeletonComponent,
     RouterOutlet,
+    ScrollBarRoomDirective,
     ScrollIsNearEdgeDirective,
     ThreadHeaderComponent,
     ThreadWelcomeComponent,
@@ -207,7 +209,7 @@ export class ChannelComponent extends BasePageComponent {
       }
     });
     // The button that closed the panel, or that led elsewhere, is gone: whoever pressed it goes on writing.
-    for (const isAway of [this.hasSidePanel, this.jump.isUnderWay]) {
+    for (const isAway of [this.hasSidePanel, this.jump.isUnderWay, this.keys.hasMenu]) {
       effect((onCleanup) => {
         if (isAway()) {
           onCleanup(() => setTimeout(() => this.focusComposerIfLost()));

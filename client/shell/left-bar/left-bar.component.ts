@@ -33,6 +33,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { SlideComponent } from '@client/ui-kit/motion/slide.component';
+import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
 import { isVisitor } from '@common/people/is-visitor';
 
 import { SpaceComponent } from '../channel-list/space.component';
@@ -61,6 +62,7 @@ const NEXT_LIST_DELAY_MS = 300;
     SpaceBarComponent,
     SpaceComponent,
     TooltipIfClippedDirective,
+    ScrollBarRoomDirective,
   ],
   templateUrl: './left-bar.component.html',
   styleUrl: './left-bar.component.scss',

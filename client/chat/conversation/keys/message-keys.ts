@@ -1,4 +1,4 @@
-import { DOCUMENT, Signal, WritableSignal, inject, linkedSignal } from '@angular/core';
+import { DOCUMENT, Signal, WritableSignal, computed, inject, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
@@ -34,7 +34,8 @@ export class MessageKeys {
     computation: () => undefined,
   });
   readonly focusedMessageId = this.focusedId.asReadonly();
-  private menuMessageId: string | undefined;
+  private readonly menuMessageId = signal<string | undefined>(undefined);
+  readonly hasMenu = computed(() => this.menuMessageId() !== undefined);
 
   constructor(private readonly places: KeyboardPlaces) {
     const document = inject(DOCUMENT);
@@ -49,9 +50,9 @@ export class MessageKeys {
 
   handleMessageContextMenuOpenChange({ messageId, open }: { messageId: string; open: boolean }): void {
     if (open) {
-      this.menuMessageId = messageId;
-    } else if (this.menuMessageId === messageId) {
-      this.menuMessageId = undefined;
+      this.menuMessageId.set(messageId);
+    } else if (this.menuMessageId() === messageId) {
+      this.menuMessageId.set(undefined);
     }
   }
 
@@ -110,7 +111,7 @@ export class MessageKeys {
   }
 
   private handleFocusedMessageKeydown(event: KeyboardEvent): void {
-    const menuId = this.menuMessageId;
+    const menuId = this.menuMessageId();
     const messageId = menuId ?? this.focusedId();
     const row = messageId === undefined ? undefined : this.places.list()?.rowOf(messageId);
     // Keys in a dialog, a search field or a button of the message are not for the message.
@@ -133,7 +134,7 @@ export class MessageKeys {
     const list = this.places.list();
     const actions = list?.actionsOf(messageId);
     const run = actions && commandOfLetter(event.key, actions, row);
-    const hasMenu = this.menuMessageId !== undefined;
+    const hasMenu = this.hasMenu();
     if (!run) {
       // On a message other letters do nothing; the menu has its own use for them.
       if (!hasMenu) {

@@ -45,8 +45,6 @@ import { RowVisibility, scrollRootOf } from './row-visibility';
 import { UnreadPause } from './unread-pause';
 
 const READ_PAUSE_MS = 300;
-/** On both sides of the messages. */
-const MARGIN = 20;
 const FOCUS_RECHECK_MS = 350;
 /** More than a screen has. */
 const FIRST_ROWS = 60;
@@ -72,7 +70,7 @@ interface RowsSource {
       display: block;
     }
   `,
-  host: { '[style.--message-end.px]': 'messageEnd()', '(copy)': 'drawSelected()' },
+  host: { '(copy)': 'drawSelected()' },
 })
 export class MessageListComponent implements RowsSetting {
   /** Oldest first. */
@@ -111,8 +109,6 @@ export class MessageListComponent implements RowsSetting {
   private readonly dayViews = viewChildren(MessageDayComponent);
   /** With the room of the scroll bar, which lies in the messages' margin. */
   private readonly width = signal(0);
-  /** What the scroll bar leaves of the margin: messages end where the composer does. */
-  protected readonly messageEnd = signal(MARGIN);
   readonly drawn = computed(() => {
     this.channelId();
     return new DrawnRows((id) => untracked(() => this.rows()[this.indexes().get(id) ?? -1]));
@@ -272,7 +268,6 @@ export class MessageListComponent implements RowsSetting {
     if (this.messageOf(messageId)) {
       focus();
     } else {
-      this.drawn().draw(messageId);
       afterNextRender(focus, { injector: this.injector });
     }
     this.reveal(messageId);
@@ -292,6 +287,7 @@ export class MessageListComponent implements RowsSetting {
       this.visibility.requestBand();
     };
     const recheck = () => [this.focusedMessageId(), this.editingMessageId()].includes(messageId) && show();
+    this.drawn().draw(messageId);
     show();
     this.focusChecks.forEach((cancel) => cancel());
     const frame = requestAnimationFrame(recheck);
@@ -410,11 +406,7 @@ export class MessageListComponent implements RowsSetting {
   }
 
   private followWidth(): void {
-    const measure = () => {
-      const { offsetWidth, clientWidth } = scrollRootOf(this.wrapper);
-      this.width.set(offsetWidth);
-      this.messageEnd.set(MARGIN - (offsetWidth - clientWidth));
-    };
+    const measure = () => this.width.set(scrollRootOf(this.wrapper).offsetWidth);
     afterNextRender(measure);
     let frame = 0;
     const observer = new ResizeObserver(() => {
