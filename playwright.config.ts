@@ -11,6 +11,8 @@ export default defineConfig({
   timeout: 90_000,
   expect: { timeout: 15_000 },
   workers: 4,
+  // None for people who work here: a test that needs another try is wrong. Only the gate before main allows one.
+  retries: Number(process.env['HALVIO_RETRIES'] ?? 0),
   reporter: [['list']],
   use: {
     // Pages open twice as fast in it as in the whole browser.

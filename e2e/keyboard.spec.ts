@@ -1,3 +1,4 @@
+import { signInForTest } from '../service/testing';
 import { composer, row, write } from './conversation-page';
 import { expect, test } from './fixtures';
 
@@ -30,15 +31,10 @@ test('arrow up edits the newest own message, and letters act from the menu', asy
   await expect(row(page, 'pencil')).toContainText('Pinned by');
 });
 
-test('the arrow keys walk through the messages and back', async ({ openAs }) => {
+test('the arrow keys walk through the messages and back', async ({ openAs, service }) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  await ann.send('PUT', 'adminapi/v1/person/settings', { arrowUpBehavior: 'Focus' });
   const page = await openAs();
-  await page.route('**/person/settings', async (route) => {
-    const response = await route.fetch();
-    await route.fulfill({ response, json: { ...(await response.json()), arrowUpBehavior: 'Focus' } });
-  });
-  // Not those that the page had asked for before.
-  await page.reload({ waitUntil: 'commit' });
-  await page.waitForResponse('**/person/settings');
   await page.getByRole('link', { name: 'engineering' }).first().click();
   await write(page, 'The first of two');
   await write(page, 'The second of two');
