@@ -63,11 +63,11 @@ export const colorFamily = (channelColor = 0): string =>
       margin-bottom: 12px;
     }
 
-    /* As wide as the days' lines: the scroll bar has the other half of the margin. */
+    /* As wide as the days' lines. */
     :host::after {
       content: '';
       display: block;
-      margin: 12px 10px 0 20px;
+      margin: 12px var(--message-end) 0 20px;
       border-bottom: 1px solid var(--color-border-primary);
     }
 
