@@ -29,8 +29,8 @@ test('the same people stay ticked when their table is sorted', async ({ page }) 
   const table = page.getByRole('grid', { name: 'People' });
   const heading = table.getByRole('columnheader', { name: 'Name' });
   await expect(heading).toHaveAttribute('aria-sort', 'ascending');
-  await rowOf(page, 'Ann Keller').getByRole('checkbox').check();
-  await rowOf(page, 'Ann Keller 1083').getByRole('checkbox').check();
+  await rowOf(page, 'Ann Keller').getByRole('checkbox').click();
+  await rowOf(page, 'Ann Keller 1083').getByRole('checkbox').click();
 
   await heading.getByRole('button').press('Enter');
   await expect(heading).toHaveAttribute('aria-sort', 'descending');
@@ -38,7 +38,7 @@ test('the same people stay ticked when their table is sorted', async ({ page }) 
   await page.getByRole('button', { name: 'Message' }).click();
   await expect(page.getByText('message: Ann Keller, Ann Keller 1083', { exact: true })).toBeVisible();
 
-  await table.getByRole('checkbox', { name: 'Select all rows' }).check();
+  await table.getByRole('checkbox', { name: 'Select all rows' }).click();
   await expect(page.getByText('5000 people selected')).toBeVisible();
   // The owner is among them.
   const remove = page.getByRole('button', { name: 'Remove' });
