@@ -5,7 +5,7 @@ import { findChromium } from './tools/find-chromium.mjs';
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.spec.ts',
-  globalSetup: './e2e/build-desktop.ts',
+  globalSetup: './e2e/support/build-desktop.ts',
   fullyParallel: true,
   // Busy machines are slow; what shows in time doesn't wait for these.
   timeout: 90_000,

@@ -1,8 +1,8 @@
 import { Page } from '@playwright/test';
 import axe from 'axe-core';
 
-import { comeToRest } from './accessibility-findings';
-import { expect, test } from './fixtures';
+import { comeToRest } from './support/accessibility-findings';
+import { expect, test } from './support/fixtures';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
 

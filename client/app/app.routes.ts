@@ -7,7 +7,7 @@ import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.gua
 import { userHasPermission } from '@client/core/auth/user-has-permission.guard';
 import { Features } from '@client/core/features/features';
 import { Permission } from '@client/core/records/permission';
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 
 import { WelcomePage } from './welcome-page';
 

@@ -13,12 +13,12 @@ export const signedInPages = [
   {
     path: 'messages',
     title: 'Messages',
-    loadComponent: () => import('./messages.page').then((m) => m.MessagesPage),
+    loadComponent: () => import('./chat/messages.page').then((m) => m.MessagesPage),
   },
   {
     path: 'emoji',
     title: 'Org emoji',
-    loadComponent: () => import('./org-emoji.page').then((m) => m.OrgEmojiPage),
+    loadComponent: () => import('./chat/org-emoji.page').then((m) => m.OrgEmojiPage),
   },
   {
     path: 'directory',
@@ -28,9 +28,9 @@ export const signedInPages = [
   {
     path: 'audience',
     title: 'Audience',
-    loadComponent: () => import('./audience.page').then((m) => m.AudiencePage),
+    loadComponent: () => import('./people/audience.page').then((m) => m.AudiencePage),
   },
-  { path: 'apps', title: 'Apps', loadComponent: () => import('./apps.page').then((m) => m.AppsPage) },
+  { path: 'apps', title: 'Apps', loadComponent: () => import('./people/apps.page').then((m) => m.AppsPage) },
 ] as const satisfies Routes;
 
 /** What the client's root component does before the first page. */

@@ -1,5 +1,5 @@
 import { Feature } from '@client/core/features/features';
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 
 import '../conversation/message/content/message-part';
 import { AppCard, appCardsOf } from './app-card';

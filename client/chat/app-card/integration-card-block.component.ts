@@ -1,6 +1,6 @@
 import { Component, computed, input } from '@angular/core';
 
-import { UrlUtils } from '@client/core/utils/url-utils';
+import { UrlUtils } from '@client/core/utils/web/url-utils';
 
 import { AppCard } from './app-card';
 

@@ -11,7 +11,7 @@ import {
 
 import { EditTarget } from '@client/core/desktop-bridge/edit-target';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 
 import { withTypedText } from '../format/escapes';
 import { MessageFormatConverter } from '../format/message-format-converter';

@@ -7,7 +7,7 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { CollectionState } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { RepresentedUserGroup } from '@client/core/records/group-access-records';
-import { debounceByKey } from '@client/core/utils/stream-operators';
+import { debounceByKey } from '@client/core/utils/async/stream-operators';
 
 /** The groups that have members in one channel. */
 export interface ChannelMentionGroups {

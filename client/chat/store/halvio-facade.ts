@@ -5,7 +5,7 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
 import { Permission } from '@client/core/records/permission';
-import { debounceByKey } from '@client/core/utils/stream-operators';
+import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import '@client/orgs/account-settings-events';
 import '@client/orgs/org/org-bus-events';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';

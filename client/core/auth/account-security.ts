@@ -10,8 +10,8 @@ import { AuthLockedOutError } from '../session/auth-errors';
 import { Identity } from '../session/identity';
 import { SessionStore } from '../session/session-store';
 import { SecondFactorOwner } from '../sign-in/credentials-api';
-import { importAgain } from '../utils/import-again';
-import { onDemand } from '../utils/on-demand';
+import { importAgain } from '../utils/async/import-again';
+import { onDemand } from '../utils/async/on-demand';
 import { TextOf, textEnum } from '../utils/text-enum';
 
 /** Where the phone editor of the account settings stands. */

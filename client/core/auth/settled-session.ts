@@ -1,6 +1,6 @@
 import { Injector, inject } from '@angular/core';
 
-import { waitUntil } from '../utils/wait-until';
+import { waitUntil } from '../utils/async/wait-until';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { AuthFacade } from './auth.facade';
 

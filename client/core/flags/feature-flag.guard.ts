@@ -4,7 +4,7 @@ import { CanActivateFn, Router } from '@angular/router';
 
 import { FirstScreen } from '../first-screen/first-screen';
 import { pageRoute } from '../router-state/page-route';
-import { waitUntil } from '../utils/wait-until';
+import { waitUntil } from '../utils/async/wait-until';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { FeatureFlag } from './feature-flag';
 import { LaunchDarklyFacade } from './launch-darkly.facade';

@@ -1,5 +1,5 @@
 import { AuthStateResponse, MemberSession, MfaMethod } from '../records/auth-records';
-import { JwtUtils } from '../utils/jwt-utils';
+import { JwtUtils } from '../utils/web/jwt-utils';
 import { SessionStore } from './session-store';
 
 /** These prove only that a mailbox can be read: good for finding one's orgs, not for entering the app. */

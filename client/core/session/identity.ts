@@ -1,6 +1,6 @@
 import { Service, computed, inject } from '@angular/core';
 
-import { JwtUtils } from '../utils/jwt-utils';
+import { JwtUtils } from '../utils/web/jwt-utils';
 import { SessionStore } from './session-store';
 
 /** Who is signed in, and in which org. A guest in a connected org has an id of their own there. */

@@ -4,7 +4,7 @@ import { Injector, Service, inject } from '@angular/core';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
 import { LoggerService } from '../logging/logger.service';
 import { ErrorUtils } from '../utils/error-utils';
-import { waitUntil } from '../utils/wait-until';
+import { waitUntil } from '../utils/async/wait-until';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { applyAuthResult } from './auth-result';
 import { GraceRetries } from './grace-retries';

@@ -4,7 +4,7 @@ import { patchState, signalStore, withMethods, withState } from '@ngrx/signals';
 import { LocationConfigService } from '../location/location-config.service';
 import { AuthMember, AuthOrganization, MemberSession, MfaConfig } from '../records/auth-records';
 import { BrowserStorageService } from '../storage/browser-storage.service';
-import { JwtUtils } from '../utils/jwt-utils';
+import { JwtUtils } from '../utils/web/jwt-utils';
 import { AuthContext, soundAuthContext } from './auth-context';
 
 interface SessionState {

@@ -1,5 +1,5 @@
 import { Fido2Assertion, Fido2Registration } from './credentials-api';
-import { fromBase64Url, toBase64Url } from '../utils/base64url';
+import { fromBase64Url, toBase64Url } from '../utils/web/base64url';
 
 const withBytes = (credentials: readonly PublicKeyCredentialDescriptorJSON[] | undefined) =>
   credentials?.map((credential) => ({

@@ -6,8 +6,8 @@ import { SessionLifecycle } from '../session/session-lifecycle';
 import { SessionRefresh } from '../session/session-refresh';
 import { SessionStore } from '../session/session-store';
 import { SignOut } from '../session/sign-out';
-import { importAgain } from '../utils/import-again';
-import { onDemand } from '../utils/on-demand';
+import { importAgain } from '../utils/async/import-again';
+import { onDemand } from '../utils/async/on-demand';
 import { PrimarySignIn } from './primary-sign-in';
 import { TokenHandover } from './token-handover';
 

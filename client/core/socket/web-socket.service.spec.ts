@@ -12,7 +12,7 @@ import { WindowToken } from '../environment/window-token';
 import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { RouterStore } from '../router-state/router.store';
-import { JwtUtils } from '../utils/jwt-utils';
+import { JwtUtils } from '../utils/web/jwt-utils';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { FakeSocket } from './testing/fake-socket';
 import { WebSocketService } from './web-socket.service';

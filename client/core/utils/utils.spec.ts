@@ -2,13 +2,13 @@ import { Subject } from 'rxjs';
 
 import { FileUtils } from '../files/file-utils';
 import { fallbackAvatarKey } from '../notifications/org-image';
-import { fromBase64Url, toBase64Url } from './base64url';
+import { fromBase64Url, toBase64Url } from './web/base64url';
 import { initialOf } from './initial-of';
-import { JwtUtils } from './jwt-utils';
+import { JwtUtils } from './web/jwt-utils';
 import { ObjectUtils } from './object-utils';
-import { PromiseUtils } from './promise-utils';
+import { PromiseUtils } from './async/promise-utils';
 import { sortByText } from './sorting';
-import { debounceByKey, debounceOnKeyChange, throttleByKey } from './stream-operators';
+import { debounceByKey, debounceOnKeyChange, throttleByKey } from './async/stream-operators';
 import { StringUtils } from './string-utils';
 
 it.each([

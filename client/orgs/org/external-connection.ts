@@ -1,6 +1,6 @@
 import { ExternalConnection } from '@client/core/records/org-records';
 import { NameDisplayPreference } from '@client/core/records/people-records';
-import { schemeOf } from '@client/core/utils/scheme-of';
+import { schemeOf } from '@client/core/utils/web/scheme-of';
 
 import { preferredName } from '../users/org-user';
 

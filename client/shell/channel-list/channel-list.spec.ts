@@ -2,9 +2,9 @@ import { ChatSection, InternalChat } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
 
 import { RowSources, conversationRow, sectionRows } from './conversation-rows';
-import { getDmDisplayName } from './dm-display-name';
-import { notificationChoices, notificationKeyOf } from './notification-choices';
-import { canSectionReceive } from './section-acceptance';
+import { getDmDisplayName } from './conversation/dm-display-name';
+import { notificationChoices, notificationKeyOf } from './conversation/notification-choices';
+import { canSectionReceive } from './section/section-acceptance';
 
 const user = (id: string, fields: Partial<User> = {}): User => ({ id, userType: 'Internal', ...fields });
 

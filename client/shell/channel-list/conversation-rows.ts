@@ -5,7 +5,7 @@ import { InternalChat } from '@client/core/records/chat-records';
 import { User, UserStatus } from '@client/core/records/people-records';
 import { Icon } from '@client/ui-kit/icons';
 
-import { getDmDisplayName } from './dm-display-name';
+import { getDmDisplayName } from './conversation/dm-display-name';
 
 /** One chat as the list shows it. */
 export interface ConversationRow {

@@ -2,7 +2,7 @@ import { ComponentType } from '@angular/cdk/portal';
 import { Service, inject } from '@angular/core';
 
 import { Feedback } from '@client/core/feedback/feedback';
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import type { CreateChannelDialogData } from './create-channel-dialog.component';

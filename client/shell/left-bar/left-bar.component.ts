@@ -36,7 +36,7 @@ import { SlideComponent } from '@client/ui-kit/motion/slide.component';
 import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
 import { isVisitor } from '@common/people/is-visitor';
 
-import { SpaceComponent } from '../channel-list/space.component';
+import { SpaceComponent } from '../channel-list/space/space.component';
 import { directMembers } from '../direct-members';
 import { SpaceBarComponent } from '../space-bar/space-bar.component';
 import '../shell-places';

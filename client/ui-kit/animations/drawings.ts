@@ -1,6 +1,6 @@
 import { Type } from '@angular/core';
 
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 
 import { DrawingDirective } from './drawings/drawing.directive';
 import { RiveAnimations } from './rive-animations';

@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 
 import { emojiEntries, entryOfUnified, skinToneSuffix, unifiedOf } from './emoji-index';
 import { seedFrequentlyUsed } from './emoji-preferences';

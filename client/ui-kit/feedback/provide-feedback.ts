@@ -3,7 +3,7 @@ import { Injector, Provider, Service, inject } from '@angular/core';
 import { ConfirmationData, Feedback } from '@client/core/feedback/feedback';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 
 /** Does without toasts and dialogs until the first screen stands: the sign-in page rarely needs them. */
 @Service()

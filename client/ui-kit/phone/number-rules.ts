@@ -1,6 +1,6 @@
 import intlTelInput from 'intl-tel-input';
 
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 
 let loading: Promise<unknown> | undefined;
 

@@ -4,7 +4,7 @@ import { Node } from '@tiptap/pm/model';
 import { EditorState, Selection, TextSelection } from '@tiptap/pm/state';
 
 import type { EditHandlers } from '@client/core/desktop-bridge/edit-target';
-import { UrlUtils } from '@client/core/utils/url-utils';
+import { UrlUtils } from '@client/core/utils/web/url-utils';
 import { pasteFromClipboard } from '@client/ui-kit/context-menu/paste-from-clipboard';
 import type { TableCommand } from '@client/ui-kit/context-menu/table-context-items.component';
 import { EmojiRecord } from '@client/ui-kit/emoji/emoji-record';

@@ -1,4 +1,4 @@
-import { UrlUtils } from '@client/core/utils/url-utils';
+import { UrlUtils } from '@client/core/utils/web/url-utils';
 
 /** Whether a text is one web address and nothing else. */
 export function isPastedUrl(text: string): boolean {

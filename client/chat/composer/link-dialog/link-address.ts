@@ -1,4 +1,4 @@
-import { UrlUtils } from '@client/core/utils/url-utils';
+import { UrlUtils } from '@client/core/utils/web/url-utils';
 
 /** Where a link leads that was typed as "example.com" or as "mailto:ann@example.com". */
 export function linkAddress(typed: string): string {

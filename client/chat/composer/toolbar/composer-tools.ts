@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 

@@ -23,7 +23,7 @@ import { Subject, filter } from 'rxjs';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
-import { throttleByKey } from '@client/core/utils/stream-operators';
+import { throttleByKey } from '@client/core/utils/async/stream-operators';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 

@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
-import { importAgain } from '@client/core/utils/import-again';
+import { importAgain } from '@client/core/utils/async/import-again';
 import { Thread } from '@client/ui-kit/icons';
 
 import { findChatMembership } from '../../state/conversation/chat-permissions';

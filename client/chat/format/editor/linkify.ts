@@ -3,7 +3,7 @@ import { closeHistory } from '@tiptap/pm/history';
 import { Node } from '@tiptap/pm/model';
 import { EditorState, Plugin, PluginKey, TextSelection, Transaction } from '@tiptap/pm/state';
 
-import { UrlUtils } from '@client/core/utils/url-utils';
+import { UrlUtils } from '@client/core/utils/web/url-utils';
 
 /** Stands in a block's text for everything that isn't text. */
 const NOT_TEXT = '\uFFFC';

@@ -11,7 +11,7 @@ import { WindowToken } from '../../environment/window-token';
 import { provideFeedbackRecorder } from '../../feedback/testing/feedback-recorder';
 import { apiInterceptor } from '../../http/api.interceptor';
 import { AuthMember, AuthStateResponse, MemberSession } from '../../records/auth-records';
-import { toBase64Url } from '../../utils/base64url';
+import { toBase64Url } from '../../utils/web/base64url';
 import { BrowserWindowService } from '../../window/browser-window.service';
 
 export const ANN = 'member-ann';

@@ -1,0 +1,60 @@
+import { Component, ElementRef, input, signal, viewChild } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
+import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
+import { Headset_Fill, IconComponent } from '@client/ui-kit/icons';
+
+import { ConversationRow } from '../conversation-rows';
+
+/** What stands in the row of one chat: the element itself is the link, or the picture of a dragged row. */
+@Component({
+  selector: '[halvioConversation]',
+  imports: [ChannelIconComponent, IconComponent, MatTooltip, UserStatusComponent],
+  template: `
+    @let chat = row().chat;
+    @if (row().icon; as icon) {
+      <vyn-icon [class]="'symbol color-preset-' + chat.channelColor" [icon]="icon" />
+    } @else {
+      <halvio-channel-icon includeTypingIndicator avatarSize="medium" [channel]="chat" />
+    }
+    <span class="name" #name><ng-content /></span>
+    @if (row().status; as status) {
+      <halvio-user-status [status]="status" />
+    }
+    @if (row().isInCall) {
+      <vyn-icon class="in-call" matTooltip="In a call" [icon]="icons.Headset_Fill" />
+    }
+    @if (hint(); as text) {
+      <span class="hint" [matTooltip]="text"></span>
+    }
+    @if (row().mentionCount; as count) {
+      <span class="badge"
+        >{{ count }}<span class="visually-hidden"> new mention{{ count === 1 ? '' : 's' }}</span></span
+      >
+    } @else if (row().isUnread) {
+      <span class="visually-hidden">, unread</span>
+    }
+  `,
+  styleUrl: './conversation-row.component.scss',
+  host: {
+    '[class.unread]': 'row().isUnread',
+    '[class.muted]': 'row().chat.isMuted',
+    '(mouseenter)': 'showHint()',
+    '(mouseleave)': 'hint.set(undefined)',
+  },
+})
+export class ConversationRowComponent {
+  readonly row = input.required<ConversationRow>({ alias: 'halvioConversation' });
+  protected readonly icons = { Headset_Fill };
+
+  /** Only the row under the pointer has a tooltip: hundreds of them would weigh on the list. */
+  protected readonly hint = signal<string | undefined>(undefined);
+  private readonly name = viewChild.required<ElementRef<HTMLElement>>('name');
+
+  protected showHint(): void {
+    const { scrollWidth, clientWidth } = this.name().nativeElement;
+    const { chat, tooltip } = this.row();
+    this.hint.set(scrollWidth > clientWidth || tooltip !== chat.name ? tooltip : undefined);
+  }
+}

@@ -1,0 +1,107 @@
+import {
+  CdkDrag,
+  CdkDragDrop,
+  CdkDragHandle,
+  CdkDragPlaceholder,
+  CdkDragPreview,
+  CdkDropList,
+} from '@angular/cdk/drag-drop';
+import { CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { ConversationKind } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Chevron_Down, Close_Medium, IconComponent, Overflow } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
+
+import { ChatLinkDirective } from '../conversation/chat-link.directive';
+import { ConversationRowComponent } from '../conversation/conversation-row.component';
+import { SectionRows } from '../conversation-rows';
+import { SectionMenuComponent } from './section-menu.component';
+import { SpaceSections } from './space-sections';
+
+/** More than fit a tall window. */
+const ROWS_AT_ONCE = 60;
+
+/** A section of the channel list: its heading, and its chats unless it is collapsed. */
+@Component({
+  selector: 'halvio-section',
+  imports: [
+    ButtonComponent,
+    CdkDrag,
+    CdkDragHandle,
+    CdkDragPlaceholder,
+    CdkDragPreview,
+    CdkDropList,
+    CdkMenuTrigger,
+    ChatLinkDirective,
+    CollapseComponent,
+    ConversationRowComponent,
+    IconComponent,
+    MatTooltip,
+    SectionMenuComponent,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './section.component.html',
+  styleUrl: './section.component.scss',
+})
+export class SectionComponent {
+  readonly content = input.required<SectionRows>();
+  readonly sections = input.required<SpaceSections>();
+  /** The chat that the address names. */
+  readonly openChatId = input.required<string | undefined>();
+
+  readonly hideChat = output<InternalChat>();
+  /** One of its menus has opened or closed. */
+  readonly menuToggled = output<boolean>();
+
+  private readonly store = inject(HalvioFacade);
+  protected readonly icons = { Chevron_Down, Close_Medium, Overflow };
+
+  protected readonly section = computed(() => this.content().section);
+  /** A long list fills up turn by turn, so that it never holds up the page. */
+  private readonly rowCount = signal(ROWS_AT_ONCE);
+  protected readonly rows = computed(() => this.content().rows.slice(0, this.rowCount()));
+  protected readonly isChannels = computed(() => this.section().type === ConversationKind.Channel);
+  protected readonly badge = computed(() => {
+    const { mentionCount } = this.content();
+    return mentionCount > 99 ? '99+' : mentionCount;
+  });
+  protected readonly bodyId = computed(() => `section-${this.section().id}`);
+
+  constructor() {
+    effect((onCleanup) => {
+      if (this.rowCount() < this.content().rows.length) {
+        const timer = setTimeout(() => this.rowCount.update((count) => count + ROWS_AT_ONCE));
+        onCleanup(() => clearTimeout(timer));
+      }
+    });
+  }
+
+  protected readonly canEnter = (
+    { data: chatId }: CdkDrag<string>,
+    { data: sectionId }: CdkDropList<string>,
+  ) => this.sections().canEnter(chatId, sectionId);
+
+  protected onChannelDrop(drop: CdkDragDrop<string, string, string>): void {
+    this.sections().move(drop.item.data, drop.previousContainer.data, drop.container.data);
+  }
+
+  protected toggle(): void {
+    const { id, isCollapsed } = this.section();
+    // A toast tells of a failure.
+    this.store.updateSectionCollapsed(id, !isCollapsed).catch(() => undefined);
+  }
+
+  protected hide(chat: InternalChat, event: Event): void {
+    event.stopPropagation();
+    // The button goes with its row, and would take the keyboard along.
+    const row = (event.target as Element).closest('li');
+    (row?.nextElementSibling ?? row?.previousElementSibling)?.querySelector('a')?.focus();
+    this.hideChat.emit(chat);
+  }
+}

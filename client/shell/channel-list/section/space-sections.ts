@@ -1,0 +1,70 @@
+import { Signal, computed, inject, linkedSignal } from '@angular/core';
+
+import { ChatSectionUtils, ViewSpace } from '@client/chat/state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { keepingUnchanged } from '@client/chat/state/spaces/space-list';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ConversationKind } from '@client/core/records/chat-enums';
+import { ChatSection } from '@client/core/records/chat-records';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { RowSources, SectionRows, sectionRows } from '../conversation-rows';
+import { canSectionReceive } from './section-acceptance';
+
+/** The sections of one space with their rows. Rows that come out the same stay the same records. */
+export class SpaceSections {
+  private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
+  private readonly usersMap = inject(UsersFacade).usersMap;
+  private readonly currentUserId = inject(AuthFacade).currentUserId;
+
+  private readonly sources = computed((): RowSources => ({
+    unreads: { byChat: this.data.unreadsMap(), inThreads: this.data.childUnreadsMap() },
+    currentUserId: this.currentUserId(),
+    usersMap: this.usersMap(),
+    displayUserIds: this.data.channelDisplayUserMap(),
+    zibChats: this.data.zibDMChannelMap(),
+  }));
+
+  private readonly kept = linkedSignal<readonly SectionRows[], readonly SectionRows[]>({
+    source: () => this.space().sections.map((section) => sectionRows(section, this.sources())),
+    computation: (sections, previous) => {
+      const former = new Map(previous?.value.map((section) => [section.id, section]));
+      const withKeptRows = sections.map((section) => ({
+        ...section,
+        rows: keepingUnchanged(section.rows, former.get(section.id)?.rows, ({ id }) => id),
+      }));
+      return keepingUnchanged(withKeptRows, previous?.value, ({ id }) => id);
+    },
+  });
+  readonly list = this.kept.asReadonly();
+
+  readonly kind = computed(() => (this.space().id ? ConversationKind.Channel : ConversationKind.DM));
+
+  /** With the sections that the view leaves out: their names are taken as well, and they keep a place. */
+  readonly all = computed((): readonly ChatSection[] => {
+    const shown = this.space().sections;
+    const shownIds = new Set(shown.map(({ id }) => id));
+    const stored = this.data.rawSectionsFor(this.kind(), this.space().id);
+    return [...shown, ...stored.filter(({ id }) => !shownIds.has(id))];
+  });
+
+  constructor(private readonly space: Signal<ViewSpace>) {}
+
+  /** A section that the store doesn't know has nothing against it. */
+  readonly canEnter = (chatId: string, sectionId: string): boolean =>
+    canSectionReceive(this.data.sectionMap().get(sectionId), this.isAppChat(chatId));
+
+  readonly move = (chatId: string, fromSectionId: string, toSectionId: string): void => {
+    if (fromSectionId !== toSectionId && this.canEnter(chatId, toSectionId)) {
+      void this.store.moveChannelBetweenSections(chatId, fromSectionId, toSectionId);
+    }
+  };
+
+  private isAppChat(chatId: string): boolean {
+    const chat = this.data.channelMap().get(chatId);
+    const otherId = this.data.channelDisplayUserMap().get(chatId);
+    return chat !== undefined && ChatSectionUtils.isAppDMChannel(chat, otherId, this.usersMap());
+  }
+}

@@ -1,0 +1,141 @@
+import {
+  CdkDrag,
+  CdkDragDrop,
+  CdkDragPlaceholder,
+  CdkDragPreview,
+  CdkDropList,
+  CdkDropListGroup,
+  moveItemInArray,
+} from '@angular/cdk/drag-drop';
+import { CdkContextMenuTrigger } from '@angular/cdk/menu';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { Features } from '@client/core/features/features';
+import { InternalChat } from '@client/core/records/chat-records';
+import { RouterStore } from '@client/core/router-state/router.store';
+import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
+import { asideHolder } from '@client/ui-kit/aside/aside-holder';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { shownCommands } from '@client/ui-kit/commands/command';
+import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
+import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+
+import { directMembers } from '../../direct-members';
+import { ShellDialogs } from '../../dialogs/shell-dialogs';
+import '../../shell-places';
+import { ConversationMenuComponent } from '../conversation/conversation-menu.component';
+import { SectionRows } from '../conversation-rows';
+import { SectionComponent } from '../section/section.component';
+import { SpaceSections } from '../section/space-sections';
+
+/** The channel list of one space, or of direct messages. */
+@Component({
+  selector: 'halvio-space',
+  imports: [
+    ButtonComponent,
+    CdkContextMenuTrigger,
+    CdkDrag,
+    CdkDragPlaceholder,
+    CdkDragPreview,
+    CdkDropList,
+    CdkDropListGroup,
+    ConversationMenuComponent,
+    IconComponent,
+    IsolateMenuStacksDirective,
+    MatTooltip,
+    SectionComponent,
+    SpaceIconComponent,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './space.component.html',
+  styleUrl: './space.component.scss',
+})
+export class SpaceComponent {
+  readonly space = input.required<ViewSpace>();
+  /** Something of the list lies above. */
+  readonly isScrolled = input(false);
+
+  private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
+  private readonly presence = inject(HalvioOnlineUserFacade);
+  private readonly url = inject(RouterStore).state.url;
+  private readonly dialogs = inject(ShellDialogs);
+  protected readonly holdAside = asideHolder();
+  protected readonly icons = { Plus, Settings_Filled };
+
+  protected readonly sections = new SpaceSections(this.space);
+  /** Also while its threads, members or files are open. */
+  protected readonly openChatId = computed(() => this.url().split(/[/?#]/, 2)[1]);
+  protected readonly isDirect = computed(() => !this.space().id);
+  private readonly commands = shownCommands(inject(Features).at('spaceCommands'), () => this.space());
+  /** Direct messages have none. */
+  protected readonly settings = computed(() => (this.isDirect() ? undefined : this.commands()[0]));
+
+  /** The chat whose row was clicked with the right button. */
+  private readonly menuChatId = signal('');
+  protected readonly menuChat = computed(() => this.data.channelMap().get(this.menuChatId()));
+  private readonly menuFocus = inject(MenuFocus);
+
+  private readonly directMembers = computed(() =>
+    directMembers(this.space().sections.flatMap(({ channels }) => channels)),
+  );
+
+  constructor() {
+    effect((onCleanup) => {
+      const userIds = [...this.directMembers()];
+      const timer = setTimeout(() => this.presence.loadUserPresences(userIds));
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+
+  protected create(): void {
+    if (this.isDirect()) {
+      this.dialogs.createDirectMessage();
+    } else {
+      this.dialogs.createChannel();
+    }
+  }
+
+  /** Only rows have a menu; elsewhere the click is the browser's. */
+  protected chooseMenuChat(event: Event): void {
+    const row = (event.target as Element).closest<HTMLElement>('[data-chat-id]');
+    this.menuChatId.set(row?.dataset['chatId'] ?? '');
+    if (!row) {
+      event.stopPropagation();
+    }
+  }
+
+  protected onChatMenu(isOpen: boolean): void {
+    this.holdAside(isOpen);
+    this.menuFocus.follow(isOpen);
+  }
+
+  protected onSectionDrop({ previousIndex, currentIndex }: CdkDragDrop<unknown, unknown, SectionRows>): void {
+    const ids = this.sections.list().map(({ id }) => id);
+    const hidden = this.sections.all().slice(ids.length);
+    moveItemInArray(ids, previousIndex, currentIndex);
+    this.store
+      .reorderSections(this.sections.kind(), [...ids, ...hidden.map(({ id }) => id)], this.space().id)
+      // A toast tells of a failure, and the old order comes back.
+      .catch(() => undefined);
+  }
+
+  protected async hide(chat: InternalChat): Promise<void> {
+    const isCurrent = this.data.getLastChannelId() === chat.id;
+    try {
+      await this.data.hideDirectChat(chat, isCurrent);
+    } catch {
+      return;
+    }
+    if (isCurrent) {
+      this.data.goToDefaultChannel();
+    }
+  }
+}

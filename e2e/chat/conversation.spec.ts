@@ -1,0 +1,418 @@
+import { Locator, Page } from '@playwright/test';
+
+import type { RunningService } from '../../service/service';
+import { chatNamed, composer, row, write } from '../support/conversation-page';
+import { expect, test } from '../support/fixtures';
+import { signIn } from '../support/signed-in';
+import { startChannel } from '../support/start-channel';
+
+async function open(page: Page, channel: string): Promise<void> {
+  await page.getByRole('link', { name: channel }).first().click();
+  await expect(page.getByRole('heading', { name: channel, exact: true })).toBeVisible();
+}
+
+test('what one person writes arrives at the other, once', async ({ openAs }) => {
+  const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
+  await open(ann, 'engineering');
+  await open(ben, 'engineering');
+  await composer(ann).pressSequentially('Two browsers, one **truth**');
+  await expect(ben.getByText('Ann is typing')).toBeVisible();
+  await composer(ann).press('Enter');
+  for (const page of [ann, ben]) {
+    await expect(row(page, 'Two browsers, one')).toHaveCount(1);
+    await expect(row(page, 'Two browsers, one').locator('strong', { hasText: 'truth' })).toBeVisible();
+  }
+  await expect(composer(ann)).toHaveText('');
+});
+
+test('nothing is lost while a message is on its way, nor when it fails', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  let isBroken = false;
+  await page.route('**/messages', async (route) => {
+    if (route.request().method() === 'POST') {
+      await expect(composer(page)).toHaveText('');
+      await composer(page).pressSequentially('meanwhile');
+      await (isBroken ? route.fulfill({ status: 500, body: '{}' }) : route.continue());
+    } else {
+      await route.continue();
+    }
+  });
+  await write(page, 'goes well');
+  await expect(row(page, 'goes well')).toBeVisible();
+  await expect(composer(page)).toHaveText('meanwhile');
+
+  isBroken = true;
+  await composer(page).fill('');
+  await write(page, 'goes wrong');
+  await expect(page.getByText('There was an error sending this message.')).toBeVisible();
+  await expect(composer(page).locator('p')).toHaveText(['goes wrong', 'meanwhile']);
+});
+
+test('messages arrive in the order in which they were written', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  await page.route('**/messages', async (route) => {
+    if (route.request().postData()?.includes('Slow')) {
+      await expect(composer(page)).toHaveText('Third');
+    }
+    await route.continue();
+  });
+  await write(page, 'Slow first');
+  await write(page, 'Quick second');
+  await composer(page).pressSequentially('Third');
+  await expect(row(page, 'Quick second')).toBeVisible();
+  expect((await page.locator('halvio-message').allInnerTexts()).slice(-2).join()).toMatch(/Slow.*Quick/s);
+});
+
+test('no key is lost while a message comes back or a thread opens', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  const typed = 'Nobody waits for an answer before they write on.';
+  await page.route('**/messages', async (route) => {
+    if (route.request().method() === 'POST') {
+      await expect(composer(page)).toContainText('Nobody');
+      await route.fulfill({ status: 500, body: '{}' });
+    } else {
+      await route.continue();
+    }
+  });
+  for (const text of ['comes back', 'comes back again']) {
+    await composer(page).fill('');
+    await write(page, text);
+    await page.keyboard.type(typed);
+    await expect(composer(page).locator('p')).toHaveText([text, typed]);
+  }
+  await page.unroute('**/messages');
+
+  await composer(page).fill('Who has the keys?');
+  await composer(page).press('Enter');
+  await row(page, 'Who has the keys?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+  const thread = page.locator('aside .ProseMirror');
+  await expect(thread).toBeFocused();
+  await page.keyboard.type('I have');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type(typed);
+  await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toBeVisible();
+  await expect(thread).toHaveText(typed);
+});
+
+test('an answer that could not be sent waits in its chat, and still answers', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  await write(page, 'Shall we?');
+  await row(page, 'Shall we?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Reply' }).click();
+  await page.route('**/messages', async (route) => {
+    if (route.request().method() === 'POST') {
+      await open(page, 'design');
+      await route.fulfill({ status: 500, body: '{}' });
+    } else {
+      await route.continue();
+    }
+  });
+  await write(page, 'We shall');
+  await expect(page.getByText('There was an error sending this message.')).toBeVisible();
+  await expect(page.getByText('Replying to')).toBeHidden();
+  await page.unroute('**/messages');
+  await open(page, 'engineering');
+  await expect(page.getByText('Replying to Ann Keller')).toBeVisible();
+  await composer(page).press('Enter');
+  const isMarked = page.waitForFunction(() =>
+    [...document.querySelectorAll('halvio-message.flash')].some((one) =>
+      one.textContent.includes('Shall we?'),
+    ),
+  );
+  await row(page, 'We shall').getByRole('button', { name: 'Shall we?' }).click();
+  await isMarked;
+});
+
+test('who edits a message that is deleted elsewhere goes on in the composer', async ({ openAs, service }) => {
+  const { id, ann, messages, say, newest } = await startChannel(service);
+  await say(ann, 'Never mind');
+  const page = await openAs(undefined, `/${id}`);
+  await expect(row(page, 'Never mind')).toBeVisible();
+  await expect(composer(page)).toBeFocused();
+  await page.keyboard.press('ArrowUp');
+  await expect(page.locator('halvio-message-editor .ProseMirror')).toBeFocused();
+  await ann.send('DELETE', `${messages}/${(await newest())?.id}`);
+  await expect(composer(page)).toBeFocused();
+});
+
+test('each conversation keeps its draft', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  await composer(page).pressSequentially('half a thought');
+  await open(page, 'design');
+  await expect(composer(page)).toHaveText('');
+  await open(page, 'engineering');
+  await expect(composer(page)).toHaveText('half a thought');
+});
+
+test('what is typed before the editor is there stays in its conversation', async ({ openAs }) => {
+  test.slow();
+  const page = await openAs(undefined, '/offline');
+  const { origin } = new URL(page.url());
+  const { promise: loading, resolve: load } = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    const response = await route.fetch();
+    if ((await response.text()).includes('halvioKeyboard')) {
+      await loading;
+    }
+    await route.fulfill({ response });
+  });
+  await page.goto(origin);
+  await open(page, 'engineering');
+  const early = page.locator('halvio-tiptap-message-input textarea');
+  await early.pressSequentially('for *engineers*');
+  await open(page, 'design');
+  await expect(early).toHaveValue('');
+  await early.pressSequentially('for designers');
+  load();
+  await expect(composer(page)).toHaveText('for designers');
+  await open(page, 'engineering');
+  await expect(composer(page)).toHaveText('for *engineers*');
+});
+
+/** The ids of a chat's messages, oldest first, as the service has them. */
+function supportDesk(service: RunningService) {
+  const { id: chatId } = chatNamed(service, 'support-desk');
+  const messageIds = () =>
+    service.context.db
+      .all<{ id: string }>(`SELECT id FROM messages WHERE chat_id = ? ORDER BY created_at`, chatId)
+      .map(({ id }) => id);
+  return { chatId, messageIds };
+}
+
+const idsOn = (page: Page) =>
+  page
+    .locator('halvio-message-list [message-id]')
+    .evaluateAll((rows) => rows.map((element) => element.getAttribute('message-id')));
+
+test('history pages in above the row being read, which stays in its place', async ({ openAs, service }) => {
+  const { chatId, messageIds } = supportDesk(service);
+  const kept = messageIds().slice(-130);
+  service.context.db.run(
+    `DELETE FROM messages WHERE chat_id = ?1 AND created_at < (SELECT created_at FROM messages WHERE id = ?2)`,
+    chatId,
+    kept[0] ?? '',
+  );
+  const page = await openAs(undefined, `/${chatId}`);
+  const rows = page.locator('halvio-message-list [message-id]');
+  await expect(rows).toHaveCount(50);
+  // At the newest message, with little more than what is seen drawn.
+  await expect(rows.last()).toBeInViewport();
+  expect(await page.locator('halvio-message-list halvio-message').count()).toBeLessThan(32);
+
+  await page.mouse.move(800, 400);
+  for (const count of [100, 130]) {
+    const first = page.locator(`[message-id="${await rows.first().getAttribute('message-id')}"]`);
+    const top = () => first.evaluate((element) => element.getBoundingClientRect().top);
+    await page.locator('.scroll-box').evaluate((box) => (box.scrollTop = 60));
+    const before = await top();
+    await expect(rows).toHaveCount(count);
+    expect(Math.abs((await top()) - before)).toBeLessThan(2);
+  }
+  await expect(page.getByText('Welcome to #support-desk')).toBeAttached();
+  expect(await idsOn(page)).toEqual(kept);
+});
+
+test('messages far from the view are let go, but not the one that somebody is on', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, messageIds } = supportDesk(service);
+  const page = await openAs(undefined, `/${chatId}`);
+  const box = page.locator('.scroll-box');
+  const drawn = page.locator('halvio-message-list halvio-message');
+  const newest = page.locator(`[message-id="${messageIds().at(-1)}"]`);
+  await newest.getByRole('article').focus();
+  for (const count of [100, 150]) {
+    await box.evaluate((element) => (element.scrollTop = 0));
+    await expect(page.locator('halvio-message-list [message-id]')).toHaveCount(count);
+  }
+  await expect.poll(() => drawn.count()).toBeLessThan(45);
+  await expect(newest.getByRole('article')).toBeFocused();
+
+  // The next report of a row that comes or goes finds nobody there any more.
+  await composer(page).focus();
+  await box.evaluate((element) => (element.scrollTop += 300));
+  await expect(newest.locator('halvio-message')).toHaveCount(0);
+  const height = await newest.evaluate((element) => element.clientHeight);
+  await box.evaluate((element) => (element.scrollTop = element.scrollHeight));
+  await expect(newest.locator('halvio-message')).toBeInViewport();
+  expect(await newest.evaluate((element) => element.clientHeight)).toBe(height);
+
+  // Who selects over many screens copies all that lies between.
+  const copied = await newest.evaluate((element) => {
+    const first = document.querySelector('halvio-message-list [message-id]');
+    getSelection()?.setBaseAndExtent(first as Element, 0, element, element.childNodes.length);
+    document.execCommand('copy');
+    return document.querySelectorAll('halvio-message-list halvio-message').length;
+  });
+  expect(copied).toBe(150);
+});
+
+test('a history that fails to load says so, and comes when it is asked for again', async ({ openAs }) => {
+  const page = await openAs();
+  // After a failure that may pass the client would ask again by itself.
+  await page.route('**/messages?*', (route) => route.fulfill({ status: 400, body: '{}' }));
+  await open(page, 'design');
+  await expect(page.getByRole('alert')).toContainText('There was an error loading the message page.');
+  await page.unroute('**/messages?*');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.locator('halvio-message').last()).toBeVisible();
+  await expect(page.getByRole('alert')).toBeHidden();
+});
+
+test('a jump shows an old message in the middle, and from there everything up to the newest', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, messageIds } = supportDesk(service);
+  const target = messageIds().at(-90) ?? '';
+  const ann = await openAs(undefined, `/${chatId}?jumpToMessageId=${target}`);
+  const message = ann.locator(`[message-id="${target}"]`);
+  // Looked for in the page itself: it is gone after a moment.
+  await ann.waitForFunction((id) => document.querySelector(`[message-id="${id}"] > .flash`), target);
+  const middle = await message.evaluate((element) => {
+    const [own, list] = [element, element.closest('.scroll-box')].map((one) => one?.getBoundingClientRect());
+    return own && list ? (own.top + own.height / 2 - list.top) / list.height : 0;
+  });
+  expect(Math.abs(middle - 0.5)).toBeLessThan(0.1);
+
+  const ben = await openAs('ben@northwind.example', `/${chatId}`);
+  await write(ben, 'Written while Ann reads old messages');
+  await expect(row(ben, 'Written while Ann reads old messages')).toBeVisible();
+  await expect(ann.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
+  await ann.mouse.move(800, 400);
+  await expect(async () => {
+    await ann.mouse.wheel(0, 2000);
+    await expect(row(ann, 'Written while Ann reads old messages')).toBeInViewport({ timeout: 200 });
+  }).toPass();
+  const shown = await idsOn(ann);
+  expect(shown).toEqual(messageIds().slice(-shown.length));
+
+  await ben.goto(`${service.url}/${chatId}?jumpToMessageId=${target}`);
+  await ben.getByRole('button', { name: 'Jump to latest' }).click();
+  await expect(row(ben, 'Written while Ann reads old messages')).toBeInViewport();
+});
+
+test('a message is read when its reader looks at it, and stays unread when they say so', async ({
+  openAs,
+}) => {
+  const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
+  await open(ann, 'engineering');
+  await open(ben, 'engineering');
+  const unread = ann.getByRole('link', { name: 'engineering , unread' });
+  await ann.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await write(ben, 'Is anybody there?');
+  await expect(unread).toBeVisible();
+  await expect(ann.getByText('New', { exact: true })).toBeVisible();
+  await ann.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(unread).toBeHidden();
+  // The line stays while she reads, until she answers.
+  await expect(ann.getByText('New', { exact: true })).toBeVisible();
+  await expect(ben.getByText('New', { exact: true })).toBeHidden();
+  await write(ann, 'I am');
+  await expect(ann.getByText('New', { exact: true })).toBeHidden();
+
+  await ann.clock.install();
+  await row(ann, 'Is anybody there?').click({ button: 'right' });
+  await ann.getByRole('menuitem', { name: 'Mark as Unread' }).click();
+  await expect(unread).toBeVisible();
+  await ann.clock.runFor(5000);
+  await expect(unread).toBeVisible();
+});
+
+test('a thread is started on a message; whoever comes second finds it there', async ({ openAs }) => {
+  const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
+  const [annsWords, bensWords] = [ann, ben].map((page) =>
+    page.locator('aside halvio-tiptap-message-input .ProseMirror'),
+  ) as [Locator, Locator];
+  await open(ann, 'engineering');
+  await open(ben, 'engineering');
+  await write(ann, 'Who takes the lamp test?');
+  for (const page of [ann, ben]) {
+    await row(page, 'Who takes the lamp test?').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+    await expect(page.getByLabel('Give your thread a name')).toHaveValue('Who takes the lamp test');
+  }
+  await bensWords.pressSequentially('Me');
+
+  await ann.route('**/internalchats', (route) => route.fulfill({ status: 500, body: '{}' }));
+  await annsWords.pressSequentially('I do');
+  await annsWords.press('Enter');
+  await expect(ann.getByText('There was an error creating the thread.')).toBeVisible();
+  await expect(annsWords).toHaveText('I do');
+  await ann.unroute('**/internalchats');
+  await annsWords.press('Enter');
+  await expect(ann.locator('aside halvio-message', { hasText: 'I do' })).toBeVisible();
+  await expect(ann).toHaveTitle('engineering | Who takes the lamp test');
+
+  await expect(row(ben, 'Who takes the lamp test?').getByText('View Messages')).toBeVisible();
+  await ben.getByRole('button', { name: 'Go to thread' }).click();
+  await expect(ben.locator('aside halvio-message', { hasText: 'I do' })).toBeVisible();
+  await expect(bensWords).toHaveText('Me');
+});
+
+test('the name that somebody gives a thread outlasts a lost network', async ({ openAs, service }) => {
+  const { chatId, messageIds } = supportDesk(service);
+  // Older than all that the channel has loaded.
+  const parentId = messageIds().at(-90) ?? '';
+  const page = await openAs(undefined, `/${chatId}/create-thread/${chatId}/${parentId}`);
+  const name = page.getByLabel('Give your thread a name');
+  await name.fill('A name of my own');
+  await page.context().setOffline(true);
+  const isReadAgain = page.waitForResponse((response) => response.url().endsWith(`/messages/${parentId}`));
+  await page.context().setOffline(false);
+  await (await isReadAgain).finished();
+  await expect(page.locator('halvio-thread-welcome halvio-message')).toBeVisible();
+  await expect(name).toHaveValue('A name of my own');
+});
+
+test('a thread that is slow to start calls nobody back who has gone elsewhere', async ({ openAs }) => {
+  const page = await openAs();
+  await open(page, 'engineering');
+  await write(page, 'Shall we have a thread?');
+  await row(page, 'Shall we have a thread?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+  await page.route('**/internalchats', async (route) => {
+    await open(page, 'design');
+    await route.continue();
+  });
+  await page.locator('aside .ProseMirror').pressSequentially('We shall');
+  const isStarted = page.waitForResponse(/internalchats$/);
+  await page.keyboard.press('Enter');
+  await isStarted;
+  await write(page, 'Still here');
+  await expect(row(page, 'Still here')).toBeVisible();
+  await expect(page).toHaveTitle('design');
+});
+
+test('whoever looks at a public channel can join it, and reads on at once', async ({ openAs, service }) => {
+  const ben = await openAs('ben@northwind.example', `/${chatNamed(service, 'design').id}`);
+  await expect(ben.getByText('Welcome to #design')).toBeVisible();
+  await ben.getByRole('button', { name: 'Join channel' }).click();
+  await expect(ben.locator('halvio-message').first()).toBeVisible();
+  await expect(composer(ben)).toBeVisible();
+});
+
+test('inside other screens panels and threads take the place of the conversation', async ({
+  page,
+  gallery,
+}) => {
+  await signIn(page, gallery);
+  await page.goto(`${gallery.url}/shell/messages?channel=autumn-release&pane`);
+  await page.getByRole('button', { name: 'Threads' }).click();
+  await expect(composer(page)).not.toBeFocused();
+  await page.getByRole('button', { name: 'How to roll back' }).click();
+  await write(page, 'From the pane');
+  await expect(row(page, 'From the pane')).toBeVisible();
+  await page.getByRole('button', { name: 'Back to Threads' }).click();
+  await page.locator('halvio-threads').getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: /View Messages.*From the pane/ }).click();
+  await page.getByRole('button', { name: 'Back to Channel' }).click();
+  await expect(page.getByRole('heading', { name: 'autumn-release' })).toBeVisible();
+});

@@ -1,0 +1,86 @@
+import { signInForTest } from '../../service/testing';
+import { chatNamed } from '../support/conversation-page';
+import { expect, test } from '../support/fixtures';
+import { signIn } from '../support/signed-in';
+import { startChannel } from '../support/start-channel';
+
+/** A page that finds its way back to the service does so step by step. */
+const patient = { timeout: 60_000 };
+
+test('after a lost network everybody reads on where they were, and finds what was written meanwhile', async ({
+  openAs,
+  service,
+}) => {
+  test.slow();
+  const chat = chatNamed(service, 'support-desk');
+  const ben = await signInForTest(service, 'ben@northwind.example');
+  const path = `api/v1/orgs/[org]/spaces/${chat.space_id}/channels/${chat.id}/messages`;
+  const post = (text: string, replyToMessageId?: string) =>
+    ben.send('POST', path, { body: [{ type: 'TextMessageBlock', text }], replyToMessageId });
+  await post('The lamp stays on');
+  const [quoted] = await ben.get<{ id: string }[]>(path);
+  await post('Agreed', quoted?.id);
+
+  const page = await openAs(undefined, `/${chat.id}`);
+  const loseNetworkDuring = async (work: () => Promise<unknown>) => {
+    await page.context().setOffline(true);
+    await expect(page.getByText('Having trouble connecting')).toBeVisible();
+    await work();
+    await page.context().setOffline(false);
+  };
+  const quote = page.locator('halvio-replied-message', { hasText: 'The lamp stays on' });
+  await expect(quote).toBeVisible(patient);
+  await loseNetworkDuring(() => post('Written meanwhile'));
+  await expect(page.getByText('Written meanwhile')).toBeInViewport({ ratio: 1, ...patient });
+  await expect(quote).toBeVisible();
+
+  const box = page.locator('halvio-channel .scroll-box').first();
+  const rows = page.locator('[message-id]');
+  await box.evaluate((element) => (element.scrollTop = 60));
+  // A page more than before, which was the newest one or what surrounds the message on screen.
+  await expect.poll(() => rows.count()).toBeGreaterThan(50);
+  /** The first row on screen, and how far it is from the top. */
+  const place = () =>
+    box.evaluate((element) => {
+      const { top } = element.getBoundingClientRect();
+      const all = [...element.querySelectorAll('[message-id]')];
+      const row = all.find((one) => one.getBoundingClientRect().bottom > top);
+      return [row?.getAttribute('message-id'), Math.round((row?.getBoundingClientRect().top ?? 0) - top)];
+    });
+  const before = await place();
+  await loseNetworkDuring(() => post('Written later'));
+  // Its surroundings take the place of all that was loaded.
+  await expect(rows).toHaveCount(49, patient);
+  await expect.poll(place).toEqual(before);
+});
+
+test('a service that says "not now" to every first question costs nobody a reload', async ({
+  page,
+  service,
+}) => {
+  test.slow();
+  const { id, name, ben, say, newest } = await startChannel(service);
+  await say(ben, 'Worth waiting for');
+  const parentMessageId = (await newest())?.id;
+  await ben.send('POST', 'api/v1/orgs/[org]/internalchats', {
+    type: 'Thread',
+    name: 'And the details',
+    parentChannelId: id,
+    parentMessageId,
+  });
+  const asked = new Set<string>();
+  await page.route(/\/(admin)?api\/v\d/, (route) => {
+    const request = route.request();
+    const isFirst = request.method() === 'GET' && !asked.has(request.url());
+    asked.add(request.url());
+    return isFirst ? route.fulfill({ status: asked.size % 2 ? 429 : 500, json: {} }) : route.continue();
+  });
+  await signIn(page, service);
+  await page.goto(`${service.url}/${id}`);
+  await expect(page.getByText('Worth waiting for')).toBeVisible(patient);
+  await expect(page.getByRole('link', { name: 'View Messages' })).toBeVisible(patient);
+  await expect(page.getByRole('button', { name: /Lantern Studio/ })).toBeVisible(patient);
+  await expect(page.getByRole('link', { name })).toBeVisible(patient);
+  await page.getByRole('button', { name: 'Spaces and more' }).click();
+  await expect(page.getByRole('menuitem', { name: 'New Space' })).toBeVisible(patient);
+});

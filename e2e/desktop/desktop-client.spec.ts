@@ -1,0 +1,265 @@
+import type { Page } from '@playwright/test';
+import { readFileSync } from 'node:fs';
+
+import { PIXEL } from '../../service/testing';
+import { expect, portOf, test } from '../support/desktop-fixtures';
+import { mention, write } from '../support/written';
+
+const chat = (page: Page, name: string) =>
+  page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
+
+async function open(page: Page, ...names: readonly string[]): Promise<void> {
+  for (const name of names) {
+    await chat(page, name).click();
+    await expect(heading(page, name)).toBeVisible();
+  }
+}
+
+test('goes back and forward through the chats, with buttons, keys and a menu', async ({ appOf }) => {
+  const { page } = await appOf();
+  const history = page.getByRole('navigation', { name: 'History' });
+  await open(page, 'engineering', 'design', 'research');
+  await history.getByRole('button', { name: 'Go Back' }).click();
+  await expect(heading(page, 'design')).toBeVisible();
+  await expect(async () => {
+    await page.keyboard.press('Alt+ArrowLeft');
+    await expect(heading(page, 'engineering')).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await history.getByRole('button', { name: 'Go Forward' }).click();
+  await expect(heading(page, 'design')).toBeVisible();
+
+  await history.getByRole('button', { name: 'History' }).click();
+  const entries = page.getByRole('menu').getByRole('menuitem');
+  await expect(entries.filter({ hasText: 'design' })).toHaveAttribute('aria-current', 'page');
+  await entries.filter({ hasText: 'research' }).click();
+  await expect(heading(page, 'research')).toBeVisible();
+
+  // Right after each other, from a page that has just come.
+  await open(page, 'engineering');
+  await page.keyboard.press('Alt+ArrowLeft');
+  await page.keyboard.press('Alt+ArrowLeft');
+  await expect(heading(page, 'design')).toBeVisible();
+});
+
+test('a collapsed bar that shows itself stays while the History menu is open', async ({ appOf }) => {
+  const { page } = await appOf();
+  await open(page, 'engineering', 'design');
+  await page.mouse.move(800, 300);
+  await page.getByRole('button', { name: 'Collapse' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(chat(page, 'design')).toBeHidden();
+  await page.mouse.move(20, 400);
+  await chat(page, 'design').hover();
+  await page.getByRole('button', { name: 'History', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'engineering' }).hover();
+  // Longer than the bar waits for a pointer that has slipped out.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
+  await expect(chat(page, 'design')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await page.mouse.move(800, 400);
+  await expect(chat(page, 'design')).toBeHidden();
+});
+
+test('mentions show outside the window until they are read; a notification leads to its chat', async ({
+  appOf,
+  service,
+}) => {
+  const app = await appOf('lars@northwind.example');
+  const { page } = app;
+  await open(page, 'design');
+  await expect.poll(app.desktop).toMatchObject({ badge: 0 });
+
+  await app.order('minimizeWindow', 0);
+  const { notifications: before } = await app.desktop();
+  for (const author of ['ann', 'ben', 'ann']) {
+    await mention(service, author, 'lars', 'engineering');
+  }
+  await expect
+    .poll(app.desktop, { timeout: 20_000 })
+    .toMatchObject({ badge: 3, tray: { image: expect.stringMatching(/icon-unread\.png$/) } });
+  await expect.poll(async () => (await app.desktop()).notifications).toHaveLength(before.length + 3);
+
+  await app.order('clickNotification', before.length);
+  await expect(heading(page, 'engineering')).toBeVisible();
+  await expect
+    .poll(app.desktop)
+    .toMatchObject({ badge: 0, windows: [{ isMinimized: false, isFocused: true }] });
+});
+
+test('a message on its way keeps the app, which ends when it has arrived', async ({ appOf }) => {
+  const app = await appOf();
+  const { page } = app;
+  await open(page, 'engineering');
+  const arrives = Promise.withResolvers<void>();
+  await page.route('**/messages', async (route) => {
+    await arrives.promise;
+    await route.continue();
+  });
+  const composer = page.getByRole('textbox', { name: /^Message/ });
+  await expect(composer).toHaveAttribute('contenteditable', 'true');
+  await composer.fill('Lunch at noon');
+  const leaves = page.waitForRequest('**/messages');
+  await page.keyboard.press('Enter');
+  await leaves;
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await expect.poll(async () => (await app.desktop()).questions).toHaveLength(1);
+
+  const answer = page.waitForResponse('**/messages');
+  arrives.resolve();
+  await answer;
+  await app.quitByKeys();
+});
+
+test('a link to a call reaches the shell, which says that there are no calls yet', async ({
+  appOf,
+  service,
+}) => {
+  const app = await appOf();
+  await app.page.evaluate(() => window.DesktopBridge.setLogLevel('debug'));
+  await app.startAgain(portOf(service), 'halvio://call/room-1');
+  await expect(() =>
+    expect(readFileSync(app.logFile, 'utf8')).toContain('Ignoring callRoom query param'),
+  ).toPass();
+  await expect(app.page).not.toHaveURL(/callRoom/);
+});
+
+test('a link in a message opens in the browser, and one to a file nowhere', async ({ appOf, service }) => {
+  const app = await appOf();
+  const { page } = app;
+  await open(page, 'engineering');
+  const text = 'Plans: [online](https://example.com/plans) [here](file:///etc/passwd) file:///etc/hosts';
+  await write(service, 'ben', 'engineering', text);
+  const message = page.locator('halvio-message', { hasText: 'Plans:' });
+  for (const words of ['here', 'file:///etc/hosts', 'online']) {
+    await message.getByText(words).click();
+  }
+  await expect.poll(async () => (await app.desktop()).openedOutside).toEqual(['https://example.com/plans']);
+  expect((await app.desktop()).windows).toHaveLength(1);
+  await expect(heading(page, 'engineering')).toBeVisible();
+});
+
+test('the title bar copies what is selected in a message, and works beside dialogs', async ({
+  appOf,
+  service,
+}) => {
+  const app = await appOf();
+  const { page } = app;
+  const choose = async (name: string) => {
+    await page.getByRole('menuitem', { name: 'Edit', includeHidden: true }).click();
+    await page.getByRole('menuitem', { name, includeHidden: true }).click();
+  };
+  await open(page, 'engineering');
+  await write(service, 'ben', 'engineering', 'Halibut');
+  await page.getByText('Halibut').dblclick({ position: { x: 10, y: 10 } });
+  await choose('Copy');
+  await expect
+    .poll(() => page.evaluate(() => window.DesktopBridge.readClipboard()))
+    .toMatchObject({ text: 'Halibut' });
+
+  await page.keyboard.press('Control+Shift+N');
+  const name = page.getByLabel('Name & icon');
+  await expect(name).toBeFocused();
+  await page.getByRole('button', { name: 'Maximize', includeHidden: true }).click();
+  await expect.poll(app.desktop).toMatchObject({ windows: [{ isMaximized: true }] });
+  await expect(name).toBeFocused();
+  await choose('Paste');
+  await expect(name).toHaveValue('Halibut');
+  await page.getByRole('button', { name: 'Maximize', includeHidden: true }).click();
+
+  // Whatever the window's height, the dialog leaves the bar free.
+  await app.order('setBounds', 0, { width: 576, height: 576 });
+  const bar = await page.locator('halvio-title-bar').boundingBox();
+  await expect
+    .poll(async () => (await page.getByRole('dialog').boundingBox())?.y)
+    .toBeGreaterThanOrEqual(bar?.height ?? 0);
+});
+
+test('the menu of the composer mends a misspelled word', async ({ appOf }) => {
+  const app = await appOf();
+  const { page } = app;
+  await open(page, 'engineering');
+  const composer = page.getByRole('textbox', { name: /^Message/ });
+  await composer.fill('Teh');
+  await app.order('misspell', 'Teh', 'The', 'Ten');
+  await composer.locator('p').click({ button: 'right', position: { x: 4, y: 8 } });
+  const menu = page.getByRole('menu', { name: 'Edit' }).getByRole('menuitem');
+  await expect(menu).toHaveText([
+    'The',
+    'Ten',
+    'Add to dictionary',
+    /Undo/,
+    /Redo/,
+    /Cut/,
+    /Copy/,
+    /Paste/,
+    /Select All/,
+  ]);
+  await page.keyboard.press('Escape');
+  await expect(composer).toBeFocused();
+
+  await composer.locator('p').click({ button: 'right', position: { x: 4, y: 8 } });
+  await menu.first().click();
+  await expect(composer).toHaveText('The');
+
+  await composer.locator('p').click({ button: 'right', position: { x: 4, y: 8 } });
+  await menu.filter({ hasText: 'Add to dictionary' }).click();
+  await expect.poll(async () => (await app.desktop()).dictionary).toContain('Teh');
+});
+
+test('the menu of the composer undoes, and pastes text with its format and images', async ({
+  gallery,
+  startApp,
+}) => {
+  const app = await startApp(undefined, { beside: gallery });
+  const { page } = app;
+  const { promise: loading, resolve: load } = Promise.withResolvers<void>();
+  await page.route('**/*.js', async (route) => {
+    const response = await route.fetch();
+    if ((await response.text()).includes('halvioKeyboard')) {
+      await loading;
+    }
+    await route.fulfill({ response });
+  });
+  await page.goto(`http://localhost:${portOf(gallery)}/composer`);
+  const composer = page.getByRole('textbox', { name: 'Message #general' });
+  const menu = page.getByRole('menu', { name: 'Edit' });
+  const choose = async (name: string) => {
+    await composer.click({ button: 'right' });
+    await menu.getByRole('menuitem', { name }).click();
+  };
+  const copy = (type: string, content: string) =>
+    page.evaluate(
+      async ([itemType, url]) => {
+        const blob = await (await fetch(url)).blob();
+        await navigator.clipboard.write([new ClipboardItem({ [itemType]: blob })]);
+      },
+      [type, `data:${type};base64,${content}`] as const,
+    );
+  await expect(composer).toBeFocused();
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+
+  await copy('text/html', btoa('<b>Ship</b> it'));
+  // The editor comes while the menu is open.
+  await composer.click({ button: 'right' });
+  await expect(menu).toBeVisible();
+  load();
+  await expect(page.locator('[role=textbox][aria-label="Message #general"]')).toBeVisible();
+  await menu.getByRole('menuitem', { name: 'Paste' }).click();
+  await expect(composer).toHaveText('Ship it');
+  await expect(composer.locator('strong')).toHaveText('Ship');
+  await choose('Undo');
+  await expect(composer).toHaveText('');
+
+  await copy('text/html', btoa('<table><tr><th>Day</th></tr><tr><td>Monday</td></tr></table>'));
+  await choose('Paste');
+  const cell = composer.getByRole('cell', { name: 'Monday' });
+  await cell.click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Align column' }).hover();
+  await page.getByRole('menuitemradio', { name: 'Align right' }).click();
+  await expect(cell).toHaveCSS('text-align', 'right');
+
+  await copy('image/png', PIXEL.toString('base64'));
+  await choose('Paste');
+  await expect(page.getByLabel('Images')).toHaveText('pasted-image.png');
+});

@@ -1,0 +1,50 @@
+import { expect, portOf, signInTo, test } from '../support/desktop-fixtures';
+
+test('on macOS the system has the menus, the window buttons and a place for closed windows', async ({
+  service,
+  startApp,
+}) => {
+  test.slow();
+  const app = await startApp(undefined, { platform: 'darwin' });
+  const { page } = app;
+  await signInTo(app, service);
+  const channels = page.getByRole('complementary', { name: 'Channels' });
+  const heading = (name: string) => page.getByRole('heading', { name, exact: true });
+  for (const name of ['engineering', 'design']) {
+    await channels.getByRole('link', { name }).click();
+    await expect(heading(name)).toBeVisible();
+  }
+  await expect(page.getByRole('button', { name: 'Minimize' })).toBeHidden();
+  await expect(page.getByRole('button', { name: 'Go Back' })).toBeEnabled();
+  await app.order('pressShortcut', 'Command+[');
+  await expect(heading('engineering')).toBeVisible();
+
+  // Nobody can search yet.
+  const menuOf = async (label: string) =>
+    (await app.desktop()).menu?.find((menu) => menu.label === label)?.submenu?.map((entry) => entry.label);
+  expect((await menuOf('Edit'))?.at(-1)).toBe('Select All');
+  await app.order('chooseMenuEntry', 'File', 'Create Channel');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  // In a narrow window the history comes and goes with the channels.
+  await app.order('setBounds', 0, { width: 576 });
+  await expect(page.getByRole('button', { name: 'Go Back' })).toBeHidden();
+  await page.mouse.move(30, 200);
+  await page.getByRole('button', { name: 'Go Forward' }).click();
+  await expect(heading('design')).toBeVisible();
+
+  await app.order('closeWindow', 0);
+  expect((await app.desktop()).windows).toMatchObject([{ isVisible: false }]);
+  expect((await app.desktop()).shortcuts).toEqual([]);
+  await app.startAgain(portOf(service));
+  await expect.poll(app.desktop).toMatchObject({ windows: [{ isVisible: true, isFocused: true }] });
+
+  // What a menu opens in the page brings a closed window back.
+  await app.order('closeWindow', 0);
+  await app.order('chooseMenuEntry', 'File', 'Create Message');
+  await expect.poll(app.desktop).toMatchObject({ windows: [{ isVisible: true, isFocused: true }] });
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await app.order('chooseMenuEntry', 'Halvio', 'Quit');
+  await expect.poll(app.hasEnded).toBe(true);
+});

@@ -1,0 +1,31 @@
+import { expect, test } from '../support/fixtures';
+
+for (const theme of ['sunshine', 'moonshine']) {
+  test(`every shape of every icon shows in ${theme}`, async ({ page, gallery }) => {
+    await page.goto(`${gallery.url}/icons?theme=${theme}`);
+    await expect(page.getByRole('heading', { name: '302 icons' })).toBeVisible();
+
+    const hidden = await page.locator('vyn-icon svg').evaluateAll((drawings) => {
+      const ground = getComputedStyle(document.body).backgroundColor;
+      const paintOf = (shape: Element) => {
+        const { width, height } = shape.getBoundingClientRect();
+        const { fill, stroke } = getComputedStyle(shape);
+        return width && height ? [fill, stroke].find((paint) => paint !== 'none') : undefined;
+      };
+      return drawings
+        .filter((svg) => {
+          const paints = [...svg.children].map(paintOf);
+          return paints.includes(undefined) || paints.every((paint) => paint === ground);
+        })
+        .map((svg) => svg.getAttribute('title'));
+    });
+    expect(hidden).toEqual([]);
+  });
+}
+
+test('an icon takes the colour of the button around it', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/controls`);
+  const button = page.getByRole('button', { name: 'With icon' });
+  const danger = page.locator('.vyn-danger').and(button);
+  await expect(danger.locator('svg path')).toHaveCSS('fill', 'rgb(255, 255, 255)');
+});

@@ -1,0 +1,199 @@
+import type { Locator, Page } from '@playwright/test';
+
+import { accessibilityFindings } from '../support/accessibility-findings';
+import { expect, test } from '../support/fixtures';
+
+/** A Thursday. */
+const TODAY = new Date(2026, 2, 12, 15, 30);
+
+test.beforeEach(async ({ page, gallery }) => {
+  await page.clock.setFixedTime(TODAY);
+  await page.goto(`${gallery.url}/dates`);
+});
+
+function trigger(page: Page, group: string): Locator {
+  return page.getByRole('group', { name: group, exact: true }).getByRole('button');
+}
+
+function day(page: Page, name: string): Locator {
+  return page.getByRole('dialog').getByRole('button', { name, exact: true });
+}
+
+for (const theme of ['sunshine', 'moonshine']) {
+  test(`calendars and times pass the accessibility check in ${theme}`, async ({ page, gallery }) => {
+    test.slow();
+    await page.goto(`${gallery.url}/dates?theme=${theme}`);
+    await expect(page.getByRole('heading', { name: 'Calendar' })).toBeVisible();
+    expect(await accessibilityFindings(page)).toEqual([]);
+    for (const group of ['Audited', 'Alarm']) {
+      await trigger(page, group).click();
+      await expect(page.getByRole('dialog')).toBeVisible();
+      expect(await accessibilityFindings(page, '.cdk-overlay-container')).toEqual([]);
+      await page.keyboard.press('Escape');
+      await expect(page.getByRole('dialog')).toHaveCount(0);
+    }
+  });
+}
+
+test('a range is picked by keyboard, and stands when a change of it is cancelled', async ({ page }) => {
+  const range = page.getByLabel('Audited range');
+  await trigger(page, 'Audited').press('Enter');
+  await expect(day(page, 'March 3, 2026')).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await expect(range).toHaveText('Mar 3, 2026 to Mar 12, 2026');
+  await page.getByRole('button', { name: 'OK' }).press('Enter');
+  await expect(range).toHaveText('Mar 10, 2026 to Mar 11, 2026');
+  await expect(trigger(page, 'Audited')).toBeFocused();
+  await expect(trigger(page, 'Audited')).toHaveText('Mar 10 - Mar 11');
+
+  await page.keyboard.press('Enter');
+  await expect(day(page, 'March 10, 2026')).toBeFocused();
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Cancel' }).press('Enter');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(range).toHaveText('Mar 10, 2026 to Mar 11, 2026');
+
+  await trigger(page, 'Audited').click();
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await expect(trigger(page, 'Audited')).toHaveText('Choose a date range');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('a range ends today at the latest, and may have a start alone', async ({ page }) => {
+  const sent = trigger(page, 'Sent');
+  await sent.click();
+  await expect(day(page, 'March 13, 2026')).toBeDisabled();
+  await page.keyboard.press('Escape');
+  await expect(sent).toHaveText('Choose a date range');
+
+  await sent.click();
+  await day(page, 'March 10, 2026').click();
+  await page.keyboard.press('Escape');
+  await expect(sent).toHaveText('Mar 10 - Mar 12');
+  await expect(page.getByLabel('Sent range')).toHaveText('Mar 10, 2026 to');
+});
+
+test.describe('where the clocks change', () => {
+  test.use({ timezoneId: 'Europe/Berlin' });
+
+  test('tomorrow is no part of today, though today has only 23 hours', async ({ page }) => {
+    await page.clock.setFixedTime('2026-03-29T15:30:00+02:00');
+    await page.reload();
+    await trigger(page, 'Sent').click();
+    await expect(day(page, 'March 29, 2026')).toBeEnabled();
+    await expect(day(page, 'March 30, 2026')).toBeDisabled();
+  });
+});
+
+test.describe('on a day of 23 hours', () => {
+  test.use({ timezoneId: 'Europe/Berlin' });
+
+  test('tomorrow can not be chosen as today', async ({ page }) => {
+    await page.clock.setFixedTime('2026-03-29T13:30:00Z');
+    await page.reload();
+    await trigger(page, 'Born').click();
+    await expect(day(page, 'March 29, 2026')).toBeEnabled();
+    await expect(day(page, 'March 30, 2026')).toBeDisabled();
+  });
+});
+
+test('the header leads to months and years', async ({ page }) => {
+  const calendar = page.locator('vyn-calendar').first();
+  // The page of years repeats the year of the header.
+  const press = (name: string) => calendar.getByRole('button', { name, exact: true }).last().click();
+  await press('Previous month');
+  await press('Next year');
+  await expect(calendar.getByRole('button', { name: 'Feb', exact: true })).toBeVisible();
+  await press('2027');
+  await press('Next year');
+  await expect(calendar.getByRole('button', { name: '2051', exact: true, expanded: true })).toBeVisible();
+  await press('2051');
+  await press('April 2051');
+  await press('April 9, 2051');
+  await expect(page.getByLabel('Day', { exact: true })).toHaveText('Apr 9, 2051');
+});
+
+test('in a dialog, the time menu closes before the dialog, by Escape and by a click beside it', async ({
+  page,
+}) => {
+  await page.getByRole('button', { name: 'Clear status' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Clear status' });
+  const menu = page.getByRole('dialog', { name: 'Time' });
+  await dialog.getByRole('button', { name: 'Pick a time' }).click();
+  await expect(menu.getByLabel('Hour')).toBeFocused();
+  await page.mouse.click(4, 4);
+  await expect(menu).toHaveCount(0);
+  await expect(dialog).toBeVisible();
+
+  await dialog.getByRole('button', { name: 'Pick a time' }).press('Enter');
+  await expect(menu.getByLabel('Hour')).toBeFocused();
+  await page.keyboard.type('4');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('99');
+  await expect(menu.getByLabel('Minute')).toHaveValue('59');
+  await menu.getByRole('tab', { name: 'PM' }).click();
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
+  await expect(dialog.getByRole('button', { name: '4:59 PM' })).toBeFocused();
+
+  await expect(dialog.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await dialog.getByRole('button', { name: 'Choose a date' }).click();
+  await expect(day(page, 'March 11, 2026')).toBeDisabled();
+  await day(page, 'March 13, 2026').click();
+  await expect(dialog.getByRole('button', { name: 'Save' })).toBeEnabled();
+
+  await dialog.getByRole('button', { name: '4:59 PM' }).click();
+  await expect(menu.getByLabel('Hour')).toHaveValue('4');
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await expect(dialog).toHaveCount(0);
+});
+
+test('a time is shown as typed, the first hour of the day included', async ({ page }) => {
+  const entry = page.locator('vyn-time-input').first();
+  const [hour, minute] = [entry.getByLabel('Hour'), entry.getByLabel('Minute')];
+  const time = page.getByLabel('Entered time');
+  await expect(hour).toHaveValue('12');
+  await entry.getByRole('tab', { name: 'AM' }).click();
+  await expect(time).toContainText('"hours": 0, "minutes": 30');
+  await minute.fill('7');
+  await expect(minute).toHaveValue('7');
+  await minute.blur();
+  await expect(minute).toHaveValue('07');
+  await hour.fill('13');
+  await expect(hour).toHaveValue('12');
+  await expect(time).toContainText('"hours": 0, "minutes": 7');
+  await expect(page.getByLabel('Seats')).toHaveValue('07');
+});
+
+test('in a menu, the card is used by keyboard, and its switches take the date and the time away', async ({
+  page,
+}) => {
+  await page.getByRole('button', { name: 'Remind me' }).click();
+  const menu = page.getByRole('menu');
+  await menu.getByRole('button', { name: 'March 12, 2026' }).focus();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await expect(menu.getByRole('button', { name: 'March 13, 2026' })).toHaveAttribute('aria-pressed', 'true');
+  await page.keyboard.press('Tab');
+  await expect(menu.getByRole('checkbox', { name: 'Time' })).toBeFocused();
+  await page.keyboard.press('Space');
+  await expect(menu.getByLabel('Hour')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
+
+  const due = page.getByLabel('Due at');
+  await expect(due).toContainText('Mar 12, 2026');
+  await page.getByRole('checkbox', { name: 'Due date' }).click();
+  await expect(due).toHaveText('null');
+  await page.getByRole('checkbox', { name: 'Due date' }).click();
+  await expect(due).toHaveText('Mar 12, 2026 null');
+  await expect(page.getByRole('checkbox', { name: 'Due time' })).not.toBeChecked();
+});

@@ -1,0 +1,120 @@
+import type { Locator, Page } from '@playwright/test';
+
+import { accessibilityFindings } from '../support/accessibility-findings';
+import { expect, test } from '../support/fixtures';
+
+test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
+
+async function paste(field: Locator, text: string): Promise<void> {
+  await field.page().evaluate((copied) => navigator.clipboard.writeText(copied), text);
+  await field.focus();
+  await field.page().keyboard.press('ControlOrMeta+v');
+}
+
+/** Only the file with the number rules has this text in it. */
+async function blockNumberRules(page: Page): Promise<void> {
+  await page.route(/\.js(\?|$)/, async (route) => {
+    const response = await route.fetch();
+    const isRules = (await response.text()).includes('Phone number too short after IDD');
+    await (isRules ? route.abort() : route.fulfill({ response }));
+  });
+}
+
+for (const rules of ['with', 'without'] as const) {
+  test(`a pasted number brings its country along, ${rules} the number rules`, async ({ page, gallery }) => {
+    if (rules === 'without') {
+      await blockNumberRules(page);
+    }
+    const failure = page.waitForEvent('console', {
+      predicate: (message) => message.text().includes('number rules are missing'),
+    });
+    failure.catch(() => undefined);
+    await page.goto(`${gallery.url}/phones`);
+    const field = page.getByLabel('Mobile', { exact: true });
+    const number = page.getByLabel('Mobile number');
+    await expect(page.getByRole('button', { name: /United States/ }).first()).toBeVisible();
+    if (rules === 'without') {
+      await failure;
+    }
+
+    await paste(field, '+44 20 7946 0958');
+    await expect(page.getByRole('button', { name: /United Kingdom/ })).toBeVisible();
+    await expect(field).toHaveValue('+44 20 7946 0958');
+    await expect(number).toHaveText(rules === 'with' ? '+442079460958' : '+44 20 7946 0958');
+    await expect(page.getByRole('button', { name: 'Save' })).toBeEnabled();
+
+    await field.fill('020 7946 0958');
+    await expect(number).toHaveText(rules === 'with' ? '+442079460958' : '+44 20 7946 0958');
+    await expect(page.getByRole('button', { name: 'Save' })).toBeEnabled();
+  });
+}
+
+test('a wrong number is told once the field was left, and judged anew with its country', async ({
+  page,
+  gallery,
+}) => {
+  await page.goto(`${gallery.url}/phones`);
+  const field = page.getByLabel('Mobile', { exact: true });
+  await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await field.focus();
+  await expect(page.getByText('Invalid number')).toHaveCount(0);
+  await field.blur();
+  await expect(field).toHaveAccessibleDescription('Invalid number');
+  await field.fill('612345');
+  await expect(field).toHaveAccessibleDescription('Too short');
+  await field.fill('6123456');
+  await expect(field).toHaveAccessibleDescription('Invalid number');
+
+  await page
+    .getByRole('button', { name: /United States/ })
+    .first()
+    .click();
+  await page.getByRole('combobox').fill('icel');
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+  await expect(field).toBeFocused();
+  await expect(field).toHaveAccessibleDescription('');
+  await expect(page.getByLabel('Mobile number')).toHaveText('+3546123456');
+
+  await expect(page.getByRole('button', { name: /France/ })).toBeVisible();
+  await expect(page.getByLabel('Office number')).toHaveText('+33142685300');
+});
+
+test('in a dialog the countries lie above it, and Escape closes them alone', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/phones`);
+  await page.getByRole('button', { name: 'Add a phone number' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Add a phone number' });
+  const search = page.getByRole('combobox');
+  const country = dialog.getByRole('button', { name: /United States/ });
+  await country.press('Enter');
+  await expect(search).toBeFocused();
+  // The click fails where something else lies above the list.
+  await page.getByRole('option', { name: /United States/ }).hover();
+  await page.keyboard.press('Escape');
+  await expect(search).toHaveCount(0);
+  await expect(country).toBeFocused();
+  await expect(dialog).toBeVisible();
+
+  await country.click();
+  await expect(search).toBeFocused();
+  await page.mouse.click(4, 4);
+  await expect(search).toHaveCount(0);
+  await expect(dialog).toBeVisible();
+  await expect(async () => {
+    await page.keyboard.press('Escape');
+    await expect(dialog).toHaveCount(0, { timeout: 500 });
+  }).toPass();
+});
+
+for (const theme of ['sunshine', 'moonshine']) {
+  test(`phone fields pass the accessibility check in ${theme}`, async ({ page, gallery }) => {
+    test.slow();
+    await page.goto(`${gallery.url}/phones?theme=${theme}`);
+    const country = page.getByRole('button', { name: /United States/ }).first();
+    await expect(country).toBeVisible();
+    expect(await accessibilityFindings(page)).toEqual([]);
+    await country.click();
+    await expect(page.getByRole('combobox')).toBeFocused();
+    expect(await accessibilityFindings(page, '.phone-countries')).toEqual([]);
+  });
+}

@@ -1,0 +1,179 @@
+import { expect, test } from '../support/fixtures';
+import { expectLive, signIn, signedInEmail, storedSession } from '../support/signed-in';
+
+const REFRESH = '**/refreshTokens/exchange';
+
+test('whoever has no session signs in first, whatever address they opened', async ({ page, service }) => {
+  await page.goto(`${service.url}/no/such/page`);
+  await expect(page).toHaveURL(/\/login\?next_route=%2F$/);
+});
+
+test('a person without the right to read channels can go to another org, or log out', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, service);
+  // In Lantern, the only other org, they may.
+  const rights: string[] = [];
+  await page.route('**/permissions', (route) => route.fulfill({ json: rights }));
+  for (const path of ['/', '/login']) {
+    await page.goto(service.url + path);
+    await expect(page.getByText('You are not allowed to access this resource.')).toBeVisible();
+  }
+  rights.push('halvio.channel|read');
+  await page.getByRole('button', { name: 'Lantern' }).click();
+  await expectLive(page);
+
+  await page.unrouteAll();
+  await page.route('**/permissions', (route) => route.fulfill({ status: 403 }));
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible();
+  await page.getByRole('button', { name: 'Log out' }).click();
+  await expect(page).toHaveURL(/\/login$/);
+});
+
+test('a switch of orgs outlives a reload, a refused token and "Back"', async ({ page, service }) => {
+  await signIn(page, service);
+  await page.goto(service.url);
+  await expectLive(page);
+  const leftBar = page.getByRole('complementary', { name: 'Channels' });
+  await expect(leftBar).toContainText('Northwind Labs');
+
+  await page.route('**/sessions/exchange', () => undefined);
+  await page.getByRole('button', { name: 'Lantern' }).click();
+  await expect(page.getByText('Switching to Lantern')).toBeVisible();
+  await page.unrouteAll();
+  let refusals = 0;
+  await page.route('**/sessions/exchange', (route) =>
+    refusals++ ? route.continue() : route.fulfill({ status: 401, json: {} }),
+  );
+  await page.reload();
+  await expectLive(page);
+  await expect(leftBar).toContainText('Lantern');
+
+  await page.goBack();
+  await expectLive(page);
+  await expect(leftBar).toContainText('Lantern');
+  expect(refusals).toBe(2);
+});
+
+test('a token that the service refuses is renewed, and the work goes on', async ({ page, service }) => {
+  await signIn(page, service);
+  let refused: string | undefined;
+  let refreshes = 0;
+  await page.route(REFRESH, (route) => {
+    refreshes++;
+    return route.continue();
+  });
+  await page.route('**/permissions', async (route) => {
+    const { authorization } = await route.request().allHeaders();
+    refused ??= authorization;
+    return authorization === refused ? route.fulfill({ status: 401, json: {} }) : route.continue();
+  });
+  await page.goto(service.url);
+  await expectLive(page);
+  expect(refreshes).toBe(2);
+});
+
+test('a reload during an outage of 20 s costs nobody their session', async ({ page, service }) => {
+  await page.clock.install();
+  await signIn(page, service);
+  await page.goto(service.url);
+  await expectLive(page);
+
+  await page.route(/\/(admin)?api\//, (route) => route.fulfill({ status: 503 }));
+  await page.reload();
+  // Something shows at once, and it isn't the sign-in page.
+  await expect(page.getByLabel('Loading')).toBeVisible();
+  await page.clock.runFor(20_000);
+  await expect(page.getByLabel('Loading')).toBeVisible();
+  await page.unrouteAll();
+  await page.clock.runFor(10_000);
+  await expectLive(page);
+  await expect(page).not.toHaveURL(/\/login/);
+});
+
+test('however often the session is renewed, one connection brings the flags', async ({ page, service }) => {
+  await page.clock.install();
+  await signIn(page, service);
+  await page.goto(service.url);
+  await expectLive(page);
+  let refreshes = 0;
+  await page.route(REFRESH, (route) => {
+    refreshes++;
+    return route.continue();
+  });
+  for (const times of [1, 2, 3, 4]) {
+    await page.clock.fastForward('56:00');
+    await expect(async () => {
+      await page.clock.runFor(45_000);
+      expect(refreshes).toBeGreaterThanOrEqual(times);
+    }).toPass();
+  }
+  await expect.poll(() => service.context.flags.openStreams).toBe(1);
+});
+
+test('signing in as somebody else in a second tab ends the first one only', async ({ context, service }) => {
+  const [first, second] = [await context.newPage(), await context.newPage()];
+  await signIn(first, service);
+  await first.goto(service.url);
+  await expectLive(first);
+
+  await signIn(second, service, 'ben@northwind.example');
+  await second.goto(service.url);
+  await expect(first).toHaveURL(/\/login$/);
+  await expectLive(second);
+  await second.reload();
+  await expectLive(second);
+  expect(await signedInEmail(second)).toBe('ben@northwind.example');
+});
+
+test('a role that changes while the connection is cut counts as soon as it is back', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('ben@northwind.example');
+  await expectLive(page);
+  await page.getByRole('link', { name: 'announcements', exact: true }).click();
+  const composer = page.getByRole('textbox', { name: 'Message #announcements' });
+  const { stytch_token, stytch_member } = await storedSession(service);
+  const org = `v1/orgs/${JSON.parse(stytch_member).trusted_metadata.org_id}`;
+  const ben = JSON.parse((await storedSession(service, 'ben@northwind.example')).stytch_member);
+  const benId = ben.trusted_metadata.user_id;
+  // Noor owns the channel.
+  const noor = await storedSession(service, 'noor@northwind.example');
+  const change = async (path: string, body: object, token = stytch_token) => {
+    const answer = await fetch(`${service.url}/${path}`, {
+      method: 'PUT',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${token}` },
+      body: JSON.stringify(body),
+    });
+    expect(answer.status, await answer.text()).toBeLessThan(300);
+  };
+
+  for (const isAdmin of [false, true]) {
+    await page.context().setOffline(true);
+    await expect(page.getByText('Having trouble connecting')).toBeVisible();
+    const roles = isAdmin ? ['Member', 'Org Admin'] : ['Member'];
+    await change(`adminapi/${org}/users/${benId}/roles`, { roles });
+    const channel = new URL(page.url()).pathname;
+    const spaceId = service.context.db.get<{ space_id: string }>(
+      'SELECT space_id FROM chats WHERE id = ?',
+      channel.slice(1),
+    )?.space_id;
+    const role = isAdmin ? 'Moderator' : 'Contributor';
+    await change(
+      `api/${org}/spaces/${spaceId}/channels${channel}/memberships/${benId}/role`,
+      { role },
+      noor.stytch_token,
+    );
+    await page.context().setOffline(false);
+    await expectLive(page);
+
+    await expect(composer).toBeVisible({ visible: isAdmin });
+    await page.getByRole('button', { name: 'Spaces and more' }).click();
+    await expect(page.getByRole('menuitem', { name: 'Browse' })).toBeVisible();
+    await expect(page.getByRole('menuitem', { name: 'New Space' })).toBeVisible({ visible: isAdmin });
+    await page.keyboard.press('Escape');
+  }
+});

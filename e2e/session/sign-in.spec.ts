@@ -1,0 +1,114 @@
+import { Page } from '@playwright/test';
+
+import { accessibilityFindings } from '../support/accessibility-findings';
+import { expect, test } from '../support/fixtures';
+import { enterByCode, enterPassword, logOut, signIn } from '../support/signed-in';
+
+// Whole journeys take a while on a busy machine.
+test.slow();
+
+const ANN = 'ann@northwind.example';
+/** Has one account: a device remembers all of a person's. */
+const MARA = 'mara@northwind.example';
+
+const home = (page: Page) => page.getByRole('button', { name: 'Account settings' });
+
+test('a person signs in, is remembered by the device, and is forgotten when they want', async ({
+  page,
+  service,
+}) => {
+  const password = service.demoAccounts[0]?.password ?? '';
+  await page.goto(`${service.url}/login`);
+  await page.getByLabel('Email address').fill(MARA);
+  await page.keyboard.press('Enter');
+  await page.getByLabel('Verification code').fill('wrong');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('There was an error verifying your code. Please try again.')).toBeVisible();
+  await page.getByRole('link', { name: 'Return to login' }).click();
+
+  await enterByCode(page, service, MARA);
+  await page.getByRole('button', { name: 'Northwind Labs' }).press('Enter');
+  await enterPassword(page, 'wrong');
+  await expect(page.getByText('Invalid Password')).toBeVisible();
+  await enterPassword(page, password);
+  await expect(home(page)).toBeVisible();
+  await page.reload();
+  await logOut(page);
+
+  const card = page.getByRole('button', { name: `Northwind Labs Mara Okafor ${MARA}` });
+  await card.click();
+  await enterPassword(page, password);
+  await logOut(page);
+
+  await card.focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(card).toHaveCount(0);
+  await page.reload();
+  await expect(page.getByLabel('Email address')).toBeVisible();
+});
+
+test('whoever was on the way to an address gets there', async ({ page, service }) => {
+  await page.goto(`${service.url}/?message=1&note=a%26b%20c`);
+  await enterByCode(page, service, ANN);
+  await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  await enterPassword(page, service.demoAccounts[0]?.password ?? '');
+  await expect(home(page)).toBeVisible();
+  await expect(page).toHaveURL(/\?message=1&note=a%26b%20c$/);
+});
+
+test('too many wrong passwords lock the account, and the page says so', async ({ page, service }) => {
+  await page.goto(`${service.url}/login`);
+  await enterByCode(page, service, 'lars@northwind.example');
+  await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  const lockedOut = page.getByText('Your account has been locked due to too many failed attempts.');
+  await expect(async () => {
+    await enterPassword(page, 'wrong');
+    await expect(lockedOut).toBeVisible({ timeout: 500 });
+  }).toPass();
+});
+
+test('a page that was opened without a network shows as soon as there is one', async ({ page, service }) => {
+  await signIn(page, service);
+  // The desktop app has the client's files at hand; so has this page.
+  await page.route(`${service.url}/**`, async (route) => {
+    const request = route.request();
+    if (!['document', 'script', 'stylesheet'].includes(request.resourceType())) {
+      return route.continue();
+    }
+    const file = await fetch(request.url());
+    const body = Buffer.from(await file.arrayBuffer());
+    return route.fulfill({ body, contentType: file.headers.get('Content-Type') ?? '' });
+  });
+  await page.context().setOffline(true);
+  await page.goto(`${service.url}/?message=1`, { waitUntil: 'commit' });
+  // Some Chromiums forget for the new page that it has no network.
+  await page.context().setOffline(false);
+  await page.context().setOffline(true);
+  await expect(page.getByRole('heading', { name: 'Offline' })).toBeVisible({ timeout: 20_000 });
+  await page.context().setOffline(false);
+  await expect(home(page)).toBeVisible({ timeout: 20_000 });
+  await expect(page).toHaveURL(/\?message=1$/);
+});
+
+for (const mode of ['light', 'dark']) {
+  test(`the sign-in pages have no accessibility finding in ${mode}`, async ({ page, service }) => {
+    await page.addInitScript((value) => localStorage.setItem('halvio-ui-theme-mode', value), mode);
+    const expectNoFinding = async () => expect(await accessibilityFindings(page)).toEqual([]);
+    for (const path of ['welcome', 'not-allowed', 'auth-error', 'login']) {
+      await page.goto(`${service.url}/${path}`);
+      await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+      await expectNoFinding();
+    }
+    await enterByCode(page, service, ANN);
+    await expectNoFinding();
+    await page.getByRole('button', { name: 'Northwind Labs' }).click();
+    await enterPassword(page, 'wrong');
+    await expect(page.getByText('Invalid Password')).toBeVisible();
+    await expectNoFinding();
+    await enterPassword(page, service.demoAccounts[0]?.password ?? '');
+    await logOut(page);
+    await expect(page.getByRole('heading', { name: 'Welcome back!' })).toBeVisible();
+    await expectNoFinding();
+  });
+}

@@ -1,0 +1,37 @@
+import { Page } from '@playwright/test';
+
+import { expect, test } from '../support/fixtures';
+
+/** How far each card ends above the window's lower edge, the newest first, in whole pixels. */
+async function offsets(page: Page): Promise<number[]> {
+  return page
+    .locator('.vyn-alert-notification')
+    .evaluateAll((panes) =>
+      panes
+        .map((pane) => Math.round(window.innerHeight - pane.getBoundingClientRect().bottom))
+        .sort((a, b) => b - a),
+    );
+}
+
+test('corner alerts stand above each other and make room for the line that counts the others', async ({
+  page,
+  gallery,
+}) => {
+  await page.goto(`${gallery.url}/alerts`);
+  const show = page.getByRole('button', { name: 'Show an alert' });
+  await show.click();
+  await show.click();
+  const first = page.getByRole('alert').filter({ hasText: 'Alert 1' });
+  await expect(first).toBeVisible();
+  const height = Math.round((await first.boundingBox())?.height ?? 0);
+  await expect.poll(() => offsets(page)).toEqual([20 + height + 12, 20]);
+
+  await show.click();
+  await expect(page.getByText('1 more')).toBeVisible();
+  await expect.poll(() => offsets(page)).toEqual([62 + height + 12, 62, 20]);
+
+  await first.getByRole('button', { name: 'Close' }).click();
+  await expect(page.getByText('Alert 3')).toBeVisible();
+  await expect(page.getByText('1 more')).toBeHidden();
+  await expect.poll(() => offsets(page)).toEqual([20 + height + 12, 20]);
+});

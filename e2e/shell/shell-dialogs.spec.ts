@@ -1,0 +1,245 @@
+import { composer } from '../support/conversation-page';
+import { Page } from '@playwright/test';
+
+import { expect as expectSoon, test } from '../support/fixtures';
+
+// Whole journeys take a while on a busy machine, and so does the first sight of the chats.
+test.slow();
+const expect = expectSoon.configure({ timeout: 45_000 });
+
+const ben = 'ben@northwind.example';
+
+/** Chooses from the menu that makes things. */
+async function choose(page: Page, name: string) {
+  await page.getByRole('button', { name: 'Spaces and more' }).click();
+  await page.getByRole('menuitem', { name, exact: true }).click();
+  return page.getByRole('dialog');
+}
+
+const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
+
+test('a private channel opens at once, and nobody else can see it', async ({ openAs }) => {
+  const page = await openAs();
+  const dialog = await choose(page, 'Channel');
+  const create = dialog.getByRole('button', { name: 'Create Channel' });
+  const name = dialog.getByLabel('Name & icon');
+  await expect(name).toBeFocused();
+  await name.fill(' ');
+  await name.blur();
+  await expect(dialog.getByText('Name is required.')).toBeVisible();
+  await expect(create).toBeDisabled();
+
+  await name.fill('secret plans');
+  await dialog.getByRole('button', { name: 'Icon color: Default' }).click();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await expect(dialog.getByRole('button', { name: 'Icon color: Light Green' })).toBeFocused();
+  await dialog.getByLabel('Private Channel').check();
+
+  // What was filled in waits for the next try.
+  const channels = /\/spaces\/[^/]+\/channels$/;
+  await page.route(channels, (route) => route.abort());
+  await create.click();
+  await expect(page.getByText('There was an error creating the channel.')).toBeVisible();
+  await expect(name).toHaveValue('secret plans');
+  await page.unroute(channels);
+  await create.click();
+  await expect(dialog).toBeHidden();
+  await expect(page.getByRole('heading', { name: 'secret plans', level: 1 })).toBeVisible();
+
+  const other = await openAs(ben);
+  await expect(leftBar(other).getByText('announcements')).toBeVisible();
+  await expect(leftBar(other).getByText('secret plans')).toBeHidden();
+  const browser = await choose(other, 'Browse');
+  await expect(browser.getByText('research', { exact: true })).toBeVisible();
+  await expect(browser.getByText('secret plans')).toBeHidden();
+});
+
+test('a conversation starts with one to eight people', async ({ openAs }) => {
+  const page = await openAs();
+  const dialog = await choose(page, 'Message');
+  const create = dialog.getByRole('button', { name: 'Start Direct Message' });
+  const field = dialog.getByRole('combobox', { name: 'Search for members' });
+  await expect(field).toBeFocused();
+  await expect(create).toBeDisabled();
+
+  const people = ['mara', 'lars', 'ines', 'tomasz', 'priya', 'jonah', 'lea', 'mateo', 'noor'];
+  for (const name of people) {
+    await page.keyboard.type(`${name}@`);
+    await expect(page.getByRole('option')).toHaveCount(1);
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('option')).toHaveCount(0);
+    // A name that nobody has isn't left out without a word.
+    await page.keyboard.type('zz');
+    await page.keyboard.press('Enter');
+    await page.keyboard.press('Backspace');
+    await page.keyboard.press('Backspace');
+  }
+  await expect(dialog.getByText('Please select between 1 and 8 users')).toBeVisible();
+  await expect(create).toBeDisabled();
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Backspace');
+  await expect(create).toBeEnabled();
+  await page.keyboard.press('Enter');
+  await expect(dialog).toBeHidden();
+  await expect(
+    page.getByRole('heading', { name: /Mara Okafor, Lars Winther.*Mateo Quispe/, level: 1 }),
+  ).toBeVisible();
+});
+
+test('a conversation can be started while the lists load, and no chat takes the keys', async ({ openAs }) => {
+  const page = await openAs(ben, '/not-allowed');
+  const lists = Promise.withResolvers<void>();
+  await page.route(/\/internalchats\/sections$/, async (route) => {
+    await lists.promise;
+    await route.continue();
+  });
+  await page.goto(new URL('/', page.url()).href);
+  await expect(page.getByText('Loading Channels')).toBeVisible();
+  await expect(page.getByRole('main')).toHaveText(/Loading messages/);
+  const dialog = page.getByRole('dialog');
+  const field = dialog.getByRole('combobox', { name: 'Search for members' });
+  // People's own records say who may write to whom; the first key may come too early.
+  await expect(async () => {
+    await page.keyboard.press('Control+Alt+n');
+    await expectSoon(field).toBeFocused({ timeout: 2000 });
+  }).toPass();
+
+  lists.resolve();
+  await expect(page.locator('.ProseMirror[aria-label^="Message "]')).toBeAttached();
+  await expect(field).toBeFocused();
+  await page.keyboard.type('mara@');
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+  await expect(dialog.getByRole('button', { name: 'Start Direct Message' })).toBeEnabled();
+});
+
+test('joining shows what the service says, also when it refuses', async ({ openAs }) => {
+  const page = await openAs(ben);
+  const channels = /\/internalchats\?.*Public/;
+  await page.route(channels, (route) => route.fulfill({ status: 403 }));
+  const dialog = await choose(page, 'Browse');
+  await expect(dialog.getByText("The channels couldn't be loaded.")).toBeVisible();
+  await page.unroute(channels);
+  await dialog.getByRole('button', { name: 'Try again' }).click();
+  await expect(dialog.getByRole('searchbox')).toBeFocused();
+  await dialog.getByRole('searchbox').fill('WHAT WE MAKE');
+  const row = dialog.getByRole('listitem');
+  await expect(row).toHaveCount(1);
+  await expect(row).toContainText('research');
+
+  const membership = /channels\/[^/]+\/user\/membership/;
+  await page.route(membership, (route) => route.abort());
+  await row.getByRole('button', { name: 'Join research' }).click();
+  await expect(page.getByText('There was an error joining the channel.')).toBeVisible();
+  await expect(row.getByRole('button', { name: 'Join research' })).toBeVisible();
+
+  await page.unroute(membership);
+  await row.getByRole('button', { name: 'Join research' }).click();
+  const leave = row.getByRole('button', { name: /^Joined/ });
+  await leave.click();
+  await page.getByRole('dialog', { name: 'Leave research' }).getByRole('button', { name: 'Cancel' }).click();
+  await expect(leave).toBeVisible();
+});
+
+test('a space takes a picture for its icon, and another after one that is none', async ({ openAs }) => {
+  const page = await openAs();
+  const dialog = await choose(page, 'New Space');
+  await dialog.getByRole('button', { name: 'Create Space' }).click();
+  await expect(dialog.getByText('Name is required.')).toBeVisible();
+  await dialog.getByLabel('Space Name').fill('Garden');
+
+  await dialog.getByRole('tab', { name: 'Upload' }).click();
+  const choosePicture = async (button: string, content: string) => {
+    const chooser = page.waitForEvent('filechooser');
+    await dialog.getByRole('button', { name: button, exact: true }).click();
+    await (
+      await chooser
+    ).setFiles({ name: 'icon.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(content) });
+  };
+  await choosePicture('Upload', 'no picture');
+  await expect(dialog.getByRole('alert')).toContainText("can't be read");
+  await choosePicture(
+    'Upload',
+    '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20" fill="red"/></svg>',
+  );
+  await expect(dialog.getByRole('img', { name: 'Space icon' })).toHaveJSProperty('naturalWidth', 160);
+
+  const sent = page.waitForRequest(
+    (request) => request.method() === 'POST' && /\/spaces$/.test(request.url()),
+  );
+  await dialog.getByLabel('Space Name').press('Enter');
+  const body = (await sent).postDataJSON() as object;
+  expect(Object.keys(body)).toContain('iconImageData');
+  expect(Object.keys(body)).not.toContain('iconColor');
+  await expect(dialog).toBeHidden();
+  await expect(leftBar(page).getByRole('heading', { name: 'Garden' })).toBeVisible();
+});
+
+test('sections have names of their own', async ({ openAs }) => {
+  const page = await openAs(ben);
+  const dialog = await choose(page, 'Section');
+  const name = dialog.getByLabel('Section name');
+  await expect(name).toBeFocused();
+  await name.fill('Launch ');
+  await name.blur();
+  await expect(dialog.getByText('There seems to be an error with this field.')).toBeVisible();
+  await name.fill('launch');
+  await name.press('Enter');
+  await expect(dialog).toBeHidden();
+  await expect(leftBar(page).getByText('launch', { exact: true })).toBeVisible();
+});
+
+test('snoozing and a status taken again show at once, also for others', async ({ openAs }) => {
+  const page = await openAs(ben);
+  const bell = page.getByRole('button', { name: 'Notifications' });
+  await bell.click();
+  await page.getByRole('menuitem', { name: '20 mins' }).click();
+  await bell.click();
+  await expect(page.getByText(/^Until \d/)).toBeVisible();
+  await page.getByRole('menuitem', { name: 'Turn off snooze' }).click();
+  await bell.click();
+  await expect(page.getByRole('menuitem', { name: '20 mins' })).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: 'Account settings' }).click();
+  const other = page.getByRole('menuitem', { name: 'Working from home' });
+  await other.hover();
+  await other.getByRole('button', { name: 'Hide' }).click();
+  await expect(other).toBeHidden();
+  await page.getByRole('menuitem', { name: 'Lunch' }).click();
+  const colleague = await openAs();
+  await colleague
+    .getByRole('navigation', { name: 'Spaces' })
+    .getByRole('button', { name: /^Messages/ })
+    .click();
+  const row = leftBar(colleague).getByRole('link', { name: /^Ben Sato/ });
+  await expect(row).toContainText('Lunch');
+
+  await page.getByRole('button', { name: 'Account settings' }).click();
+  await page.getByRole('menuitem', { name: 'Clear status' }).click();
+  await expect(row).not.toContainText('Lunch');
+});
+
+test('the tile of another org leads there', async ({ openAs }) => {
+  const page = await openAs();
+  const tile = (name: string) => page.getByRole('button', { name: `Switch to ${name}` });
+  await expect(tile('Lantern Studio')).toHaveAccessibleName(/new mentions: \d/);
+  await tile('Lantern Studio').click();
+  await expect(leftBar(page)).toContainText('Lantern Studio', { timeout: 20_000 });
+  await expect(tile('Northwind Labs')).toBeVisible();
+  await expect(tile('Lantern Studio')).toBeHidden();
+});
+
+test('a dialog whose code does not arrive opens at the next try', async ({ openAs }) => {
+  const page = await openAs();
+  // The editor comes last of what loads by itself.
+  await expect(composer(page)).toBeVisible();
+  const code = /\.js\b/;
+  await page.route(code, (route) => route.abort());
+  const dialog = await choose(page, 'Browse');
+  await expect(page.getByText("This couldn't be opened.")).toBeVisible();
+  await page.unroute(code);
+  await choose(page, 'Browse');
+  await expect(dialog).toBeVisible();
+});

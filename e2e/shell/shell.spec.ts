@@ -1,0 +1,225 @@
+import { Locator, Page } from '@playwright/test';
+
+import type { InternalChat, Space } from '../../client/core/records/chat-records';
+import { signInForTest } from '../../service/testing';
+import { accessibilityFindings } from '../support/accessibility-findings';
+import { expect, test } from '../support/fixtures';
+import { mention } from '../support/written';
+import { signIn } from '../support/signed-in';
+
+const API = 'api/v1/orgs/[org]';
+
+const chatLink = (page: Page, name: string) =>
+  page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
+const sectionOf = (page: Page, name: string) => page.locator('halvio-section', { hasText: name });
+const spaceButtons = (page: Page) => page.getByRole('navigation', { name: 'Spaces' }).getByRole('button');
+
+/** Drops one element on another, and waits until the service has taken it. */
+async function drag(page: Page, from: Locator, to: Locator, position = { x: 60, y: 12 }) {
+  await from.hover();
+  await page.mouse.down();
+  await to.hover({ position, force: true });
+  await to.hover({ position: { x: position.x, y: position.y + 2 }, force: true });
+  const saved = page.waitForResponse((answer) => /PATCH|POST|PUT/.test(answer.request().method()));
+  await page.mouse.up();
+  await saved;
+}
+
+test('the empty address leads to the chat that was open last', async ({ openAs, service }) => {
+  const page = await openAs();
+  await chatLink(page, 'engineering').click();
+  await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
+  await page.goto(service.url);
+  await expect(page.getByRole('heading', { name: 'engineering', exact: true })).toBeVisible();
+  await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
+});
+
+test('an address that leads nowhere gives way to a chat, and "back" leads past it', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs();
+  await chatLink(page, 'engineering').click();
+  await expect(page).toHaveTitle('engineering');
+  await page.goto(`${service.url}/no-such-chat`);
+  await expect(page).toHaveTitle('autumn-release');
+  await page.goBack();
+  await expect(page).toHaveTitle('engineering');
+});
+
+test('whoever has no chats, or none any more, is welcomed', async ({ openAs, service }) => {
+  const page = await openAs('mateo@northwind.example', '/not-allowed');
+  const mateo = await signInForTest(service, 'mateo@northwind.example');
+  const [space] = await mateo.get<Space[]>(`${API}/spaces`);
+  const channels = `${API}/spaces/${space?.id}/channels`;
+  const created = await mateo.send('POST', channels, { name: 'short-lived', type: 'Public' });
+  const chatId = created.headers.get('Location')?.split('/').at(-1);
+  await page.route(/\/user\/internalchats(\?|$)/, async (route) => {
+    const chats = (await (await route.fetch()).json()) as InternalChat[];
+    await route.fulfill({ json: chats.filter(({ id }) => id === chatId) });
+  });
+  await page.goto(service.url);
+  await expect(page).toHaveTitle('short-lived');
+  await mateo.send('POST', `${channels}/${chatId}/archive`, null);
+  await expect(page.getByRole('heading', { name: 'Welcome to Halvio' })).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Welcome to Halvio' })).toBeVisible();
+});
+
+test('the left bar keeps its width', async ({ openAs }) => {
+  const page = await openAs();
+  const bar = page.getByRole('complementary', { name: 'Channels' });
+  await expect(chatLink(page, 'engineering')).toBeVisible();
+  await page.mouse.move((await bar.boundingBox())?.width ?? 0, 40);
+  await page.mouse.down();
+  await page.mouse.move(400, 60, { steps: 4 });
+  await page.mouse.up();
+  await page.reload();
+  await expect.poll(async () => (await bar.boundingBox())?.width).toBe(400);
+});
+
+test('a mention counts in its row and section; a muted channel only in its row', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('lars@northwind.example');
+  const row = chatLink(page, 'engineering');
+  const section = sectionOf(page, 'engineering').getByRole('button', { expanded: true });
+  const choose = async (...names: string[]) => {
+    await row.click({ button: 'right' });
+    for (const name of names) {
+      await page.getByRole(/muted/.test(name) ? 'menuitemradio' : 'menuitem', { name }).click();
+    }
+  };
+  await mention(service, 'ben', 'lars', 'engineering');
+  await expect(row).toContainText('new mention');
+  await choose('Mark as Read');
+  await expect(row).not.toContainText('new mention');
+  const others = (await section.textContent()) ?? '';
+
+  await mention(service, 'ben', 'lars', 'engineering');
+  await expect(row).toContainText('1 new mention');
+  await expect(section).not.toHaveText(others);
+
+  await choose('Edit Notifications', 'Nothing (muted)');
+  await expect(section).toHaveText(others);
+  await expect(row).toContainText('1 new mention');
+});
+
+test('a collapsed section stays so, and a chat stays where it was dropped', async ({ openAs }) => {
+  const page = await openAs();
+  const launch = sectionOf(page, 'Launch');
+  await drag(page, chatLink(page, 'design'), launch);
+  await expect(launch.getByRole('link', { name: 'design' })).toBeVisible();
+  const channels = page.getByRole('button', { name: 'Channels', exact: true });
+  await channels.click();
+  await expect(channels).toHaveAttribute('aria-expanded', 'false');
+
+  await page.reload();
+  await expect(launch.getByRole('link', { name: 'design' })).toBeVisible();
+  await expect(channels).toHaveAttribute('aria-expanded', 'false');
+  await expect(chatLink(page, 'research')).toBeHidden();
+});
+
+test('a channel list stands where it was when its space or the whole bar comes back', async ({ openAs }) => {
+  const page = await openAs('lea@northwind.example');
+  await page.setViewportSize({ width: 1280, height: 360 });
+  const last = chatLink(page, 'research');
+  await last.scrollIntoViewIfNeeded();
+  await spaceButtons(page).last().click();
+  await expect(last).toBeHidden();
+  await page.getByRole('button', { name: /^Product/ }).click();
+  await expect(last).toBeInViewport();
+
+  // Under the pointer the collapsed bar would show itself.
+  await page.mouse.move(800, 100);
+  await page.getByRole('button', { name: 'Collapse' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(last).toBeHidden();
+  await page.getByRole('button', { name: 'Expand' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(last).toBeInViewport();
+});
+
+test('sections and spaces stand in the order that somebody gives them', async ({ openAs }) => {
+  const page = await openAs('ben@northwind.example');
+  const headings = () =>
+    page.locator('halvio-section [aria-expanded]:not([aria-haspopup])').allTextContents();
+  await chatLink(page, 'announcements').click();
+  const [first = '', second = ''] = await headings();
+  await drag(page, sectionOf(page, first).getByText(first), sectionOf(page, second), { x: 60, y: 100 });
+  await expect.poll(async () => (await headings()).slice(0, 2)).toEqual([second, first]);
+
+  const labels = () => spaceButtons(page).evaluateAll((all) => all.map((one) => one.ariaLabel));
+  const before = await labels();
+  await page.getByRole('button', { name: 'Spaces and more' }).click();
+  const items = page.locator('halvio-space-menu [cdkdrag]');
+  await drag(page, items.nth(0), items.nth(1), { x: 60, y: 30 });
+  await expect.poll(async () => (await labels())[1]).toBe(before[2]);
+});
+
+test('the list of spaces scrolls while a space is dragged to its edge', async ({ openAs }) => {
+  const page = await openAs();
+  await page.addStyleTag({ content: 'halvio-space-menu .spaces { max-height: 72px !important }' });
+  await page.getByRole('button', { name: 'Spaces and more' }).click();
+  const list = page.locator('halvio-space-menu .spaces');
+  await list.getByRole('menuitem').nth(1).hover();
+  await page.mouse.down();
+  await page.mouse.move(0, 0);
+  await list.hover({ position: { x: 60, y: 70 }, force: true });
+  await expect(list.getByRole('menuitem').last()).toBeInViewport();
+  await page.mouse.up();
+});
+
+test('a collapsed bar that shows itself stays while a row is dragged out of it', async ({ openAs }) => {
+  const page = await openAs();
+  const row = chatLink(page, 'research');
+  await row.waitFor();
+  await page.mouse.move(800, 100);
+  await page.getByRole('button', { name: 'Collapse' }).focus();
+  await page.keyboard.press('Enter');
+  await expect(row).toBeHidden();
+  await page.mouse.move(20, 400);
+  await row.hover();
+  await page.mouse.down();
+  await page.mouse.move(900, 400, { steps: 4 });
+  // Longer than the bar waits for a pointer that has slipped out.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
+  await expect(chatLink(page, 'engineering')).toBeVisible();
+  await page.mouse.up();
+  await expect(row).toBeHidden();
+});
+
+test.describe('by touch', () => {
+  test.use({ contextOptions: { viewport: { width: 480, height: 800 }, hasTouch: true, isMobile: true } });
+
+  test('the channel list makes room for the chosen chat', async ({ openAs }) => {
+    const page = await openAs();
+    const composer = page.getByRole('textbox', { name: 'Message #' });
+    for (const name of ['design', 'design', 'research']) {
+      await page.locator('#feature-left-bar .strip').first().tap();
+      await chatLink(page, name).tap();
+      await expect(chatLink(page, name)).toBeHidden();
+      await expect(page.getByRole('heading', { name, exact: true })).toBeVisible();
+    }
+    await expect(composer).toBeVisible();
+  });
+});
+
+test('the left bar works by keyboard and has no accessibility finding', async ({ page, service }) => {
+  await signIn(page, service, 'tomasz@northwind.example');
+  await page.goto(service.url);
+  const row = chatLink(page, 'engineering');
+  await row.press('Enter');
+  await expect(row).toHaveAttribute('aria-current', 'page');
+  await row.press('Shift+F10');
+  await expect(page.getByRole('menuitem', { name: 'Move to' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(row).toBeFocused();
+  const more = page.getByRole('button', { name: 'Spaces and more' });
+  await more.press('Enter');
+  await page.getByRole('menuitem', { name: /^Messages/ }).press('Enter');
+  await expect(chatLink(page, 'Ben Sato')).toBeVisible();
+  await expect(more).toBeFocused();
+  expect(await accessibilityFindings(page)).toEqual([]);
+});

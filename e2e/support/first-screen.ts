@@ -1,0 +1,29 @@
+import { Locator, Page } from '@playwright/test';
+import { readFileSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { gzipSync } from 'node:zlib';
+
+const CLIENT = resolve(import.meta.dirname, '../../dist/client/browser');
+
+/** Leaves the page as a person does who has been here before. */
+export async function visitChat(page: Page): Promise<void> {
+  await page.locator('.ProseMirror').waitFor();
+  await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('-feature-flags')));
+}
+
+/** Kilobytes of compressed script that a page loads until it shows something; what can wait does. */
+export async function scriptsUntil(shown: Locator, load: () => Promise<unknown>): Promise<number> {
+  const page = shown.page();
+  const scripts = new Set<string>();
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (pathname.endsWith('.js')) {
+      scripts.add(pathname);
+    }
+  });
+  await page.addInitScript(() => (window.requestIdleCallback = () => 0));
+  await load();
+  await shown.waitFor();
+  const sizes = [...scripts].map((path) => gzipSync(readFileSync(CLIENT + path)).length);
+  return sizes.reduce((sum, size) => sum + size, 0) / 1000;
+}
