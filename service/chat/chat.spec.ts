@@ -32,7 +32,8 @@ afterAll(() => service.close());
 
 beforeEach(async () => {
   channel = await ann.makeChannel(space, { memberUserIds: [ben.userId] });
-  // Events leave after the answer; whoever heard of the channel heard of all before it.
+  // Events are sent after the answer, in order: whoever has heard of these members has heard everything
+  // before.
   await expect.poll(() => ben.heardOf('InternalChatMembersAdded').at(-1)?.internalChatId).toBe(idOf(channel));
   await expect.poll(() => ann.heardOf('InternalChatMembersAdded').length).toBeGreaterThan(0);
   for (const person of [ann, ben, mara]) {

@@ -18,7 +18,7 @@ function refuse(name: string): never {
   throw badRequest(`The service doesn't know this "${name}".`);
 }
 
-/** For reads that offer one filter only: it may be given or left out. */
+/** Checks the filter of a list that knows only one, which may also be missing. */
 export function checkFilter({ $filter }: Query, only = NOT_ARCHIVED): void {
   if ($filter !== undefined && $filter !== only) {
     refuse('$filter');
@@ -49,7 +49,7 @@ export interface PageQuery {
   readonly cursor?: { readonly isLater: boolean; readonly time: string };
 }
 
-/** Without a cursor clients count on exactly the newest 50. */
+/** Without a cursor the page has exactly the newest 50 messages, which clients rely on. */
 export function messagePage({ $filter, $top, $orderBy = 'CreatedDateTime desc' }: Query): PageQuery {
   if ($orderBy !== 'CreatedDateTime asc' && $orderBy !== 'CreatedDateTime desc') {
     refuse('$orderBy');

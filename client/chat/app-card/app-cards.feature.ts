@@ -8,7 +8,7 @@ const FRAME = 34;
 const LINE = 24;
 const LETTERS_IN_LINE = 52;
 
-/** Its parts stand below each other; only the text runs over several lines. */
+/** The lines of a card stand below each other; only its text can take several. */
 function heightOf({ title, subtitle, fields = [], text = '', url }: AppCard): number {
   const lines = [title, subtitle, ...fields, url].filter(Boolean).length;
   return FRAME + LINE * (lines + Math.ceil(text.length / LETTERS_IN_LINE));

@@ -60,7 +60,7 @@ export class AudienceSource implements Source {
     return sortByText(active.map(personEntry), 'name', false);
   });
 
-  /** Toasts tell of failures. The chat itself loads spaces and channels. */
+  /** The chat itself loads spaces and channels. What fails here is reported by a toast. */
   ensureLoaded(): void {
     this.users.loadAllUsers().catch(() => undefined);
     if (this.hasGroups()) {

@@ -87,7 +87,7 @@ export class ChannelDetailsComponent {
     });
   }
 
-  /** Gives the new channel's id. A toast has told of a failure. */
+  /** Gives the new channel's id, or nothing after a failure, which a toast has reported. */
   async saveChannel(): Promise<string | undefined> {
     if (!this.canSave()) {
       return undefined;

@@ -107,7 +107,7 @@ export class ChannelIconColorPickerComponent {
     this.close();
   }
 
-  /** A click on the button closes by itself. */
+  /** The button toggles the picker itself, so a click on it doesn't count as outside. */
   protected closeFromOutside({ target }: MouseEvent): void {
     if (!this.button().nativeElement.contains(target as Node)) {
       this.isOpen.set(false);

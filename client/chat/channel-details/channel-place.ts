@@ -7,8 +7,8 @@ export interface ChannelPlace {
 }
 
 /**
- * Fills in what isn't chosen yet: at first the place from which somebody asked for the channel, after a change
- * of the space the section that takes whatever has no other.
+ * Fills in the space and section that aren't chosen yet: those from which the channel was asked for or, once
+ * another space is chosen, the default section of that space.
  */
 export function placeFor(
   chosen: ChannelPlace,

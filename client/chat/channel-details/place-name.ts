@@ -11,7 +11,7 @@ export const PLACE_NAME_ERRORS = {
   tooLong: 'Name must be shorter than 36 characters.',
 } as const satisfies ErrorMessages;
 
-/** What the names of channels and spaces have to be. Checked here, so that the field takes any text. */
+/** The rules for names of channels and spaces. The form checks them, so that the field takes any text. */
 export function placeNameRules(path: SchemaPath<string>): void {
   validate(path, ({ value }) => {
     const kind = placeNameError(value());

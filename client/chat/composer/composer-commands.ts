@@ -7,14 +7,14 @@ import { ComposerText } from './composer-text';
 import { COMPOSER_DIRECTORY } from './org-composer-directory';
 import { parseSlashCommand } from './suggestions/command-suggestions';
 
-/** The commands of integrations that a composer offers. Made in a field of the composer. */
+/** The commands of integrations that a composer offers. Create it in a field: it uses `inject`. */
 export class ComposerCommands {
   private readonly directory = inject(COMPOSER_DIRECTORY).slashCommands;
   private readonly isOn = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableBotIntegrations);
   private readonly lifetime = inject(DestroyRef);
   private isRunning = false;
 
-  /** Without a chat there are none. */
+  /** Without a chat id no commands are offered. */
   constructor(private readonly chatId: Signal<string | undefined>) {}
 
   readonly all = computed(() => {
@@ -31,7 +31,7 @@ export class ComposerCommands {
     }
     if (!this.isRunning) {
       this.isRunning = true;
-      // Another chat, or another text, may have come meanwhile.
+      // The text is cleared only if the composer still shows the same chat and text when the command has run.
       const isStill = () =>
         !this.lifetime.destroyed && this.chatId() === chatId && text.editor()?.plainText() === plainText;
       void this.directory

@@ -20,7 +20,7 @@ export interface SlashCommand {
 /** The commands that a chat offers. */
 export interface SlashCommands {
   of(chatId: string): readonly SlashCommand[];
-  /** Tells whether the integration took it; a failure has been reported then. */
+  /** Resolves to whether the integration took the command. A failure has been reported by then. */
   run(chatId: string, command: string, text: string): Promise<boolean>;
 }
 
@@ -33,13 +33,13 @@ export interface ComposerDirectory {
   readonly channelResolutions: Signal<ChannelResolutions>;
   /** The org's own emoji by name. */
   readonly customEmojis: Signal<CustomEmojiMap>;
-  /** Without them no composer offers any. */
+  /** Composers offer no slash commands where this is missing. */
   readonly slashCommands?: SlashCommands;
 
   personMatch(person: OrgUser): MentionMatch;
 
   /** The groups that have members in a channel, or in the channel that a thread belongs to. */
   groupsOf(chatId: string): readonly GroupMatch[];
-  /** A promise while they have to be loaded first. */
+  /** Gives a promise only if the chat's groups have to be loaded first. */
   loadGroups(chatId: string): Promise<unknown> | undefined;
 }

@@ -15,7 +15,7 @@ export class ComposerEmojiService {
 
   readonly lookup = createEmojiLookup(this.standard, inject(EmojiDataAdapter), () => this.customEmojis());
 
-  /** Nothing fits an empty query, but the next one needn't wait for the data any more. */
+  /** An empty query finds nothing, but it loads the emoji data that the next query needs. */
   async search(query: string): Promise<EmojiRecord[]> {
     const found = await this.standard.search(query);
     const name = query.toLowerCase();

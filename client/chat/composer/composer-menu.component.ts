@@ -54,7 +54,7 @@ import type { SelectedTable } from './editor/tables';
   `,
 })
 export class ComposerMenuComponent {
-  /** Where it opens. */
+  /** Right clicks inside this element open the menu. */
   readonly region = input.required<HTMLElement>();
   readonly table = input<SelectedTable>();
   readonly tableCommand = output<TableCommand>();
@@ -71,7 +71,7 @@ export class ComposerMenuComponent {
     afterNextRender(() =>
       destroyRef.onDestroy(attachContextMenuTrigger(this.region(), this.trigger(), tracker)),
     );
-    // For the keyboard.
+    // Puts the focus into the menu, so that the arrow keys work.
     effect(() => this.openMenu()?.focusFirstItem('mouse'));
   }
 }

@@ -14,7 +14,7 @@ import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 export class ComposerStatusComponent {
   readonly externalMemberCount = input.required<number>();
   readonly replyLabel = input<string>();
-  /** The pill is gone after "Cancel". */
+  /** Emitted by "Cancel", which also hides the pill. */
   readonly cancelReply = output();
 
   protected readonly icons = { Guest_Fill, Reply_Fill };

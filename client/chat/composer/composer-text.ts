@@ -23,19 +23,19 @@ import type { SuggestionSearch } from './suggestions/suggestion-sources';
 
 const EDITOR_RETRY_MS = 3000;
 
-/** Where the text is written, and what it is written with. */
+/** What a `ComposerText` needs from the composer around it. */
 export interface ComposerTextSetting {
   readonly box: Signal<ElementRef<HTMLElement>>;
   /** Stands in the box until the editor has loaded. */
   readonly earlyText: Signal<EarlyTextComponent | undefined>;
-  /** Read once: the screen around may hand back each change that it is told. */
+  /** The text to begin with. Read once, since the parent may feed every reported change back into it. */
   readonly firstText: Signal<string>;
   readonly placeholder: Signal<string>;
   readonly readerContext: Signal<ReaderContext>;
   readonly search: SuggestionSearch;
-  /** Each change that the person who writes makes. */
+  /** Called for each change that the person makes. */
   readonly changed: (text: string) => void;
-  /** What was typed before the editor was there ended with Enter. */
+  /** Called when the text typed before the editor had loaded ended with Enter, which means to send it. */
   readonly finishedEarly: () => void;
   readonly hooks: Pick<
     ComposerEditorHooks,
@@ -44,8 +44,8 @@ export interface ComposerTextSetting {
 }
 
 /**
- * What is written in a composer: in a plain field at first, then in the editor that takes its place. Made in a field
- * of the composer.
+ * What is written in a composer: in a plain field at first, then in the editor that takes its place. Create
+ * it in a field: it uses `inject`.
  */
 export class ComposerText {
   private readonly lifetime = inject(DestroyRef);
@@ -62,12 +62,12 @@ export class ComposerText {
     source: () => this.setting.firstText(),
     computation: (text, before) => before?.value ?? text,
   });
-  /** What the editor is to show once it is there. */
+  /** The text that the editor shows once it has loaded. */
   private readonly textToShow = linkedSignal(this.givenText);
   private waitingForEditor: ((editor: ComposerEditor) => void)[] = [];
-  /** What was loaded first, as the editor writes it. */
+  /** The first text as the editor writes it, which tells whether anything has been changed. */
   private initialText = '';
-  /** As it was loaded, or told last. */
+  /** The text as it was loaded, or as `changed` was last told. */
   private currentText = '';
 
   constructor(private readonly setting: ComposerTextSetting) {
@@ -87,12 +87,12 @@ export class ComposerText {
     return this.editor()?.markdown() ?? withTypedText(this.textToShow(), early);
   }
 
-  /** What the plain field stands behind. */
+  /** The loaded text in plain words; the early field shows it in front of what is typed. */
   textBefore(): string {
     return MessageFormatConverter.markdownToString(this.textToShow(), this.setting.readerContext().usersMap);
   }
 
-  /** Puts another text in without telling it as a change. */
+  /** Puts another text in without reporting a change. */
   replace(text: string): void {
     const editor = this.editor();
     if (editor) {
@@ -113,7 +113,7 @@ export class ComposerText {
     this.setting.changed(text);
   }
 
-  /** What goes out is known to the screen around. */
+  /** Gives the text that goes out, and reports it first if the last change hasn't been reported yet. */
   finish(editor: ComposerEditor): string {
     const text = editor.markdown();
     if (text !== this.currentText) {
@@ -131,7 +131,7 @@ export class ComposerText {
   }
 
   focus(): void {
-    // Views focus it a moment later, when they may be gone.
+    // Views call this a moment later, when the composer may be gone.
     if (this.lifetime.destroyed) {
       return;
     }
@@ -162,7 +162,8 @@ export class ComposerText {
       return;
     }
     if (!loaded) {
-      // Without a connection what is typed waits where it is.
+      // The editor couldn't be loaded, as without a connection: what is typed stays in the early field until
+      // a later try.
       setTimeout(() => void this.loadEditor(), EDITOR_RETRY_MS);
       return;
     }
@@ -185,7 +186,8 @@ export class ComposerText {
       editor.focusEnd();
     }
     this.loadedEditor.set(editor);
-    // It goes with the next drawing; until then there would be two fields of one name.
+    // The early field is removed with the next rendering. Hidden until then, so that there aren't two fields
+    // of one name.
     early?.field.toggleAttribute('hidden', true);
     this.lifetime.onDestroy(
       this.editTarget.registerEditableTarget(element, editor.editHandlers(), early?.field),
@@ -224,7 +226,10 @@ export class ComposerText {
     this.selection.set(editor.formats());
   }
 
-  /** Somebody may be known, or have another name, only after the text was loaded: that is no change. */
+  /**
+   * Gives mentions the current names. That somebody was renamed after the text was loaded is no change of the
+   * text.
+   */
   private refreshNames(context: ReaderContext): void {
     const editor = this.editor();
     if (!editor) {

@@ -41,7 +41,7 @@ export interface EarlyText {
       overflow-wrap: anywhere;
     }
 
-    // The card around it shows the focus.
+    // The card around the field shows the focus.
     textarea:is(*, :focus) {
       min-height: 20px;
       padding: 0;
@@ -62,7 +62,7 @@ export interface EarlyText {
 })
 export class EarlyTextComponent {
   readonly placeholder = input.required<string>();
-  /** What the editor is going to show. */
+  /** The text that the editor will show in front of what is typed here. */
   readonly textBefore = input.required<string>();
   readonly typed = output<string>();
 

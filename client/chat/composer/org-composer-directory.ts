@@ -30,7 +30,7 @@ export class OrgComposerDirectory implements ComposerDirectory {
 
   personMatch(person: OrgUser): MentionMatch {
     const match = UserGroupUtils.userToMentionMatch(person, this.users.identityAvatarMap().get(person.id));
-    // Who has no other name is shown by the address already.
+    // Somebody without a name is already shown by the address, which needn't stand there twice.
     return match.secondaryValue === person.displayName ? { ...match, secondaryValue: undefined } : match;
   }
 
@@ -63,7 +63,7 @@ export class OrgComposerDirectory implements ComposerDirectory {
   }
 }
 
-/** A group that only its channel has told of. */
+/** For a group that the org's list doesn't have: the channel's own record of it. */
 function asUserGroup({ id, name, groupType, representedMemberUserIds }: RepresentedUserGroup): UserGroup {
   return {
     id,

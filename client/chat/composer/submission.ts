@@ -4,10 +4,10 @@ import { ComposerCommands } from './composer-commands';
 import { ComposerText } from './composer-text';
 import { ComposerEnclosures } from './enclosures/composer-enclosures';
 
-/** What the screen around a composer says of sending, and hears of it. */
+/** What the parent of a composer decides about sending, and what it is told. */
 export interface SubmissionSetting {
   readonly isAllowed: Signal<boolean>;
-  /** An edit may leave nothing of a message. */
+  /** An edit may submit an empty text, which deletes the message. */
   readonly isEdit: Signal<boolean>;
   readonly submitting: () => void;
   readonly submit: (text: string) => void;
@@ -28,7 +28,7 @@ export class Submission {
       return;
     }
     const isEdit = this.setting.isEdit();
-    // An edit that changes nothing changes no address either.
+    // In an edit that changes nothing, plain addresses stay as they are.
     if (!isEdit || this.text.hasChange()) {
       editor.linkAddresses();
     }

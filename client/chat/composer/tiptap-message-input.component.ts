@@ -43,7 +43,7 @@ import { TOOLS } from './toolbar/tools';
 /** Where the composer stands. */
 export type ComposerKind = 'channel' | 'thread' | 'edit' | 'announcement' | 'share';
 
-/** The button that began a reply takes the focus back first. */
+/** A reply waits until the button that began it has taken its focus back. */
 const REPLY_FOCUS_DELAY_MS = 200;
 
 /**
@@ -63,7 +63,7 @@ const REPLY_FOCUS_DELAY_MS = 200;
   ],
   templateUrl: './tiptap-message-input.component.html',
   styleUrl: './tiptap-message-input.component.scss',
-  // The editor and its popups draw themselves.
+  // The editor and its popups create their own elements, which scoped styles wouldn't reach.
   encapsulation: ViewEncapsulation.None,
 })
 export class TiptapMessageInputComponent {
@@ -77,7 +77,7 @@ export class TiptapMessageInputComponent {
   readonly channelId = input<string>();
   /** Holds what goes out with the text; without one nothing can be attached. */
   readonly draft = input<ChatDraft>();
-  /** Whose groups can be mentioned, when not those of the chat. */
+  /** The chat whose groups can be mentioned, if that isn't `channelId`. */
   readonly mentionGroupsChannelId = input<string>();
   readonly replyToUserId = input<string>();
   readonly replyToIsSystemMessage = input(false);
@@ -88,14 +88,14 @@ export class TiptapMessageInputComponent {
   readonly includeEditButtons = input(false, { transform: booleanAttribute });
   readonly showMentionsButton = input(true);
   readonly canSubmit = input(true);
-  /** Earlier words are still on their way. */
+  /** An earlier message is still being sent. */
   readonly isSending = input(false);
   /** Pasted images go out through `handleFileUpload`. */
   readonly enableFileUpload = input(false);
 
   /** Read once, when the composer is shown. */
   readonly messageText = input('');
-  /** Each change that the person who writes makes, also back to what was there before. */
+  /** Every change that the person makes, also one that restores an earlier text. */
   readonly messageTextChange = output<string>();
 
   readonly submitMessage = output<string>();
@@ -111,7 +111,7 @@ export class TiptapMessageInputComponent {
   private readonly hasGroups = this.flags.hasFlag(FeatureFlag.EnableUserGroups);
   private readonly hasHeadings = this.flags.hasFlag(FeatureFlag.EnableMarkdownTablesAndHeadings);
   protected readonly hasNoSpellcheck = this.flags.hasFlag(FeatureFlag.DisableNativeSpellcheck);
-  /** Browsers have a menu for right clicks already. */
+  /** Only the desktop app needs a menu for right clicks; browsers have their own. */
   protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
   protected readonly icons = { Send_Fill };
 
@@ -134,7 +134,7 @@ export class TiptapMessageInputComponent {
         ? (this.mentionGroupsChannelId() ?? this.channelId())
         : undefined,
     ),
-    // Integrations get nothing but text.
+    // Integrations get nothing but text: beside enclosures no commands are offered.
     commands: computed(() => (this.enclosures.shown().length > 0 ? [] : this.commands.all())),
   });
   protected readonly text: ComposerText = new ComposerText({
@@ -173,7 +173,9 @@ export class TiptapMessageInputComponent {
   });
 
   protected readonly isEmpty = computed(() => this.text.isBlank() && this.enclosures.shown().length === 0);
-  /** New words can follow at once: then the button is theirs. */
+  /**
+   * The button shows progress only while the composer is empty: once something new is typed, it sends that.
+   */
   protected readonly showsSending = computed(() => this.isSending() && this.isEmpty());
   protected readonly toolbarButtons = computed(() =>
     [...TOOLS.keys()].filter((key) => {
@@ -201,7 +203,8 @@ export class TiptapMessageInputComponent {
       return 'system message';
     }
     const userId = this.replyToUserId();
-    // Without a name nobody would see that they answer, nor could they cancel it.
+    // A deleted person gets a name as well: without the pill nobody would see that this is a reply, nor could
+    // they cancel it.
     const person = userId && (this.directory.people().get(userId)?.displayName ?? 'Deleted User');
     return this.replyToIntegrationName() ?? (person || undefined);
   });
@@ -221,17 +224,19 @@ export class TiptapMessageInputComponent {
     });
   }
 
-  /** What is written now. */
+  /** The current text as it is stored in messages. */
   getSerializedContent(): string {
     return this.text.markdown();
   }
 
-  /** Puts another text in, a draft say, without telling it as a change. */
+  /** Puts another text in, a draft say, without reporting a change. */
   setSerializedContent(text: string): void {
     this.text.replace(text);
   }
 
-  /** Not from an open dialog or menu: what somebody types there would end in a message. */
+  /**
+   * Takes the focus, but not from an open dialog or menu: what somebody types there would end in a message.
+   */
   takeFocus(): void {
     const overlays = document.activeElement?.closest('.cdk-overlay-container');
     if (!overlays || overlays.contains(this.editorBox().nativeElement)) {

@@ -139,7 +139,7 @@ export class ChannelComponent extends BasePageComponent {
         .filter((user) => user !== undefined),
     );
   });
-  /** Somebody else was quicker. */
+  /** The thread that somebody else has started on the same message meanwhile. */
   protected readonly createdThread = computed(() =>
     this.shown.isCreatingThread()
       ? this.chats
@@ -153,7 +153,7 @@ export class ChannelComponent extends BasePageComponent {
       : undefined,
   );
 
-  /** Until its message is gone; a list that is only being filled anew has none for a moment. */
+  /** Editing ends when the message is gone. An empty list is only being filled anew and ends nothing. */
   protected readonly editingMessageId = linkedSignal<readonly ChatMessage[], string | undefined>({
     source: this.shown.messages,
     computation: (messages, before) => {
@@ -176,7 +176,7 @@ export class ChannelComponent extends BasePageComponent {
     editingMessageId: this.editingMessageId,
   });
   private readonly panels = inject(Features).at('panels');
-  /** In other screens; beside the main one the address brings it. */
+  /** The side panel of a conversation inside another screen. In the main view the router shows it. */
   protected readonly panel = computed(() =>
     this.panels().find(({ path }) => path === this.context.activePanel()),
   );
@@ -187,7 +187,8 @@ export class ChannelComponent extends BasePageComponent {
     super();
     effect(() => this.initializePageData());
     effect(() => this.perf.track('[Channel] effect channelId changed', () => this.startConversation()));
-    // Effects of a view wait until all that stands before it has been drawn, the channel list above all.
+    // Belongs to the application and not to the view, whose effects wait until everything before it is drawn,
+    // above all the channel list.
     const loading = effect(() => this.loadMessages(), {
       injector: inject(EnvironmentInjector),
       manualCleanup: true,
@@ -208,7 +209,8 @@ export class ChannelComponent extends BasePageComponent {
         onCleanup(() => setTimeout(() => this.composer()?.setFocus()));
       }
     });
-    // The button that closed the panel, or that led elsewhere, is gone: whoever pressed it goes on writing.
+    // When a panel, jump or menu ends, the button that was pressed is gone: the focus returns to the
+    // composer.
     for (const isAway of [this.hasSidePanel, this.jump.isUnderWay, this.keys.hasMenu]) {
       effect((onCleanup) => {
         if (isAway()) {
@@ -221,7 +223,7 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
-  /** A chat that the list has not brought: one from a link, or of somebody who only looks at it. */
+  /** Loads chats that the person's list doesn't have: one from a link, or one that they only look at. */
   protected override initializePageData(): void {
     [this.context.channelId(), this.context.threadId()]
       .filter((id) => id !== undefined)
@@ -259,7 +261,7 @@ export class ChannelComponent extends BasePageComponent {
     }
   }
 
-  /** The view has moved on to another chat, or to the start of a thread. */
+  /** Runs when the view has moved on to another chat, or to the start of a thread. */
   private startConversation(): void {
     const [draftKey, chatId] = [this.shown.draftKey(), this.shown.chatId()];
     untracked(() => {
@@ -267,7 +269,7 @@ export class ChannelComponent extends BasePageComponent {
       if (!draftKey) {
         return;
       }
-      // An answer that nobody has begun to write is forgotten.
+      // A reply is dropped when nothing has been written for it yet.
       if (this.sending.draft()?.isEmpty) {
         this.sending.answer(undefined);
       }
@@ -282,7 +284,7 @@ export class ChannelComponent extends BasePageComponent {
     });
   }
 
-  /** Also when the person has become a member while looking on. */
+  /** Runs again when somebody who was only looking at the chat becomes a member. */
   private loadMessages(): void {
     const [chatId, isMember] = [this.shown.chatId(), this.shown.isMember()];
     if (chatId && isMember) {

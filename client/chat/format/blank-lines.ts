@@ -4,7 +4,7 @@ const newlinesIn = (text: string) => text.split('\n').length - 1;
 
 const isParagraph = (token?: Token) => token?.type === 'paragraph' || token?.type === 'text';
 
-/** A piece of HTML of our own between what the parser has found. */
+/** Wraps HTML of our own as a token, to stand between those of the parser. */
 const markup = (html: string): Tokens.HTML => ({
   type: 'html',
   block: true,
@@ -14,8 +14,8 @@ const markup = (html: string): Tokens.HTML => ({
 });
 
 /**
- * Markdown swallows blank lines beyond the first; people who wrote them want to see them, and the editor has to
- * give back exactly the newlines that were written. It gets empty paragraphs, which is what it holds for them.
+ * Markdown drops all blank lines but the first. Readers should see them, and the editor gets an empty
+ * paragraph for each, so that it writes exactly the same newlines again.
  */
 export function withBlankLines(tokens: readonly Token[], forEditor: boolean): Token[] {
   return tokens.flatMap((token, index): Token[] => {
@@ -47,7 +47,10 @@ function blankLines(newlines: number, forEditor: boolean, previous?: Token): Tok
   return [markup('<br>'.repeat(newlines - 2))];
 }
 
-/** To the parser, items with blank lines between them are one list; whoever wrote them sees several. */
+/**
+ * Splits a list at blank lines between its items: for the parser it is one list, for whoever wrote it
+ * several.
+ */
 function partedList(list: Tokens.List, forEditor: boolean): Token[] {
   const parts: Token[] = [];
   let items: Tokens.ListItem[] = [];
@@ -67,7 +70,7 @@ function partedList(list: Tokens.List, forEditor: boolean): Token[] {
   return parts;
 }
 
-/** The further lines of an item are indented to stand below the first. */
+/** Removes the indentation that the further lines of a list item have. */
 function withoutIndent(block: Token): Token {
   if (!isParagraph(block)) {
     return block;

@@ -8,7 +8,7 @@ export interface LinePiece {
   readonly attributes: Attributes;
 }
 
-/** A line has the formats that stand at its end. */
+/** A line; its attributes are those of the newline that ends it. */
 export interface DeltaLine {
   readonly pieces: readonly LinePiece[];
   readonly attributes: Attributes;
@@ -26,6 +26,6 @@ export function linesOf(operations: readonly DeltaOperation[]): DeltaLine[] {
       pieces = [{ insert: next, attributes: formats }];
     }
   }
-  // Only a text that was cut off has more after its last line end.
+  // Text after the last newline exists only where a text was cut off.
   return pieces.some(({ insert }) => insert) ? [...lines, { pieces, attributes: {} }] : lines;
 }

@@ -30,7 +30,7 @@ const DEEPEST_LIST = 8;
 
 type BlockKind = 'pre' | 'list' | 'blockquote' | 'p' | `h${number}`;
 
-/** Text from before the markdown dialect as HTML: nothing in it becomes markup but what is known here. */
+/** Text in the older format as HTML. Only the formats known here become markup. */
 export function deltaToDisplayHtml(operations: readonly DeltaOperation[], context: RenderContext): string {
   const inline = ({ pieces }: DeltaLine) => pieces.map((piece) => pieceHtml(piece, context)).join('');
   return groupsOf(linesOf(operations), kindOf)

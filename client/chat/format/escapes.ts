@@ -15,12 +15,12 @@ export function escapeLineStart(line: string): string {
         .replace(/^(\s*\d+)([.)])(?=\s|$)/, '$1\\$2');
 }
 
-/** Message text with more at its end, as somebody types it who sees no formats yet. */
+/** Adds plainly typed text to the end of a message text, without any of its characters becoming a format. */
 export function withTypedText(markdown: string, typed: string): string {
   const written = escapeMarkdownText(typed.replace(/\n+$/, ''), true)
     .split('\n')
     .map(escapeLineStart)
     .join('\n');
-  // Nothing can be added to the line that closes code, nor to one that draws a table.
+  // Text right after a closing fence or a table row would become part of them, so it begins a new paragraph.
   return /(?:`{3}|\|)$/.test(markdown) && written ? `${markdown}\n\n${written}` : markdown + written;
 }

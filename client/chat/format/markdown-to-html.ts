@@ -21,11 +21,11 @@ const LINE_BREAK = /<br\s*\/?>/g;
 const STAR_RULE = /^[ \t]*(?:\*[ \t]*){3,}$/gm;
 const STAR_BULLET = /^([ \t>]*)\*(?=[ \t])/gm;
 
-/** Nobody quotes a quote of a quote this often, and the parser goes down into each. */
+/** Deeper nesting than this is shown as text: the parser recurses into each level. */
 const DEEPEST_NESTING = /^(?:[ \t]*(?:>|(?:[-+*]|\d+[.)])[ \t])){10}/gm;
 
 const BLOCK_TAG = '</?(?:ol|ul|li|blockquote|pre|code|table|thead|tbody|tr|th|td|br)(?:\\s[^>]*)?/?>';
-/** All but those in code, which come first. */
+/** Newlines beside block tags. Blocks of code match first, so that theirs are kept. */
 const NEWLINES_AROUND_BLOCKS = new RegExp(
   `(<pre>.*?</pre>)|\\n+(?=${BLOCK_TAG}|</(?:p|h[1-6])>)|(?<=${BLOCK_TAG})\\n+`,
   'gs',
@@ -47,16 +47,16 @@ const parser = new Marked({
     del: never,
     emStrong: never,
     lheading: never,
-    // Only fences make code blocks: an indented line is a line.
+    // Only fences make code blocks; indented lines are ordinary text.
     code: never,
-    /** The kit's own loses the blanks that lines begin with. */
+    /** The parser's own rule drops blanks at the beginning of lines. */
     paragraph(source) {
       const found = Tokenizer.prototype.paragraph.call(this, source);
       return found && /^[ \t]/m.test(found.raw)
         ? { ...found, tokens: this.lexer.inline(found.raw.replace(/\n$/, '')) }
         : found;
     },
-    // What is left is text, whatever characters it has.
+    // Everything that no other rule has taken is plain text.
     inlineText(source) {
       const [raw = ''] = /^(?:`+|[\\\n]|[^`\\\n]+)/.exec(source) ?? [];
       return { type: 'text', raw, text: raw, escaped: false };
@@ -64,7 +64,7 @@ const parser = new Marked({
   },
   renderer: {
     br: ({ raw }) => `<br>${/[ \t]*$/.exec(raw)?.[0] ?? ''}`,
-    // The parser may find code where we found none (an open fence): it shows what was written.
+    // The parser may find code that was not taken out before, an open fence say: show it as it was written.
     code: ({ text, lang = '' }) =>
       `<pre><code${lang.replace(/^([\w+#.-]*).*/s, (_, word) => word && ` class="language-${word}"`)}>${asWritten(escapeHtml(text.replace(/\n$/, '')))}</code></pre>`,
     codespan: ({ text }) => `<code>${asWritten(escapeHtml(text))}</code>`,
@@ -79,7 +79,7 @@ export function markdownToDisplayHtml(markdown: string, context: ReaderContext):
 
 /** Message text as HTML that the editor reads back into the same text. */
 export function markdownToEditorHtml(markdown: string, context: ReaderContext): string {
-  // Newlines outside code are only between tags by now, and the editor would keep them.
+  // Outside code, newlines stand only between tags here; the editor would take them for text.
   return render(markdown, { ...context, forEditor: true })
     .replace(/\u200B(?=<(?:em|strong)>)/g, '')
     .replace(/(<pre>.*?<\/pre>)|\n/gs, '$1');
@@ -109,7 +109,7 @@ function finishTokens(text: string, context: RenderContext, placeholders: Placeh
   const plain = (written: string) => placeholders.hold(escapeHtml(placeholders.text(written)), written);
   const link = (label: string, url: string, source: string) =>
     placeholders.hold(linkStart(url), source) + label + placeholders.hold('</a>', '');
-  /** The editor has links only where some were made: it has to give back the bare address. */
+  /** The editor gets bare addresses as text, so that it writes them back without making links of them. */
   const bareLink = (address: string, url: string) =>
     context.forEditor ? plain(address) : link(plain(address), url, '');
 
@@ -127,7 +127,7 @@ function finishTokens(text: string, context: RenderContext, placeholders: Placeh
       return plain(source);
     }
     const name = replaceAddresses(label, plain);
-    // What is left of stars and pluses after this is part of the name, "C++" say.
+    // The stars and pluses that are left belong to the name, "C++" say.
     return link(emphasisAsHtml(name, placeholders).replace(/[*+~_]+/g, plain), url, source);
   });
 

@@ -84,7 +84,7 @@ describe('message text as HTML', () => {
 
   it.each(['>', '> ', '- ', '1. ', '[a]('])('endures a text of nothing but %j', (marker) => {
     const lines = `${marker.repeat(20_000)}\n${'|a\n'.repeat(20_000)}`;
-    // What is beyond reading is still there.
+    // Text after the part that is too complex to parse is still shown.
     expect(Converter.toHtml(`${lines}<b>end`, context)).toMatch(/&lt;b&gt;end<\/p>$/);
   });
 

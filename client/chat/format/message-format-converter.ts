@@ -23,14 +23,14 @@ export class MessageFormatConverter {
     return parseDelta(text) ? 'delta' : 'markdown';
   }
 
-  /** `appendHtml` goes to the end of the last line: the "(edited)" mark, say. */
+  /** `appendHtml` is added to the end of the last line, the "(edited)" mark for instance. */
   static toHtml(text: string, context: ReaderContext, appendHtml = ''): string {
     const operations = parseDelta(text);
     const html = operations ? deltaToDisplayHtml(operations, context) : markdownToDisplayHtml(text, context);
     return this.appendHtmlToContent(html, appendHtml);
   }
 
-  /** For the composer, which writes the same text again when nothing is changed. */
+  /** HTML for the composer, which writes the same text again when nothing is changed. */
   static toEditorHtml(text: string, context: ReaderContext): string {
     const operations = parseDelta(text);
     return operations
@@ -93,7 +93,10 @@ export class MessageFormatConverter {
       : insertsOf(text).some(({ halvioLink }) => halvioLink);
   }
 
-  /** Who a mention on the page is, told by its classes: nothing else survives the sanitizer. */
+  /**
+   * Who or what a mention on the page names. Its classes tell, because the sanitizer removes all other
+   * attributes.
+   */
   static parseMentionIdFromClassList(element: Element): { kind: 'User' | 'Group'; id: string } | undefined {
     for (const name of element.classList) {
       const [, kind, id] = /^mention-(user|group)-id-(.+)$/.exec(name) ?? [];

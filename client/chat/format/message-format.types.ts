@@ -1,6 +1,6 @@
 import type { UsersMap } from '@common/messages/plain-text';
 
-/** The maps of the stores fit as they are. */
+/** Only `get` is needed, so the maps of the stores fit as they are. */
 type Lookup<Value> = Pick<ReadonlyMap<string, Value>, 'get'>;
 
 /** How an emoji is drawn: the system's text, or an image of the org's own. */
@@ -28,7 +28,7 @@ export interface ReaderContext {
   readonly groupNames?: GroupNames;
 }
 
-/** The editor needs the id of every mention, also where a reader could follow none. */
+/** `forEditor` keeps the id of every mention, even where a reader can't open it. */
 export interface RenderContext extends ReaderContext {
   readonly forEditor?: boolean;
 }

@@ -36,7 +36,7 @@ export function mentionHtml(
   return `<span ${attributes} data-denotation-char="@" data-id="${escapeHtml(id)}" data-value="${name}">${escapeHtml(denotation)}${name}</span>`;
 }
 
-/** A channel is a link only as far as the reader may go there. */
+/** A mentioned channel. It is a link only if the reader may open it. */
 export function channelMentionHtml(
   id: string,
   label: string | undefined,

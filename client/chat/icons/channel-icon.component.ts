@@ -29,7 +29,7 @@ const NOBODY = buildIdentityAvatar({});
 })
 export class ChannelIconComponent {
   readonly channel = input.required<InternalChat | undefined>();
-  /** On a quiet tile. */
+  /** Draws the symbol on a muted tile. */
   readonly includeCallout = input(false, { transform: booleanAttribute });
   readonly avatarSize = input<AvatarSize>('x-large');
   readonly iconCalloutSize = input('large');
@@ -62,11 +62,11 @@ export class ChannelIconComponent {
     if (!chat || !this.isDirect()) {
       return undefined;
     }
-    // Nobody is left when all others have gone: that reads as a deleted person.
+    // When all others have left a direct message, it shows the face of a deleted person.
     const userId = this.data.channelDisplayUserMap().get(chat.id) ?? '';
     const user = this.users.usersMap().get(userId);
     const others = groupSizeOf(chat);
-    // A group shows how many they are; one member's presence would say nothing of the others.
+    // A group shows how many others there are. The presence of one member would say nothing of the rest.
     const status = this.includeUserStatus() && !others ? this.presence.onlineStatus().get(userId) : undefined;
     return {
       avatar: this.users.identityAvatarMap().get(userId) ?? NOBODY,

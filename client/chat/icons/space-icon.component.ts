@@ -9,7 +9,7 @@ import { HalvioFacade } from '../store/halvio-facade';
 
 const DIRECT_MESSAGES = 'direct-message';
 const DEFAULT = 'home';
-/** Whoever only passes a space on the way loads no picture. */
+/** Pictures are fetched after this time, so that spaces that are only scrolled past load none. */
 const FETCH_DELAY_MS = 200;
 
 /** What the icon reads. The entry for direct messages has no id. */

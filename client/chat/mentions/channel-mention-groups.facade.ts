@@ -9,9 +9,9 @@ import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { RepresentedUserGroup } from '@client/core/records/group-access-records';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 
-/** The groups that have members in one channel. */
+/** The user groups that have members in one channel. */
 export interface ChannelMentionGroups {
-  /** The channel's. */
+  /** The id of the channel. */
   readonly id: string;
   readonly groups: readonly RepresentedUserGroup[];
 }
@@ -20,7 +20,7 @@ interface ChannelMentionGroupsState {
   readonly channels: CollectionState<ChannelMentionGroups>;
 }
 
-/** The socket messages that change them. */
+/** The fields of socket messages that change these groups. */
 interface GroupChange {
   readonly type: string;
   readonly groupId?: string;
@@ -28,7 +28,7 @@ interface GroupChange {
 }
 
 const GROUP_CHANGES = ['UserGroupMembershipChanged', 'UserGroupDeleted'];
-/** Changes of members come in bursts. */
+/** Changes of members come in bursts, so the groups are read again only after this pause. */
 const PAUSE_MS = 1000;
 
 /** Which user groups can be mentioned in which channel; kept up to date for channels that somebody looks at. */
@@ -62,7 +62,10 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
       .subscribe((message) => this.lists.distrust((message as GroupChange).channelId ?? ''));
   }
 
-  /** For as long as a view shows the channel; call what it returns when that ends. */
+  /**
+   * Keeps the channel's groups up to date while a view shows it. The view calls the returned function when it
+   * ends.
+   */
   registerActiveChannel(channelId: string): () => void {
     this.viewCounts.set(channelId, (this.viewCounts.get(channelId) ?? 0) + 1);
     let isActive = true;
@@ -77,7 +80,7 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
     };
   }
 
-  /** Nothing to wait for when the channel's groups are there, or can't be had now. */
+  /** Gives nothing when the channel's groups are loaded already, or when loading has just failed. */
   ensureLoaded(channelId: string): Promise<void> | undefined {
     const hasFailed = untracked(() => this.lists.status(channelId)) === 'failed';
     return hasFailed || this.lists.isThere(channelId) ? undefined : this.lists.load(channelId);
@@ -88,7 +91,7 @@ export class ChannelMentionGroupsFacade extends BaseFacade<ChannelMentionGroupsS
   }
 
   override handleOffline(): void {
-    // What is known stays.
+    // The groups that are known stay.
   }
 
   override handleOnline(): void {

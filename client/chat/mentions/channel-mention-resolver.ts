@@ -8,7 +8,7 @@ import { ChannelResolution, ChannelResolutions } from '../format/message-format.
 import { HalvioDataState } from '../state/halvio-data-state';
 
 interface ResolverState {
-  /** Channels that the person doesn't belong to, by id. */
+  /** Channels that the client hasn't loaded as chats, by id. */
   readonly fetched: ReadonlyMap<string, ChannelResolution>;
 }
 
@@ -28,12 +28,12 @@ export class ChannelMentionResolver extends BaseFacade<ResolverState> {
         : { status: 'unresolvable' };
       patchState(this.state, ({ fetched }) => ({ fetched: new Map(fetched).set(channelId, resolution) }));
     },
-    // Somebody may have opened it to the public meanwhile.
+    // A channel that couldn't be resolved is asked for again, since it may be public by now.
     isShown: (channelId) => this.state.fetched().get(channelId)?.status !== 'resolved',
     mostKeys: 1,
   });
 
-  /** A chat that the client has loaded always wins. */
+  /** The names of all known channels. A chat that the client has loaded wins over a fetched name. */
   readonly resolutions = computed((): ChannelResolutions => {
     const [chats, fetched] = [this.chats(), this.state.fetched()];
     return {
@@ -60,7 +60,7 @@ export class ChannelMentionResolver extends BaseFacade<ResolverState> {
   }
 
   override handleOffline(): void {
-    // What is known stays.
+    // The names that are known stay.
   }
 
   override handleOnline(): void {

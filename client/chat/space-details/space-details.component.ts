@@ -54,7 +54,10 @@ export class SpaceDetailsComponent {
   protected readonly icon = signal<SpaceIcon>({ iconColor: 0, iconEmoji: 'home' });
   protected readonly picture = signal('');
 
-  /** Gives the new space's id; without a proper name it says what is missing. A toast has told of a failure. */
+  /**
+   * Gives the new space's id, or nothing if the name isn't valid (the field says why) or if it failed (a
+   * toast does).
+   */
   async saveSpace(): Promise<string | undefined> {
     if (!this.space().valid()) {
       this.space.name().markAsTouched();

@@ -68,7 +68,7 @@ export class SpaceIconSelectorComponent {
     this.state.set('reading');
     try {
       const picture = await squarePicture(file, PICTURE_SIDE);
-      // Somebody may have taken a drawn icon meanwhile.
+      // Somebody may have chosen a drawn icon while the picture was being read.
       if (this.state() === 'reading') {
         this.picture.set(picture);
         this.state.set('ready');
@@ -76,7 +76,7 @@ export class SpaceIconSelectorComponent {
     } catch {
       this.state.set('unreadable');
     }
-    // The same file can be chosen again.
+    // Clears the field, so that the same file can be chosen again.
     field.value = '';
   }
 

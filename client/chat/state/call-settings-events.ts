@@ -2,11 +2,11 @@ import { GlobalHalvioUserSettings } from '@client/core/records/chat-records';
 
 export type CallUserSettings = NonNullable<GlobalHalvioUserSettings['callUserSettings']>;
 
-/** How the person's call settings reach the calls, and come back changed. */
+/** Events that carry the person's call settings to the calls, and changes of them back. */
 declare module '@client/core/bus/service-bus' {
   interface BusEvents {
     UserSettingsChanged: CallUserSettings;
-    /** Asks for them to be saved. */
+    /** Asks the chat to save changed settings. */
     CallUserSettingsUpdated: CallUserSettings;
   }
 }

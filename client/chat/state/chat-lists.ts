@@ -28,7 +28,7 @@ export class ChatLists {
   private readonly directMessages = computed(() =>
     this.store.channels().filter(({ type }) => type === ChatTypes.Direct),
   );
-  /** Whose face and presence a direct message shows. */
+  /** The person whose face and presence stand for a direct message, by the chat's id. */
   readonly channelDisplayUserMap = computed(
     () => new Map(this.directMessages().map((chat) => [chat.id, this.displayUserId(chat)])),
   );

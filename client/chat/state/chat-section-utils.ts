@@ -26,13 +26,16 @@ export type SectionIndex = ReadonlyMap<string, readonly SectionView[]>;
 
 export interface Unreads {
   readonly byChat: ReadonlyMap<string, ReadInformation>;
-  /** Summed over the threads of each chat. */
+  /** The sums over all threads of each chat. */
   readonly inThreads: ReadonlyMap<string, UnreadSums>;
 }
 
 type UnreadTotals = Pick<ViewSpace, 'unreadCount' | 'mentionCount'>;
 
-/** Where a chat shows; none for threads and what the person doesn't belong to. */
+/**
+ * The id of the space that lists a chat, empty for direct messages. Nothing for threads and for chats that
+ * the person doesn't belong to.
+ */
 function placeOf(
   { type, spaceId, memberships }: InternalChat,
   userId: string | undefined,
@@ -55,7 +58,7 @@ function byName({ name: a }: InternalChat, { name: b }: InternalChat): number {
   return left < right ? -1 : Number(left > right);
 }
 
-/** Which chats show where, worked out for all spaces at once. */
+/** Sorts all chats into the sections of all spaces at once. */
 export function indexSections(
   sections: readonly ChatSection[],
   chats: readonly InternalChat[],
@@ -98,7 +101,7 @@ export class ChatSectionUtils {
     return type === ChatTypes.Direct && usersMap.get(otherUserId ?? '')?.userType === UserType.IntegrationBot;
   }
 
-  /** Those of one space, or of direct messages when no id is given. */
+  /** The sections of one space, or those of direct messages when no id is given. */
   static buildSpaceSections(
     spaceId: string | undefined,
     sections: readonly ChatSection[],
@@ -114,7 +117,7 @@ export class ChatSectionUtils {
     return sections.filter((section) => !isAppsSection(section) || section.channels.length > 0);
   }
 
-  /** What is muted doesn't count. */
+  /** Sums what is unread in a space; muted chats don't count. */
   static calculateSpaceUnreadCounts(
     sections: readonly SectionView[],
     { byChat, inThreads }: Unreads,

@@ -41,7 +41,7 @@ export interface ThreadStart {
   readonly parentChannelId: string;
   readonly parentMessageId: string;
   readonly name: string;
-  /** None when files have to follow into the thread first. */
+  /** Missing when files have to follow into the thread first. */
   readonly initialMessage?: Pick<ChatMessage, 'body'>;
   readonly forceMessageNotification?: boolean;
 }
@@ -193,7 +193,7 @@ export class HalvioDataState extends ConversationSignals {
     this.logger.debug(`[HalvioDataState] Initializing channel state for ${chatId}`);
     const chat = this.channelMap().get(chatId);
     if (!membershipOf(chat?.memberships, this.auth.currentUserId())) {
-      // Somebody who only looks at a channel may not read it yet.
+      // Somebody who isn't a member may not read the channel.
       return;
     }
     const messages = chat?.isLoadingParticularMessage ? undefined : this.loadNewest(chatId);
@@ -202,7 +202,7 @@ export class HalvioDataState extends ConversationSignals {
     await messages;
   }
 
-  /** Pages are loaded for chats that somebody sees and may read. */
+  /** Loads a page of messages, but only for a chat that is on screen and that the person may read. */
   async loadMessages(page: ChannelPageRequest): Promise<void> {
     const { channelId } = page;
     const isShown = [
@@ -240,7 +240,7 @@ export class HalvioDataState extends ConversationSignals {
     }
   }
 
-  /** What was hidden behind the door can be read at once. */
+  /** Joins the channel and loads its messages if it is on screen. */
   async joinChannel(chatId: string): Promise<void> {
     await this.store.joinChannel(chatId);
     if (this.currentChannelId() === chatId) {
@@ -248,7 +248,7 @@ export class HalvioDataState extends ConversationSignals {
     }
   }
 
-  /** Ends with the new thread's id, when the thread is in the store. */
+  /** Resolves to the new thread's id when the thread is in the store. */
   createThread(thread: ThreadStart, isSentAgain?: boolean): Promise<string | undefined> {
     return this.store.createThread({ type: ChatTypes.Thread, channelColor: 0, ...thread }, isSentAgain);
   }
@@ -306,7 +306,7 @@ export class HalvioDataState extends ConversationSignals {
     return computed(() => this.store.channelSignalState(chatId)().hasNewerMessagesToLoad);
   }
 
-  /** Whoever comes back to a chat starts at its newest message, not where a jump had led. */
+  /** Loads the newest messages, also when an earlier jump had led elsewhere in the chat. */
   private loadNewest(chatId: string): Promise<void> {
     return this.store.channelSignalState(chatId)().hasNewerMessagesToLoad
       ? this.store.reloadChannelFromLatest(chatId)
@@ -321,7 +321,7 @@ export class HalvioDataState extends ConversationSignals {
         void this.pushes.handle(message as unknown as PushNotification);
       }
     });
-    // Toasts tell of the failures of all these.
+    // Failures of these calls are reported by toasts.
     on('CallUserSettingsUpdated').subscribe((settings) => {
       this.updateCallSettings(settings).catch(() => undefined);
     });

@@ -15,9 +15,9 @@ export class LastChannel {
   private readonly lastId = signal<string | null>(stored(this.userId()) || null);
   private readonly storedId = signal(stored(this.userId()));
 
-  /** Keeps its value when the stored one is forgotten. */
+  /** The last chat that was open. Keeps its value when the stored one is forgotten. */
   readonly id = this.lastId.asReadonly();
-  /** Where the next visit begins; empty when there is none. */
+  /** The chat that the next visit begins with; empty when there is none. */
   readonly remembered = this.storedId.asReadonly();
 
   constructor() {

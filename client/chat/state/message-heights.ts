@@ -1,7 +1,10 @@
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
 
-/** Everything that a row's height hangs on. Two rows of one height may have different keys, never the reverse. */
+/**
+ * A key of everything that a row's height depends on. Rows with different keys may be equally high; rows with
+ * the same key always are.
+ */
 export function getMessageCacheId(
   message: ChatMessage,
   width: number,

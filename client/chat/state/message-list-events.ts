@@ -4,7 +4,7 @@ export const MessageListEvent = {
   ChannelClicked: 'ChannelClicked',
   /** The message is loaded and has to come into view. */
   ScrollToMessage: 'ScrollToMessage',
-  /** Its surroundings are being loaded. */
+  /** The messages around the target are being loaded. */
   JumpToMessage: 'JumpToMessage',
 } as const;
 

@@ -6,7 +6,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { connectionsOf } from './chat-section-utils';
 
-/** What somebody of a connected org may do here: whatever one of their connections allows. */
+/** What somebody of a connected org may do here: everything that at least one of their connections allows. */
 export class OwnConnections {
   private readonly currentUser = inject(UsersFacade).currentUser;
   private readonly active = inject(OrgsFacade).activeExternalConnections;

@@ -8,7 +8,7 @@ import { HalvioFacade } from '../store/halvio-facade';
 
 const CHANNEL_KEY = 'split-channel-id';
 
-/** The second chat, in the panel at the right. */
+/** The second chat, which the panel at the right shows. */
 @Service()
 export class SplitChannelFacade {
   private readonly panel = new RightPanel('split-channel', 'split-channel-visible', () =>

@@ -25,11 +25,14 @@ import { withFields } from './with-fields';
  * them reads it and writes what its own pure functions make of it.
  */
 export class ChatStore {
-  /** Plain maps: an entry is made by its first reader, which may be a computed signal. */
+  /**
+   * A plain map, because an entry is created by its first reader, which may be a computed signal and can't
+   * write signals.
+   */
   private readonly channelStates = new Map<string, WritableSignal<ChannelState>>();
 
   private readonly threadSummaries = signal<ReadonlyMap<string, readonly ChatThreadSummary[]>>(new Map());
-  /** Of all chats that have some, by the chat's id. */
+  /** The threads of all chats that have any, by the chat's id. */
   readonly threadSummariesByChat = this.threadSummaries.asReadonly();
 
   constructor(
@@ -39,7 +42,7 @@ export class ChatStore {
     readonly raise: RaiseEvent,
   ) {}
 
-  /** For constructors. */
+  /** Creates a loader that belongs to this state. Call it in a constructor. */
   loader<Key extends string, Answer>(reading: Reading<Key, Answer>): Loader<Key> {
     return new Loader(reading, this.generation);
   }
@@ -120,7 +123,7 @@ export class ChatStore {
     this.patchChannel(chatId, (state) => ({ ...purged(state), usersTyping: [] }));
   }
 
-  /** Views hold on to a chat's state, so it is emptied and never removed. */
+  /** Empties the state of these chats. It isn't removed, because views hold on to it. */
   resetChannels(chatIds: readonly string[] = this.knownChatIds): void {
     for (const chatId of chatIds) {
       this.patchChannel(chatId, ({ cacheGeneration }) => ({
@@ -130,7 +133,7 @@ export class ChatStore {
     }
   }
 
-  /** Whatever was read in these chats and their threads: from now on nobody tells what happens there. */
+  /** Drops what was read in these chats and their threads: no events tell any longer what happens there. */
   forgetContents(chatIds: readonly string[]): void {
     if (chatIds.length === 0) {
       return;

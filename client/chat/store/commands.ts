@@ -8,16 +8,16 @@ import { ChatStore } from './chat-store';
 
 export interface Command<Result = unknown> {
   readonly request: () => Promise<Result>;
-  /** Toasts. A failure that has been told before needs none. */
+  /** The text of the toast about a failure; missing where something else reports it. */
   readonly error: string | undefined;
   readonly success?: string;
-  /** What the success changes in the store. */
+  /** Changes the store after the request has succeeded. */
   readonly apply?: (result: Result) => void;
 }
 
 /**
- * Sends what people do. The store changes only once the service has accepted it; a failure is told by a toast
- * and passed on.
+ * Sends what people do. The store changes only once the service has accepted it; a failure is shown in a
+ * toast and thrown.
  */
 export class Commands {
   private readonly feedback = inject(Feedback);
@@ -28,7 +28,7 @@ export class Commands {
   async run<Result>({ request, error, success, apply }: Command<Result>): Promise<Result> {
     const belongs = this.store.generation.ofCommand();
     const sender = this.senders.current();
-    // What one person does is none of the next one's business.
+    // If somebody else is signed in by then, they get no toast and no change from this command.
     const isTheirs = () => this.senders.isSignedIn(sender);
     let result: Result;
     try {
@@ -48,7 +48,7 @@ export class Commands {
     return result;
   }
 
-  /** The same with a chat; nothing is sent for one that the store doesn't hold. */
+  /** Runs a command on a chat; nothing is sent if the store doesn't hold it. */
   async runOnChat(
     chatId: string,
     { request, ...command }: Omit<Command, 'request'> & { request: (chat: InternalChat) => Promise<unknown> },

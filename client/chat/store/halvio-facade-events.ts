@@ -1,15 +1,15 @@
 import { ChatTypes } from '@client/core/records/chat-enums';
 
-/** What the chat store tells whoever moves through the chats. */
+/** Events of the chat store for the parts that lead from chat to chat. */
 export interface HalvioFacadeEvents {
-  /** The store doesn't hold the chat yet. */
+  /** The signed-in person is a new member of a chat that the store doesn't hold yet. */
   readonly AddedToChannel: { readonly channelId: string; readonly channelType?: ChatTypes };
-  /** The chat's record stays until the next load of the list. */
+  /** The chat's record stays until no view shows it any more. */
   readonly RemovedFromChannel: { readonly channelId: string };
   readonly AddedToSpace: { readonly spaceId: string };
   /** Raised while the store still holds the space and its chats. */
   readonly RemovedFromSpace: { readonly spaceId: string };
-  /** By the signed-in person, in this window. */
+  /** The signed-in person has created a chat in this window. */
   readonly ChannelCreated: { readonly channelId: string; readonly channelType: ChatTypes };
   readonly ChannelArchived: { readonly channelId: string };
   /** Messages may have been missed: what is on screen has to be read again. */

@@ -17,7 +17,7 @@ import { ReadInformation } from './reading/read-information';
 export interface HalvioFacadeState {
   readonly spaces: CollectionState<Space>;
   readonly channels: CollectionState<InternalChat>;
-  /** Of all chats, also of those that the store doesn't hold. */
+  /** The ids of all muted chats, also of those that the store doesn't hold. */
   readonly mutedChatIds: ReadonlySet<string>;
   readonly sections: CollectionState<ChatSection>;
   /** Messages shown as the target of a reply. */

@@ -180,7 +180,7 @@ it('finds the message that a thread hangs on in its channel, also for an answer 
   await loading;
   expect(page.store.referenceMessageMap().get('q')?.chatId).toBe('c');
 
-  // The channel itself need not have loaded it to mark it as unread.
+  // A channel can be marked as unread even when its own messages aren't loaded.
   void page.store.markAsUnread('q', 'c');
   const { request } = page.http.expectOne(({ url }) => url.endsWith('/c/setLastReadTimestamp'));
   expect(request.body).toEqual({ lastReadDateTime: '2026-01-01T09:59:59.999Z' });

@@ -49,7 +49,7 @@ import { SpaceIcons } from './spaces/space-icons';
 
 const TYPING_ENDS_MS = 3000;
 const GROUP_PAUSE_MS = 1000;
-/** Emptying many caches must not hold up the page. */
+/** Caches are emptied in portions, so that the page stays responsive. */
 const CACHES_PER_TURN = 50;
 
 /**
@@ -101,7 +101,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   );
   private readonly messageLoader = new MessageLoader(this.store, (chatId) => {
     this.chatChanges.archived(chatId);
-    // Whoever looks at it leaves only when it is gone for good.
+    // A view leaves the chat only when this request, too, says that it is gone.
     void this.loadChannel(chatId);
   });
   private readonly messageCommands = new MessageCommands(this.store, this.copies, this.messageLoader);
@@ -125,7 +125,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly globalSettings = new GlobalUserSettings(this.store);
 
   private readonly leftNavigation = new LeftNavigation(this.store, this.unreadCounts, () =>
-    // What is on screen and no longer listed may be hidden or gone: asked for by itself, it tells.
+    // A chat on screen that the list no longer names may be hidden or gone: asking for it alone tells which.
     this.openConversations.chatIds.forEach((chatId) => void this.loadChannel(chatId)),
   );
 
@@ -163,7 +163,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
 
   /** The state of one chat, which stays the same signal for good. */
   readonly channelSignalState = (chatId: string) => this.store.channelState(chatId);
-  /** A view that shows conversations says which, until it calls the returned function. */
+  /** Registers a view that shows conversations, until the returned function is called. */
   readonly openConversation = this.openConversations.open;
   readonly shownChatIds = () => this.openConversations.chatIds;
 
@@ -269,7 +269,9 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     });
   }
 
-  /** What is on screen may have missed something. Nothing else is worth keeping. */
+  /**
+   * Loads the settings and drops all cached messages but those on screen, since events may have been missed.
+   */
   override initData(): void {
     this.logger.debug('[HalvioFacade] Initializing HalvioFacade data and removing caches');
     this.initialize();
@@ -280,10 +282,10 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.logger.debug('[HalvioFacade] Handling offline state');
   }
 
-  /** Everything stays on screen until its successor is there. */
+  /** After an outage: everything stays on screen until it has been read again. */
   override handleOnline(): void {
     this.logger.debug('[HalvioFacade] Handling online state');
-    // Behind what is shown something may be missing from now on.
+    // Messages that came during the outage may be missing after those on screen.
     this.openConversations.chatIds.forEach((chatId) => this.store.patchChannel(chatId, superseded));
     this.readMarks.catchUp();
     this.ephemeral.clear();
@@ -300,7 +302,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.ephemeral.clear();
   }
 
-  /** What the right bar shows: requests, what is unread in other orgs, snoozing. Never rejects. */
+  /** Loads what the right bar shows: requests, what is unread in other orgs, snoozing. Never rejects. */
   readonly initializeRightNavData = async (): Promise<void> => {
     await Promise.all([
       this.requests.initializeHalvioRequests(),
@@ -324,7 +326,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     ]);
   };
 
-  /** The settings. Everything else is loaded when a view asks for it. */
+  /** Loads the settings. Everything else is loaded when a view asks for it. */
   private initialize(): void {
     if (untracked(this.mayRead)) {
       void this.orgSettings.getHalvioUserSettings();
@@ -332,7 +334,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     }
   }
 
-  /** What a starting page has read before its connection was there may be outdated already. */
+  /** What was read before the first live connection may have missed events: read it again. */
   private catchUpWithFirstConnection(): void {
     if (untracked(this.unreadCounts.all.status) !== 'not asked') {
       void this.unreadCounts.all.refresh();
@@ -383,7 +385,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .of('UserTypingPostedToInternalChat')
       .pipe(debounceByKey(TYPING_ENDS_MS, ({ userId, internalChatId }) => `${userId}-${internalChatId}`))
       .subscribe(({ userId, internalChatId }) => this.typing.stopped(userId, internalChatId));
-    // A conversation goes on without people who left the org, and still names them.
+    // Former members of the org stay in their conversations, so that their messages keep a name.
     feed.of('UserDeleted').subscribe(({ userId }) => changePerson(this.store, userId, { isActive: false }));
     feed
       .of('UserGroupMembershipChanged')

@@ -3,7 +3,7 @@ import { signal } from '@angular/core';
 /** A view that shows a chat and perhaps one of its threads. */
 export interface ConversationView {
   readonly chatIds: () => readonly string[];
-  /** Where somebody reads who has scrolled away from the newest message. */
+  /** The message that somebody reads who has scrolled away from the newest one. */
   readonly readingMessageId: (chatId: string) => string | undefined;
 }
 
@@ -11,7 +11,7 @@ export interface ConversationView {
 export class OpenConversations {
   private readonly views = signal<readonly ConversationView[]>([]);
 
-  /** Ends with the function that it returns. */
+  /** Registers a view until the returned function is called. */
   readonly open = (view: ConversationView): (() => void) => {
     this.views.update((views) => [...views, view]);
     return () => this.views.update((views) => views.filter((one) => one !== view));

@@ -1,4 +1,4 @@
-/** A record as it was read; what has changed since it was asked for is newer. */
+/** A record as it was read, except for the fields that have changed since it was asked for. */
 export function withNews<Entity extends object>(
   received: Entity,
   held: Entity | undefined,

@@ -42,7 +42,7 @@ export interface LeftBar {
   readonly chats: readonly Partial<InternalChat>[];
 }
 
-/** The chat store of "me" in the org "org", with a service that says what the test lets it say. */
+/** The chat store of the person "me" in the org "org"; the test itself plays the service. */
 export class ChatPage {
   readonly loadUsersByIds = vi.fn();
   readonly http: HttpTestingController;
@@ -115,7 +115,7 @@ export class ChatPage {
     this.http.expectOne(({ url }) => url.endsWith(end)).flush(body);
   }
 
-  /** After a gap in the live connection. */
+  /** Plays the end of a gap in the live connection. */
   comeBackOnline(): void {
     this.bus.publish('BackOnline');
   }

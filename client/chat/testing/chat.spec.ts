@@ -211,7 +211,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     expect(texts(id)).toEqual([...all.slice(5), '131']);
     expect(store.channelSignalState(id)().hasNewerMessagesToLoad).toBe(false);
 
-    // Whoever comes back starts at the newest message, not where the jump had led.
+    // The chat opens at its newest message, not where the earlier jump had led.
     await state.navigateToMessage(id, held(id, '30')?.id ?? '');
     state.completeMessageJump(id);
     await show(id);
@@ -299,7 +299,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
 
       await store.leaveChannel(id);
       expect([texts(id), texts(threadId)]).toEqual([[], []]);
-      // Whoever shows it still needs its record.
+      // While a view shows the chat, its record has to stay.
       expect(store.channelMap().has(id)).toBe(true);
       close();
       await eventually(() => expect(store.channelMap().has(id)).toBe(type === 'Public'));
@@ -365,7 +365,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
       });
     }
     await store.hideDirectMessage({ id: directId } as InternalChat);
-    // As a page that starts.
+    // Starts over like a new page.
     store.reset();
     await store.initializeLeftNavData();
     await ben.post(`internalchats/${directId}`, 'psst');

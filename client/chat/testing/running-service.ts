@@ -4,7 +4,7 @@ import { AuthStateResponse } from '@client/core/records/auth-records';
 
 const HEADERS = { 'Content-Type': 'application/vnd.halvio+json;v=1.0' };
 
-/** However the tests end: their side of the pipe closes then. */
+/** Ends the service with the tests, however they end: the pipe from them closes then. */
 const ENDS_WITH_US = 'data:text/javascript,process.stdin.resume().on("close", () => process.exit())';
 
 /** The real service, in a process of its own and with nothing but its demo people and their talk. */
@@ -51,7 +51,10 @@ export async function startService(): Promise<RunningService> {
   };
 }
 
-/** Somebody else at the chat: what they do goes straight to the service, and arrives as from anybody. */
+/**
+ * Another person in the chat. Their requests go straight to the service, and arrive at the client like
+ * anybody's.
+ */
 export class OtherPerson {
   private constructor(
     private readonly url: string,
@@ -66,7 +69,7 @@ export class OtherPerson {
     return this.state.member?.trusted_metadata.user_id ?? '';
   }
 
-  /** The id of what was made, or the JSON of what was read. `path` begins below the org. */
+  /** Gives the id of what was created, or the JSON of what was read. `path` begins below the org. */
   async send<Answer = string>(method: string, path: string, body?: unknown): Promise<Answer> {
     const orgId = this.state.member?.trusted_metadata.org_id;
     const answer = await fetch(`${this.url}/api/v1/orgs/${orgId}/${path}`, {

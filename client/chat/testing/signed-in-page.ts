@@ -8,7 +8,7 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { throwError } from 'rxjs';
-// That of jsdom can't open one.
+// The `WebSocket` of jsdom can't open a connection.
 import { WebSocket } from 'ws';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -43,7 +43,7 @@ export class SignedInPage {
   /** Requests whose address contains the text fail with this status. */
   readonly failures = new Map<string, number>();
 
-  /** Those of the system, as "title: text". */
+  /** Notifications of the system, as "title: text". */
   readonly notifications: string[] = [];
 
   static async open(service: RunningService, email: string): Promise<SignedInPage> {
@@ -55,7 +55,7 @@ export class SignedInPage {
       stytch_token: session_token,
       stytch_refresh_token: refresh_token,
     };
-    // The page lies where the service is, as it does for everybody.
+    // The page has the same address as the service, as in a real browser.
     jsdom.reconfigure({ url: service.url });
     vi.stubGlobal('WebSocket', page.socketClass);
     localStorage.clear();
@@ -110,7 +110,7 @@ export class SignedInPage {
   private readonly sockets: WebSocket[] = [];
   private readonly socketClass = trackedSocket(this.sockets);
 
-  /** As when the network goes; whatever happens from then on passes the page by. */
+  /** Cuts the connection: events from now on don't reach the page. */
   async goOffline(): Promise<void> {
     window.dispatchEvent(new Event('offline'));
     await vi.waitFor(() => {

@@ -33,7 +33,7 @@ const chats = Array.from({ length: CHATS }, (_, index) => ({
   name: `chat ${(index * 7919) % CHATS}`,
   status: 'Active' as const,
   ...(index % 5 ? { type: 'Private' as const, spaceId: `s${index % SPACES}` } : { type: 'Direct' as const }),
-  // Each has a list of its own, as when the service sends them.
+  // Each chat has a list of its own, as in answers of the service.
   memberships: [...memberships],
 }));
 const sections = [undefined, ...spaces].map((space) => ({
@@ -46,7 +46,7 @@ const sections = [undefined, ...spaces].map((space) => ({
   displayOrder: 0,
 }));
 
-/** Prints what one event costs on a full store, and what is worked out anew because of it. */
+/** Prints what one event costs on a full store, and how much is computed again because of it. */
 it('measures the chat store', { timeout: 60_000 }, async () => {
   const page = new ChatPage();
   const { store } = page;

@@ -22,7 +22,7 @@ export interface OpenChat {
   readonly access: Access;
 }
 
-/** 404 for whoever isn't a member, and for everybody once the chat is archived. */
+/** Answers 404 to everybody who isn't a member, and for archived chats. */
 export function requireChat({ context, caller }: Asking, chatId: string): OpenChat {
   const chat = chatById(context.db, chatId);
   const channel = chat?.parentId ? chatById(context.db, chat.parentId) : chat;
@@ -43,7 +43,7 @@ export function channelAccess(
   return {
     userId,
     role,
-    // The people of a direct message are equals: nobody manages it.
+    // In a direct message all people are equal, so no role there gives any rights.
     ofRole: channel.type === 'Direct' ? [] : CHANNEL_PERMISSIONS[role],
     isInherited: (permission) =>
       channel.type !== 'Direct' &&
@@ -60,11 +60,11 @@ const ruleFor = ({ details }: Chat, deed: 'Post' | 'PostInThreads' | 'Pin'): Rul
 
 export function mayPost(context: ServiceContext, { chat, channel, access }: OpenChat): boolean {
   if (channel.type === 'Direct') {
-    // The product's own persona only talks.
+    // Nobody writes to the product's own persona.
     const { zibUserId } = orgById(context, channel.orgId);
     return !zibUserId || !roleIn(context, channel.id, zibUserId);
   }
-  // Threads follow the channel's rule unless they have one of their own.
+  // Threads follow the channel's rule for posting, unless the channel has one for its threads.
   const hasThreadRule = chat.parentId && channel.details.groupsThatCanPostInThreads;
   return isAllowed(context, access, ruleFor(channel, hasThreadRule ? 'PostInThreads' : 'Post'));
 }

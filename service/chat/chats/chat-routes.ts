@@ -32,7 +32,7 @@ import { createChannel, createOtherChat } from './making-chats';
 const CHANNEL = '/spaces/:spaceId/channels/:chatId';
 const MY_CHATS = '/user/internalchats';
 
-/** Chats that the bound user belongs to; threads through their parent. */
+/** Chats that the bound user belongs to; threads belong to the members of their parent. */
 const MINE = `members_id IN (SELECT place_id FROM memberships WHERE user_id = ?) AND archived_at IS NULL`;
 
 export function conversationRoutes(on: Endpoints): void {
@@ -112,7 +112,7 @@ export function conversationRoutes(on: Endpoints): void {
   });
 }
 
-/** Public channels of the caller's spaces, as far as each space lets them look around. */
+/** Public channels in the caller's spaces, where the space allows them to browse. */
 function browsableChannels(call: Call, id?: string): Chat[] {
   const { context, caller } = call;
   const channels = findChats(
@@ -152,7 +152,7 @@ function summaryOf({ context }: Work, thread: Chat): ChatThreadSummary {
   };
 }
 
-/** Whoever started a thread looks after it, with those who have one of these roles in its channel. */
+/** A thread can be changed by whoever started it, and by people with one of these roles in its channel. */
 function requireThreadRight({ chat, access }: OpenChat, roles: readonly string[]): void {
   if (chat.createdBy !== access.userId && !roles.includes(access.role)) {
     throw forbidden();
@@ -184,7 +184,7 @@ const EDITABLE = {
   userGroupIdsThatCanPostInThreads: orNull(isIdList),
 } satisfies Record<EditableChatField, unknown>;
 
-/** Clients send their whole record: what isn't editable is passed over. */
+/** Clients send their whole record; fields that can't be edited are ignored. */
 function editChat(call: Call<'chatId'>): unknown {
   const opened = requireChat(call, call.params.chatId);
   const { chat } = opened;
@@ -228,7 +228,7 @@ function editChat(call: Call<'chatId'>): unknown {
   return chatRecords(context, [edited], { withMembers: true })[0];
 }
 
-/** Threads go with their channel. A message whose thread goes can get a new one. */
+/** Archives a chat and its threads. The message that a thread was started on can get a new one. */
 export function archiveChat(work: Work, chat: Chat): void {
   const { db } = work.context;
   threadsOf(db, chat.id).forEach((thread) => archiveChat(work, thread));
@@ -246,7 +246,7 @@ export function archiveChat(work: Work, chat: Chat): void {
   hideFromOthers(work, chat);
 }
 
-/** People of the space may be looking at a public channel without belonging to it. For them it is gone. */
+/** People of the space who look at a public channel without being members have to learn that it is gone. */
 function hideFromOthers(work: Work, { id, type, spaceId }: Chat): void {
   if (type === 'Public' && spaceId) {
     const memberIds = new Set(memberIdsOf(work.context, id));

@@ -16,7 +16,7 @@ export interface Chat {
   readonly type: ChatTypes;
   readonly parentId: string | null;
   readonly parentMessageId: string | null;
-  /** The place whose members it has. */
+  /** The id of the chat whose members count: the parent's for a thread. */
   readonly membersId: string;
   readonly createdBy: string | null;
   readonly createdAt: string;
@@ -40,12 +40,12 @@ export function findChats(db: Database, where: string, ...values: (string | null
 
 export const chatById = (db: Database, id: string): Chat | undefined => findChats(db, 'chats.id = ?', id)[0];
 
-/** The live threads that hang on messages of a chat. */
+/** The threads of a chat that aren't archived. */
 export const threadsOf = (db: Database, chatId: string) =>
   findChats(db, 'members_id = ? AND parent_id IS NOT NULL AND archived_at IS NULL', chatId);
 
 export interface NewChat extends Omit<Chat, 'membersId' | 'archivedAt'> {
-  /** Direct messages: the sorted ids of its people. */
+  /** For direct messages: the sorted ids of its people, by which the conversation is found again. */
   readonly peopleKey?: string;
 }
 

@@ -81,14 +81,14 @@ export function createChannel(call: Call<'spaceId'>): string {
   return chat.id;
 }
 
-/** What clients post for direct messages and threads. */
+/** Creates direct messages and threads, for which clients use one address. */
 export function createOtherChat(call: Call): string {
   return requiredField(call.body, 'type', isOneOf('Direct', 'Thread')) === 'Thread'
     ? createThread(call)
     : createDirectMessage(call);
 }
 
-/** The same people have one conversation: who asks for it again gets the one that is there. */
+/** The same people have only one conversation: asking for it again gives the existing one. */
 function createDirectMessage(call: Call): string {
   const { context, caller } = call;
   const { db } = context;
@@ -136,7 +136,7 @@ function createDirectMessage(call: Call): string {
   return chat.id;
 }
 
-/** A message has one thread: whoever starts a second one joins the first. */
+/** A message has only one thread: whoever starts a second one joins the first. */
 function createThread(call: Call): string {
   const { context, caller } = call;
   const { db } = context;
@@ -175,7 +175,7 @@ function createThread(call: Call): string {
       internalChatId: thread.id,
       chatType: 'Thread',
     });
-    // Nothing else tells clients that the message has a thread now.
+    // Clients learn only from the changed message that it has a thread now.
     saveMessage(db, { ...message, childThreadId: thread.id });
     announceChangedMessage(call, parent.chat, message.id);
   }
@@ -191,7 +191,7 @@ function createThread(call: Call): string {
 
 type FirstMessage = readonly MessageBlock[] | { readonly body: readonly MessageBlock[] };
 
-/** The blocks alone, or the whole message around them. */
+/** Clients send either the blocks alone or a whole message. */
 const isFirstMessage = (value: unknown): value is FirstMessage =>
   isWrittenBody(value) || (isObject(value) && isWrittenBody(value['body']));
 const bodyOf = (message: FirstMessage) => ('body' in message ? message.body : message);

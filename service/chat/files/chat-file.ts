@@ -72,10 +72,10 @@ export function* contentOf(db: Database, fileId: string): Generator<Uint8Array> 
   }
 }
 
-/** Thumbnails fit into this square; browsers scale the picture itself. */
+/** Pixels on each side of the square that thumbnails fit into. Browsers scale the picture itself. */
 const THUMBNAIL = 480;
 
-/** Closes an upload: whole when its pieces are all there, then with the measures of a picture. */
+/** Ends an upload. It is complete if all its pieces are there; a picture then gets its measures. */
 export function closeUpload(db: Database, { record, totalSize }: StoredFile): ChatFile {
   const pieces = db.get<{ size: number; count: number; last: number }>(
     `SELECT coalesce(sum(length(content)), 0) AS size, count(*) AS count, coalesce(max(position), -1) AS last
@@ -114,7 +114,7 @@ function pictureFields(db: Database, { id, mimeType = '' }: ChatFile): Partial<C
       thumbnailHeight: Math.round(height * scale),
     };
   } catch {
-    // Called a picture, but none that anybody can show.
+    // The file claims to be a picture but isn't one that can be read.
     return {};
   }
 }
@@ -146,7 +146,7 @@ export function listFiles(db: Database, { id, createdDateTime, fileIds = [] }: C
     db.run(
       'UPDATE chat_files SET message_id = ?, listed_at = ? WHERE id = ?',
       id,
-      // Lists run from new to old, but the files of one message in their own order.
+      // Lists run from new to old; counting down keeps the files of one message in their own order.
       `${createdDateTime} ${999 - position}`,
       fileId,
     ),

@@ -32,11 +32,11 @@ const LARGEST_CHUNK = 4 * 1024 * 1024;
 const MOST_CHUNKS = LARGEST_FILE / LARGEST_CHUNK;
 const PLAIN = 'application/octet-stream';
 
-/** As long as file systems allow. */
+/** The longest name that file systems allow. */
 const isFileName = (value: unknown): value is string =>
   isText(value) && value.trim() !== '' && value.length <= 255;
 
-/** Files come in pieces and are attached to messages, also while pieces are still on their way. */
+/** Files are uploaded in pieces. They can be attached to a message while pieces are still missing. */
 export function fileRoutes(on: Endpoints, app: FastifyInstance, context: ServiceContext): void {
   on.post(chatPaths('/files/initiate'), (call) => {
     const { chat } = requireChat(call, call.params.chatId);
@@ -72,7 +72,7 @@ export function fileRoutes(on: Endpoints, app: FastifyInstance, context: Service
       if (!content || !/^\d+$/.test(text) || position >= MOST_CHUNKS) {
         throw badRequest('A piece needs its index and its bytes.');
       }
-      // Only now: while the bytes were on their way, the upload can have ended.
+      // Checked again, since the upload can have ended while the bytes were on their way.
       context.db.transaction(() => {
         requireOwnUpload({ context, caller }, chatId, fileId);
         saveChunk(context.db, fileId, position, content);
@@ -128,7 +128,10 @@ function requireOwnUpload(
   return file;
 }
 
-/** The message that carries the file, if it has been posted, learns how the upload ended. */
+/**
+ * Writes the end of an upload into the message that carries the file, if it has been posted, and tells the
+ * members.
+ */
 function tellOfEnd(work: Work, { chatId, messageId }: StoredFile, record: ChatFile): void {
   const { db } = work.context;
   const [message] = messageId ? findMessages(db, 'id = ?', messageId) : [];
@@ -164,7 +167,7 @@ function contentRoutes(on: Endpoints): void {
     return record;
   };
   const send = ({ context, reply }: Call, { id, fileName, fileSize, mimeType = PLAIN }: ChatFile) => {
-    // Whatever somebody uploaded is never a page of ours.
+    // Keeps browsers from opening an uploaded file as a page of this site.
     reply
       .type(mimeType)
       .header('Content-Length', fileSize)
@@ -202,7 +205,7 @@ interface ListedRow {
   readonly parent_message_id: string | null;
 }
 
-/** Newest first, with the files of the conversation's threads. */
+/** The files of a conversation and its threads, newest first. */
 function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
   const { chat } = requireChat(call, call.params.chatId);
   const { q = '', cursor = '~', limit } = call.query;

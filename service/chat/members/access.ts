@@ -20,7 +20,10 @@ export function requireRight(access: Access, permission: Permission): void {
   }
 }
 
-/** Nobody gives or takes a role above their own, unless their right comes from above the place. */
+/**
+ * Whether somebody may give or take these roles: none above their own, unless their right comes from above
+ * the place.
+ */
 export function mayManage(access: Access, permission: Permission, roles: readonly MemberRole[]): boolean {
   return (
     access.isInherited(permission) ||

@@ -10,7 +10,7 @@ import { requireChat } from '../chats/chat-access';
 import { spaceById } from '../spaces/space';
 import { memberIdsOf, rolesOf } from './members';
 
-/** Which groups a chat holds, and which places a group opens. */
+/** Lists the groups of a chat, and the places that a group gives access to. */
 export function groupRoutes(on: Endpoints): void {
   on.get('/internalchats/:chatId/representedUserGroups', (call): RepresentedUserGroup[] => {
     const { chat } = requireChat(call, call.params.chatId);
@@ -33,7 +33,7 @@ export function groupRoutes(on: Endpoints): void {
       'SELECT place_id, role FROM group_grants WHERE group_id = ?',
       params.groupId,
     );
-    // Who doesn't administer the org learns nothing of places that they aren't in.
+    // Somebody who doesn't administer the org learns only of places that they are in.
     const own = rolesOf(context, caller.userId);
     const seesAll = hasPermission(context, caller.userId, 'halvio.space_membership|update');
     const seen = grants.filter(({ place_id }) => seesAll || own.has(place_id));

@@ -12,7 +12,7 @@ import { memberIdsOf } from './members';
 
 const MOST_GROUPS = 25;
 
-/** Whoever was there only through groups, and has none left, goes. */
+/** Removes people who were in a place only through groups and now have none left there. */
 function dropUngranted(work: Work, place: Place, userIds: readonly string[]): void {
   const gone = work.context.db
     .all<{ user_id: string }>(
@@ -37,7 +37,7 @@ function announceGroups(work: Work, place: Place): void {
   }
 }
 
-/** Nothing for what has been archived. */
+/** The space or chat with this id; nothing if it is archived. */
 export function placeById(db: Database, id: string): Place | undefined {
   const chat = chatById(db, id);
   return chat ? (chat.archivedAt ? undefined : chat) : spaceById(db, id);

@@ -11,12 +11,12 @@ import { Space } from '../spaces/space';
 import { membersOf, memberIdsOf } from './members';
 
 interface Joining {
-  /** Else everybody starts as a contributor, people from outside as guests. */
+  /** Without a role everybody starts as a contributor, and people from outside as guests. */
   readonly role?: MemberRole;
   readonly viaGroup?: boolean;
 }
 
-/** What people and groups belong to. */
+/** A space or a chat: what has members and groups. */
 export type Place = Space | Chat;
 
 export const isChat = (place: Place): place is Chat => 'spaceId' in place;
@@ -27,7 +27,10 @@ export const scopeOf = (place: Place) =>
     ? `orgs/${place.orgId}/spaces/${place.spaceId}/channels/${place.id}`
     : `orgs/${place.orgId}/spaces/${place.id}`;
 
-/** Returns those who are new, with their roles. People of other orgs and former ones are passed over. */
+/**
+ * Adds members and returns those who are new, with their roles. People of other orgs and former ones are left
+ * out.
+ */
 function insertMembers(
   { context }: Work,
   place: Place,
@@ -108,7 +111,7 @@ export function leaveChat(work: Work, chat: Chat, userIds: readonly string[]): v
   tellUsers(work, gone, { type: 'ScopedRoleRemoved', scope: scopeOf(chat) });
 }
 
-/** Also lets them into the channels that take every member of the space. */
+/** Adds people to a space, and to its channels that take every member. */
 export function joinSpace(work: Work, space: Space, userIds: readonly string[], joining: Joining = {}): void {
   const users = insertMembers(work, space, userIds, joining);
   if (users.length === 0) {
@@ -127,7 +130,7 @@ export function joinSpace(work: Work, space: Space, userIds: readonly string[], 
     .forEach((channel) => joinChat(work, channel, ids));
 }
 
-/** Nobody stays in the channels of a space that they left. */
+/** Removes people from a space and from all its channels. */
 export function leaveSpace(work: Work, space: Space, userIds: readonly string[]): void {
   const before = memberIdsOf(work.context, space.id);
   channelsOf(work, space).forEach((channel) => leaveChat(work, channel, userIds));
@@ -158,7 +161,10 @@ export function leave(work: Work, place: Place, userIds: readonly string[]): voi
 export const channelsOf = ({ context }: Work, space: Space) =>
   findChats(context.db, 'space_id = ? AND archived_at IS NULL AND parent_id IS NULL', space.id);
 
-/** Refuses what would leave a place without an owner or without anybody, or what a group decides. */
+/**
+ * Refuses if the place would be left without an owner or without anybody, or if a group keeps the person
+ * there.
+ */
 export function requireMayGo(work: Work, placeId: string, userId: string): void {
   const members = membersOf(work.context, placeId);
   const member = members.find((one) => one.userId === userId);

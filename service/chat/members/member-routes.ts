@@ -15,7 +15,7 @@ import { memberIdsOf, roleIn } from './members';
 const SPACE = '/spaces/:spaceId';
 const CHANNEL = `${SPACE}/channels/:chatId` as const;
 
-/** One of the two kinds of place whose members people manage. */
+/** A space or a channel whose members are being managed. */
 interface Managed {
   readonly place: Place;
   readonly access: Access;
@@ -94,7 +94,7 @@ function remove(call: Call, { place, access, membership }: Managed, userId: stri
   leave(call, place, [userId]);
 }
 
-/** Whoever does this must be allowed to give the new role and to take the present one. */
+/** Changes a member's role. The caller must be allowed to give the new role and to take the present one. */
 function regrade(call: Call, { place, access, roles }: Managed, userId: string): void {
   const role = roleOf(call.body, place);
   const present = roleIn(call.context, place.id, userId);

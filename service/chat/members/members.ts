@@ -8,7 +8,7 @@ import { usersByIds } from '../../people/users';
 export interface Member {
   readonly placeId: string;
   readonly userId: string;
-  /** The one that counts: the person's own, or a higher one that a group brings. */
+  /** The effective role: the person's own, or a higher one from a group. */
   readonly role: MemberRole;
   readonly isDirect: boolean;
   readonly viaUserGroups: readonly { readonly id: string; readonly name: string }[];
@@ -108,7 +108,7 @@ export function memberIdsOf({ db }: ServiceContext, placeId: string): string[] {
     .map(({ user_id }) => user_id);
 }
 
-/** Nothing for somebody who isn't a member. */
+/** The person's role in a place; nothing if they aren't a member. */
 export function roleIn({ db }: ServiceContext, placeId: string, userId: string): MemberRole | undefined {
   const own = db.get<{ role: MemberRole }>(
     'SELECT role FROM memberships WHERE place_id = ? AND user_id = ?',

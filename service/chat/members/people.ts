@@ -20,7 +20,8 @@ export const followPeople = (context: ServiceContext): PeopleExtension => ({
       .filter(({ details }) => details.autoMembership)
       .forEach((space) => joinSpace(work, space, userIds)),
 
-  // Direct messages keep them, so that the others still know whom they talked to.
+  // People who leave the org leave its spaces, but stay in direct messages, so that others still see whom
+  // they talked to.
   usersRemoved: (work, orgId, userIds) =>
     findSpaces(context.db, 'org_id = ?', orgId).forEach((space) => leaveSpace(work, space, userIds)),
 

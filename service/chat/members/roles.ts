@@ -21,7 +21,7 @@ const MANAGE_SPACE: readonly Permission[] = [
   'halvio.space|archive',
   'halvio.space_membership|update',
   'halvio.space_membership_role|update',
-  // On all channels of the space, too.
+  // These apply to all channels of the space.
   'halvio.channel_membership|update',
   'halvio.channel_membership_role|update',
 ];

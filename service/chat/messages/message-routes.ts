@@ -29,7 +29,7 @@ function open(call: Call<'chatId' | 'messageId'>): OpenMessage {
   return { ...chat, message: requireMessage(call.context.db, chat.chat.id, call.params.messageId) };
 }
 
-/** Only authors change what they wrote. */
+/** Opens a message for a change, which only its author may make. */
 function openOwn(call: Call<'chatId' | 'messageId'>): OpenMessage {
   const opened = open(call);
   if (opened.message.userId !== call.caller.userId) {
@@ -100,7 +100,7 @@ export function messageRoutes(on: Endpoints): void {
     const opened = openOwn(call);
     const { chat, message } = opened;
     const { context } = call;
-    // An old message could say anything else, and call people.
+    // An edit needs the right to post: it could say anything new, and mention people.
     requireMayPost(call, opened);
     const body = requiredField(call.body, 'body', isWrittenBody);
     const edited: ChatMessage = {
@@ -146,7 +146,7 @@ function reactionRoutes(on: Endpoints): void {
     const opened = open(call);
     const { message, channel } = opened;
     const { userId } = call.caller;
-    // Threads have no switch of their own.
+    // Threads follow their channel's setting.
     if (channel.type !== 'Direct' && channel.details.areReactionsEnabled === false) {
       throw forbidden('Reactions are switched off here.');
     }
@@ -235,7 +235,7 @@ function pinRoutes(on: Endpoints): void {
     });
   });
 
-  /** A channel's list has what is pinned in its threads, too. */
+  /** Lists pinned messages; those of a channel include the pins in its threads. */
   on.get(chatPaths('/pinnedmessages'), (call) => {
     const { chat } = requireChat(call, call.params.chatId);
     const { $top, $skip, $orderBy = 'PinnedDateTime desc' } = call.query;

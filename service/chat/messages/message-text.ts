@@ -1,7 +1,10 @@
 import { deltaToText, parseDelta } from '@common/messages/delta';
 import { markdownToText } from '@common/messages/plain-text';
 
-/** What a notification shows of a text: no marks, everything on one line. People are called as they were then. */
+/**
+ * The text for notifications: without formats, on one line, and with the names that people had when it was
+ * written.
+ */
 export function plainText(text: string): string {
   const delta = parseDelta(text);
   const plain = delta ? deltaToText(delta, true) : markdownToText(text, new Map());

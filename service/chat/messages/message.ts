@@ -14,7 +14,7 @@ export function findMessages(db: Database, rest: string, ...values: (string | nu
   return db.all<MessageRow>(`SELECT record FROM messages WHERE ${rest}`, ...values).map(toMessage);
 }
 
-/** 404 once it is deleted, or when it belongs to another chat. */
+/** The message; 404 if it is deleted or belongs to another chat. */
 export function requireMessage(db: Database, chatId: string, messageId: string): ChatMessage {
   return found(findMessages(db, 'id = ? AND chat_id = ?', messageId, chatId)[0], 'There is no such message.');
 }
@@ -29,7 +29,7 @@ export function insertMessage(db: Database, message: ChatMessage): void {
     message.pinnedDateTime ?? null,
     JSON.stringify(message),
   );
-  // People find the message by these words.
+  // The text that the search looks in.
   db.run(
     'INSERT INTO message_texts (rowid, text) VALUES (last_insert_rowid(), ?)',
     plainText(textOf(message.body)),

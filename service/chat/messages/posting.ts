@@ -64,7 +64,7 @@ export function postMessage(
   return message;
 }
 
-/** Tells of an edit, or of a thread that the message got: clients take both from the whole record. */
+/** Sends the whole changed message, from which clients take edits and new threads. */
 export function announceChangedMessage(work: Work, chat: Chat, messageId: string): void {
   const { context } = work;
   tellUsers(work, memberIdsOf(context, chat.membersId), () => {

@@ -17,7 +17,7 @@ const toSettings = (row: SettingsRow): ChannelNotificationSettings => ({
   notificationSetting: row.level,
 });
 
-/** What people set for one chat; whoever set nothing isn't there. */
+/** What people have set for a chat, by user id. Those who set nothing are missing. */
 export function chatSettingsOf(
   db: Database,
   chatId: string,

@@ -23,7 +23,7 @@ export function globalSettingsOf({ db }: ServiceContext, userId: string): Global
   };
 }
 
-/** Lays the changes over what is stored; null hours mean around the clock. */
+/** Changes the given settings and keeps the others; `null` hours mean around the clock. */
 export function changeGlobalSettings(
   work: Work,
   userId: string,
@@ -45,7 +45,7 @@ export function announceGlobalSettings(work: Work, userId: string): void {
   });
 }
 
-/** Whether a moment lies in the hours in which the person wants to be told of things. */
+/** Whether a moment lies in the hours in which the person wants notifications. */
 export function isWithinHours(
   { notificationHours, timezone }: GlobalNotificationSettings,
   moment: Date,

@@ -20,7 +20,7 @@ interface Posted {
   readonly isForced: boolean;
 }
 
-/** Notifies the members who want to know of a message, wherever they are looking. */
+/** Notifies the members who want to hear of a message, whichever org they have open. */
 export function pushMessage(work: Work, posted: Posted, members: readonly Reader[]): void {
   const { chat, channel, message, mentioned, isForced } = posted;
   const { context } = work;

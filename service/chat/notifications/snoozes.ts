@@ -54,7 +54,7 @@ export class Snoozes {
     );
   }
 
-  /** Everybody in the org sees who is not to be disturbed. */
+  /** Tells everybody in the org, because all of them see who isn't to be disturbed. */
   private announce(work: Work, userId: string, type: 'DoNotDisturbStarted' | 'DoNotDisturbEnded'): void {
     const user = work.context.db.get<{ org_id: string }>('SELECT org_id FROM users WHERE id = ?', userId);
     work.publish({ orgId: user?.org_id }, { type, userId });

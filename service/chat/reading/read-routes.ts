@@ -27,7 +27,7 @@ export function readRoutes(on: Endpoints): void {
     if (!time) {
       throw badRequest('"lastReadDateTime" is not a time.');
     }
-    // A clock that runs ahead must not mark messages as read that nobody has written yet.
+    // A client's clock that runs ahead must not mark messages as read that aren't written yet.
     const now = nextTime();
     setReadMark(call.context.db, chat.id, call.caller.userId, time < now ? time : now);
     announceUnread(call, chat.id, call.caller);
@@ -86,7 +86,7 @@ function markRead(call: Call, unreads: readonly Unread[]): void {
   }));
 }
 
-/** What waits for the person in their other orgs, without what they muted there. */
+/** What is unread in the person's other orgs, without muted chats. */
 function externalUnreads({ context, caller }: Call): ExternalUnread[] {
   const others = context.db.all<{ id: string; org_id: string }>(
     'SELECT id, org_id FROM users WHERE person_id = ? AND org_id <> ? AND removed_at IS NULL',

@@ -4,7 +4,7 @@ import type { ReadInformationResponse } from '@client/core/records/chat-records'
 import { Database } from '../../core/database';
 import { Work, tellPersons } from '../../core/work';
 
-/** Somebody who reads a chat; bots are nobody's person. */
+/** Somebody who reads a chat. Bots have no `personId`. */
 export interface Reader {
   readonly userId: string;
   readonly personId: string | null;
@@ -28,7 +28,10 @@ interface UnreadRow {
   readonly mentions: number;
 }
 
-/** Own messages are never unread. Whoever has no mark has read everything up to their joining. */
+/**
+ * Counts what people haven't read. Their own messages never count; without a read mark, everything before
+ * they joined counts as read.
+ */
 const SELECT_UNREAD = `
   WITH marks AS (
     SELECT chats.org_id, memberships.user_id, chats.id AS chat_id, parent_id, type,
@@ -55,7 +58,7 @@ const toUnread = (row: UnreadRow): Unread => ({
     parentChannelId: row.parent_id,
     lastReadDateTime: row.read_at,
     unreadMessageCount: row.messages,
-    // Whatever is said in a direct message is meant for the person.
+    // In a direct message, every message counts as a mention.
     unreadMentionCount: row.type === 'Direct' ? row.messages : row.mentions,
   },
 });
@@ -63,14 +66,17 @@ const toUnread = (row: UnreadRow): Unread => ({
 const find = (db: Database, where: string, ...values: string[]) =>
   db.all<UnreadRow>(SELECT_UNREAD + where + COUNT_UNREAD, ...values).map(toUnread);
 
-/** Everything that a person has in their lists, threads included. */
+/** What is unread for a person in all chats of their lists, threads included. */
 export const unreadOfUser = (db: Database, userId: string) =>
   find(db, 'memberships.user_id = ? AND is_hidden = 0', userId);
 
 export const unreadOf = (db: Database, chatId: string, userId: string): Unread | undefined =>
   find(db, 'chats.id = ? AND memberships.user_id = ?', chatId, userId)[0];
 
-/** Former members of the org stay in their direct messages, but hear nothing of them any more. */
+/**
+ * The members who hear of news in a chat. Former members of the org stay in their direct messages but hear
+ * nothing.
+ */
 export const readersOf = (db: Database, chatId: string): Reader[] =>
   db.all<Reader>(
     `SELECT user_id AS userId, person_id AS personId
@@ -79,7 +85,7 @@ export const readersOf = (db: Database, chatId: string): Reader[] =>
     chatId,
   );
 
-/** Tells one reader how much waits for them. */
+/** Tells one reader how much is unread for them in a chat. */
 export function announceUnread(work: Work, chatId: string, { userId, personId }: Reader): void {
   if (personId) {
     tellPersons(work, [personId], () => {
@@ -89,7 +95,7 @@ export function announceUnread(work: Work, chatId: string, { userId, personId }:
   }
 }
 
-/** Whoever has already read past this time notices nothing of a change there. */
+/** Tells the readers whose unread counts a change at this time can affect: those who haven't read past it. */
 export function announceUnreadSince(work: Work, chatId: string, time: string): void {
   find(work.context.db, 'chats.id = ?', chatId)
     .filter(({ information }) => information.lastReadDateTime < time)

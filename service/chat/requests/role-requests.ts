@@ -102,7 +102,9 @@ function createRequest(call: Call, place: Place): string {
   return request.id;
 }
 
-/** Those who may decide, members or not, and all other members, who see that the request is open. */
+/**
+ * Who hears of a request: those who may decide it, members or not, and all members, who see that it is open.
+ */
 function recipientsOf(context: ServiceContext, request: StoredRequest, place: Place) {
   const members = memberIdsOf(context, place.id);
   const admins = userIdsOfOrg(context, place.orgId).filter((id) =>
@@ -152,7 +154,7 @@ function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void 
   }
   const { targetUserId, requestedRole } = request.request;
   const user = userById(context, targetUserId);
-  // Whoever has left meanwhile gets no role, but the request is done with.
+  // Somebody who has left meanwhile gets no role, but the request is closed all the same.
   if (status === 'Approved' && user && roleIn(context, place.id, targetUserId)) {
     setRole(call, place, targetUserId, (requestedRole as MemberRole | undefined) ?? startingRole(user));
   }

@@ -11,7 +11,7 @@ import { nextTime, normalizedTime } from '../clock';
 import { findMessages } from '../messages/message';
 import { searchFiles, searchMessages } from './search';
 
-/** A text that only grew since it was last searched takes the place of what it grew from. */
+/** So many milliseconds after a search, one that continues its text replaces it among the recent ones. */
 const STILL_TYPING = 30_000;
 
 export function searchRoutes(on: Endpoints): void {

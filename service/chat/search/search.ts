@@ -3,7 +3,7 @@ import type { SearchFilter, SearchResult, SearchResultsPage } from '@client/core
 
 import { Database, fold } from '../../core/database';
 
-/** Clients find the matched terms between these. */
+/** Stands around matched terms, so that clients can highlight them. */
 const MARK = '**';
 
 interface Hit {
@@ -37,7 +37,7 @@ const within = (userId: string, filter: SearchFilter) => [
   filter.toDateTime ?? '~',
 ];
 
-/** Every word must occur, the last ones perhaps still unfinished. */
+/** Every word has to occur; the star lets each one also match as the beginning of a longer word. */
 const matchOf = (text: string) => (text.match(/[\p{L}\p{N}]+/gu) ?? []).map((word) => `"${word}"*`).join(' ');
 
 export function searchMessages(db: Database, userId: string, filter: SearchFilter): SearchResultsPage {

@@ -17,7 +17,7 @@ interface SectionRow {
   readonly chat_ids: string;
 }
 
-/** Chats that the person left or that were archived drop out by themselves. */
+/** Selects sections with their chats, except those that are archived or that the person has left. */
 const SELECT_SECTIONS = `
   SELECT sections.*, (
     SELECT json_group_array(chats.id ORDER BY position)
@@ -85,7 +85,7 @@ export function createSection(work: Work, userId: string, section: NewSection): 
 }
 
 /**
- * Clients show a chat only in a section, so everybody has one for each space, and two for direct
+ * Clients show chats only in sections. So everybody has built-in ones, one for each space and two for direct
  * messages, that take what no other section lists.
  */
 export function ensureBuiltInSections(work: Work, userId: string): void {
@@ -130,7 +130,7 @@ export function setSectionChats(
     wanted,
   );
   db.run('DELETE FROM section_chats WHERE section_id = ?', section.id);
-  // Only the person's own chats of the section's kind count; any other id is passed over.
+  // Takes only the person's own chats of the section's kind; other ids are ignored.
   db.run(
     `INSERT OR REPLACE INTO section_chats (user_id, chat_id, section_id, position)
      SELECT memberships.user_id, chats.id, ?, wanted.key
@@ -146,7 +146,7 @@ export function setSectionChats(
   [{ id: section.id }, ...formerSections].forEach(({ id }) => announceSection(work, userId, id));
 }
 
-/** Puts a new chat into a section that the person chose; a catch-all one has it without that. */
+/** Puts a new chat into the section that the person chose. A default section shows it without being told. */
 export function addToSection(work: Work, userId: string, sectionId: string, chatId: string): void {
   const section = findSection(work.context.db, userId, sectionId);
   if (section && (!section.isDefault || section.isAppsSection)) {
@@ -154,7 +154,10 @@ export function addToSection(work: Work, userId: string, sectionId: string, chat
   }
 }
 
-/** Clients would go on listing the chat there, and show it in its old place when the person comes back. */
+/**
+ * Removes a chat that the person has left from its section: clients would go on listing it there, and put it
+ * back there when the person returns.
+ */
 export function removeFromSection(work: Work, userId: string, chatId: string): void {
   work.context.db
     .all<{ section_id: string }>(
@@ -165,7 +168,7 @@ export function removeFromSection(work: Work, userId: string, chatId: string): v
     .forEach(({ section_id }) => announceSection(work, userId, section_id));
 }
 
-/** A person's sections go with their space; whoever comes back gets new ones. */
+/** Removes a person's sections with their space. Whoever comes back gets new ones. */
 export function removeSectionsOf(work: Work, userId: string, spaceId: string): void {
   work.context.db
     .all<{ id: string }>(

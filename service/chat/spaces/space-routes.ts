@@ -92,7 +92,7 @@ export function spaceRoutes(on: Endpoints): void {
     const { space, access } = requireSpace(call, call.params.spaceId);
     requireRight(access, 'halvio.space|update');
     const changes = readPatch(call.body, EDITABLE);
-    // A chosen colour or symbol takes the place of a picture.
+    // A colour or symbol that somebody chooses replaces the picture.
     const dropsIcon = changes.iconEmoji !== undefined || changes.iconColor !== undefined;
     if (dropsIcon) {
       call.context.db.run('UPDATE spaces SET icon = NULL, icon_type = NULL WHERE id = ?', space.id);

@@ -30,7 +30,7 @@ export const AutoCode = Extension.create({
           }
           tr.replaceWith(pair.from, pair.to, schema.text(pair.text, [code.create()]));
           tr.setSelection(TextSelection.create(tr.doc, pair.from + pair.text.length));
-          // Who writes between the two goes on with the code.
+          // Whoever writes between the two backticks goes on writing code.
           const isInside = selection.from > pair.from + pair.fence && selection.from < pair.to;
           return closeHistory(isInside ? tr : tr.removeStoredMark(code)).setMeta(OWN_TRANSACTION, true);
         },

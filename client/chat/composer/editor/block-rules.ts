@@ -74,7 +74,7 @@ function wrappingRule(find: RegExp, wrapper: NodeType | undefined): InputRule {
       if ($start.nodeBefore?.type.name === 'hardBreak') {
         splitAtBreak(tr, range.from - 1);
       }
-      // What can't stand here leaves the text as it was written.
+      // Where the block isn't allowed, the typed characters stay as text.
       const lineStart = tr.selection.$from.blockRange();
       const start = match[1] ? { start: Number(match[1]) } : null;
       const wrapping = wrapper && lineStart && findWrapping(lineStart, wrapper, start);
@@ -104,7 +104,7 @@ function openCodeBlock(tr: Transaction, from: number, to: number, language = '')
   return true;
 }
 
-/** The same for the line that Shift+Enter ends. */
+/** Opens a code block when the line that Shift+Enter ends is a fence. */
 export function codeBlockFromFence({ selection, tr }: EditorState): Transaction | undefined {
   const { $from, empty } = selection;
   const fence = FENCE.exec($from.parent.textBetween(0, $from.parentOffset, '\n', '\n'));

@@ -14,7 +14,7 @@ const editorWith = (content: string) => messageEditor(content, BlockRules);
 
 const wordsOf = (editor: Editor) => editor.getText({ blockSeparator: '\n' }).trim();
 
-/** As if it was typed, with the rules that follow what is typed. */
+/** Types a text character by character, so that the editor's input rules run. */
 function type(editor: Editor, text: string): void {
   for (const character of text) {
     const { from, to } = editor.state.selection;

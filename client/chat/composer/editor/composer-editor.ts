@@ -38,7 +38,7 @@ export interface ComposerEditorHooks extends KeyboardHooks {
   selectionChanged(editor: ComposerEditor): void;
   focusChanged(isFocused: boolean): void;
   linkClicked(editor: ComposerEditor, link: LinkClickDetail): void;
-  /** Tells whether somebody takes it; else the text that came with it is pasted. */
+  /** Returns whether the image was taken. If not, the text that was copied with it is pasted. */
   imagePasted(image: File): boolean;
 }
 
@@ -82,12 +82,13 @@ export class ComposerEditor {
       onUpdate: ({ transaction }) => {
         this.startUnformatted();
         hooks.changed(this);
-        // Who takes the emoji back wants the characters.
+        // Undo brings the characters of an emoticon back: they must not become an emoji again.
         if (!transaction.getMeta('history$')) {
           void replaceEmoticonsWithEmoji(this.editor, (text) => hooks.emojiFor(text));
         }
       },
-      // Without a selection a format only waits for the next character.
+      // A format that is chosen without a selection is only stored for the next character; the tool bar shows
+      // it too.
       onTransaction: ({ transaction }) => {
         if (transaction.selectionSet || transaction.storedMarksSet) {
           hooks.selectionChanged(this);
@@ -103,7 +104,10 @@ export class ComposerEditor {
     return doc.childCount === 1 && !doc.firstChild?.content.size;
   }
 
-  /** As long as nothing is changed, what was put in: others may have written it in another way than we do. */
+  /**
+   * Gives back the loaded text while nothing is changed: other clients may write the same content
+   * differently.
+   */
   markdown(): string {
     return this.isAsLoaded && this.loaded
       ? this.loaded.text
@@ -124,7 +128,7 @@ export class ComposerEditor {
     const doc = text ? readMessage(text, schema, this.hooks.readerContext()) : undefined;
     const state = EditorState.create({ doc, schema, plugins: view.state.plugins });
     view.updateState(state.apply(state.tr.setSelection(Selection.atEnd(state.doc))));
-    // The older form is written anew.
+    // Text in the older format always counts as changed, so that it is written anew as markdown.
     const isOurs = MessageFormatConverter.detectFormat(text) === 'markdown';
     this.loaded = isOurs ? { text, doc: view.state.doc } : undefined;
   }
@@ -182,7 +186,7 @@ export class ComposerEditor {
     insertAsStep(this.editor, range, { type: 'halvioLink', attrs: link });
   }
 
-  /** A link that is gone by now isn't written again. */
+  /** Does nothing when the link has been deleted meanwhile. */
   replaceExistingLink(existing: LinkClickDetail, link: LinkAttributes): void {
     const { doc, tr } = this.editor.state;
     const isSame = (position: number) => {
@@ -195,7 +199,7 @@ export class ComposerEditor {
     });
     if (position >= 0) {
       tr.setNodeMarkup(position, undefined, { ...link });
-      // Who goes on writing does so behind it.
+      // The caret goes behind the link, where the person writes on.
       this.editor.view.dispatch(tr.setSelection(TextSelection.create(tr.doc, position + 1)));
       this.editor.view.focus();
     }
@@ -233,7 +237,7 @@ export class ComposerEditor {
     this.editor.destroy();
   }
 
-  /** Whoever has deleted everything doesn't go on in bold. */
+  /** After everything has been deleted, new text doesn't take over the old formats. */
   private startUnformatted(): void {
     const { tr, storedMarks } = this.editor.state;
     if (storedMarks && this.isOneEmptyBlock) {

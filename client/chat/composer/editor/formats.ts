@@ -9,7 +9,7 @@ export type TextFormat = 'bold' | 'italic' | 'underline' | 'strike' | 'code';
 export type BlockFormat = 'codeBlock' | 'blockquote' | 'bulletList' | 'orderedList';
 export type Format = TextFormat | BlockFormat;
 
-/** What holds where the caret is. */
+/** The formats that hold at the caret. */
 export interface SelectionFormats {
   readonly formats: readonly Format[];
   /** 0 outside headings. */
@@ -42,7 +42,7 @@ export function selectionFormats(editor: Editor): SelectionFormats {
 export function toggleFormat(editor: Editor, format: Format): boolean {
   const chain = editor.chain().focus();
   const isActive = editor.isActive(SCHEMA_NAMES[format]);
-  /** Before the format, and undone together with it. */
+  /** Changes the text before it gets the format, in the same step for undo. */
   const prepare = (change: (tr: Transaction) => void) =>
     isActive
       ? chain

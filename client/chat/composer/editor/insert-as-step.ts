@@ -10,7 +10,7 @@ export function insertAsStep(editor: Editor, range: Range, content: JSONContent 
     .chain()
     .command(({ tr, commands }) => {
       closeHistory(tr);
-      // A block of code holds nothing but text, and would be torn apart.
+      // A block of code holds only text, and any other node would split it: insert what the node reads as.
       if (tr.doc.resolve(range.from).parent.type.spec.code) {
         const text = typeof content === 'string' ? content : textOf(editor.schema.nodeFromJSON(content));
         return !!tr.insertText(text, range.from, range.to);

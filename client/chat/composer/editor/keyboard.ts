@@ -19,7 +19,7 @@ export interface KeyboardHooks {
 export function composerKeyboard(hooks: KeyboardHooks): Extension {
   return Extension.create({
     name: 'halvioKeyboard',
-    // After the suggestions, before everything else.
+    // Lower than the suggestions, which get each key first, and higher than everything else.
     priority: 1000,
 
     addProseMirrorPlugins() {
@@ -111,7 +111,9 @@ function surroundingsOf($position: ResolvedPos): string | undefined {
   return undefined;
 }
 
-/** There is no place before a block of code that starts the message, unless it is made. */
+/**
+ * Adds a paragraph before a block of code that starts the message: the caret couldn't get there otherwise.
+ */
 function leaveCodeAtStart(editor: Editor): boolean {
   const { doc, selection } = editor.state;
   return (

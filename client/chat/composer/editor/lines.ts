@@ -27,7 +27,7 @@ export function partSelectedLines(tr: Transaction): void {
     splitAtBreak(tr, position);
   }
   if (!(selection instanceof AllSelection)) {
-    // By itself the end of a line would go along with the line that follows.
+    // Without this correction a selection that ends with a line would reach into the next one.
     const moved = (end: number) => end + breaks.filter((position) => position < end).length;
     tr.setSelection(TextSelection.create(tr.doc, moved(selection.anchor), moved(selection.head)));
   }
@@ -38,7 +38,7 @@ export function splitAtBreak(tr: Transaction, position: number): void {
   tr.delete(position, position + 1).split(position);
 }
 
-/** Selected lines that have become code are one block of it. */
+/** Joins selected lines that have become code into one block. */
 export function joinCode(tr: Transaction): void {
   const range = tr.selection.$from.blockRange(tr.selection.$to);
   let boundary = range?.end ?? 0;

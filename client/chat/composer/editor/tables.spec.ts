@@ -9,7 +9,7 @@ import { applyTableCommand, selectedTable } from './tables';
 const TABLE =
   '<table><tr><th>a</th><th>b</th></tr><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></table>';
 
-/** With the caret in the cell of this text. */
+/** An editor with the caret in the cell that has this text. */
 function editorAt(text: string): Editor {
   const editor = messageEditor(TABLE);
   editor.state.doc.descendants((node, position) => {

@@ -10,7 +10,7 @@ import { columnAlignments } from '../../format/editor/table-alignment-sync';
 
 /** The table that is being written. */
 export interface SelectedTable {
-  /** Of the column that holds the caret; none counts as left. */
+  /** Alignment of the column that holds the caret; `null` stands for left. */
   readonly columnAlignment: ColumnAlignment | null;
 }
 

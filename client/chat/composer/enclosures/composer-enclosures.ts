@@ -15,14 +15,16 @@ export interface ShownEnclosure {
   readonly inputs: { readonly content: unknown };
 }
 
-/** What goes out with the text of a composer, and what can be added. Made in a field of the composer. */
+/**
+ * What goes out with the text of a composer, and what can be added. Create it in a field: it uses `inject`.
+ */
 export class ComposerEnclosures {
   private readonly injector = inject(Injector);
   private readonly kinds = inject(Features).at('enclosures');
 
   constructor(private readonly draft: Signal<ChatDraft | undefined>) {}
 
-  /** One whose feature isn't there can neither be shown nor sent. */
+  /** Leaves out enclosures whose feature isn't available: they can neither be shown nor sent. */
   readonly shown = computed((): readonly ShownEnclosure[] =>
     runInInjectionContext(this.injector, () =>
       (this.draft()?.enclosures() ?? []).flatMap(({ id, kind: name, content }) => {
@@ -45,7 +47,7 @@ export class ComposerEnclosures {
     computed(() =>
       this.draft() ? this.kinds().flatMap(({ order, tool }) => (tool ? { ...tool, order } : [])) : [],
     ),
-    // Without a draft there are no commands that would ask for it.
+    // Without a draft there are no commands, so nobody asks for it then.
     () => this.draft() as ChatDraft,
   );
 

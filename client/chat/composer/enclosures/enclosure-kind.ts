@@ -14,24 +14,30 @@ export type EnclosedParts = Partial<Pick<NewMessage, 'body' | 'fileIds' | 'libra
  * the person is by then. `inject` works in all functions, and what they read from signals is followed.
  */
 export interface EnclosureKind<Content = unknown> extends FeatureEntry {
-  /** That of its enclosures. It also stands in kept drafts and never changes. */
+  /** The name that enclosures of this kind carry. Stored drafts contain it, so it never changes. */
   readonly kind: string;
 
   /** Behind the composer's paper clip. As long as it is the only one there, the clip itself has its name and runs it. */
   readonly tool?: Omit<Command<ChatDraft>, keyof FeatureEntry>;
-  /** For images that are pasted into the composer. */
+  /** Takes images that are pasted into the composer. */
   readonly paste?: (files: readonly File[], draft: ChatDraft) => void;
-  /** For what is dragged onto the conversation; the type is one of its data, "Files" for instance. */
+  /**
+   * Takes what is dragged onto the conversation; `type` is one of the drag's data types, "Files" for
+   * instance.
+   */
   readonly drop?: { readonly type: string; readonly take: (data: DataTransfer, draft: ChatDraft) => void };
 
   /** Shows one above the tools, 64 pixels high, and gets what it holds as `content`. */
   readonly load: LoadComponent;
-  /** For the button that removes it. */
+  /** The name in the tooltip of the button that removes it. */
   nameOf(content: Content): string;
 
-  /** The text waits with it, while an upload runs for instance. */
+  /** Sending waits until this is true. It is false while an upload runs, for instance. */
   isReady?(content: Content): boolean;
-  /** Files may first have to reach a thread that didn't exist before. A failure has been told: everything comes back. */
+  /**
+   * May take time: files, say, first have to be shared with a thread that was just created. When it rejects,
+   * it has reported the failure, and everything returns to the draft.
+   */
   partsOf(contents: readonly Content[], chatId: string): EnclosedParts | Promise<EnclosedParts>;
 }
 

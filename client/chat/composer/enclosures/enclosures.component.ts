@@ -50,7 +50,7 @@ import { ShownEnclosure } from './composer-enclosures';
       border-radius: 50%;
     }
 
-    // Without a pointer that could point at it, it is always there.
+    // Touch screens can't hover: there the button is always visible.
     @media (hover: hover) {
       [role='listitem']:not(:hover, :focus-within) button {
         opacity: 0;

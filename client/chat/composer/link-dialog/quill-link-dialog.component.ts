@@ -9,7 +9,7 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { linkAddress } from './link-address';
 
 export interface LinkDialogData {
-  /** Only an existing link has one. */
+  /** The address of an existing link; missing for a new one. */
   readonly url?: string;
   readonly displayText: string;
 }

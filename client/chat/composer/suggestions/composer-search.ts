@@ -19,7 +19,7 @@ export interface SearchScope {
   readonly userIds: Signal<readonly string[]>;
   readonly channels: Signal<readonly MentionChannel[]>;
   readonly offersBroadcasts: Signal<boolean>;
-  /** Whose groups can be mentioned; none without one. */
+  /** The chat whose groups can be mentioned; without one no groups are offered. */
   readonly groupsChatId: Signal<string | undefined>;
   readonly commands: Signal<readonly SlashCommand[]>;
 }
@@ -64,7 +64,7 @@ export class ComposerSearch implements SuggestionSearch {
     return searchSlashCommands(this.scope.commands(), query);
   }
 
-  /** Only while the text is nothing but a command, and what it is given. */
+  /** Slash commands are offered only while the text holds nothing but a command and its arguments. */
   offersSlashCommands(text: string): boolean {
     return (
       this.scope.commands().length > 0 && /^(?:\/\S+(?:\s.*)?|\/?)$/s.test(text.replaceAll('\u200B', ''))

@@ -13,11 +13,11 @@ export interface SuggestionSource<Item> {
   /** The search goes on behind a blank, as names of people do. */
   readonly allowsBlanks?: boolean;
   readonly isOnlyAtStart?: boolean;
-  /** Asked with the editor's whole text. */
+  /** Decides by the editor's whole text whether anything is offered. */
   isOffered?(text: string): boolean;
   find(query: string): Item[] | Promise<Item[]>;
   draw(item: Item): HTMLElement;
-  /** What takes the place of trigger and search. */
+  /** The content that replaces trigger and search text. */
   contentOf(item: Item): JSONContent | string;
 }
 
@@ -32,7 +32,7 @@ export function suggestionExtension<Item>(source: SuggestionSource<Item>): Exten
         Suggestion<Item, Item>({
           ...popupPlace,
           editor: this.editor,
-          // The top layer lifts it out of there, and it keeps the theme of its surroundings.
+          // Inside the editor the popup inherits its theme; as a popover it is still drawn above everything.
           container: this.editor.options.element as HTMLElement,
           pluginKey: new PluginKey(source.name),
           char: source.trigger,
@@ -40,7 +40,7 @@ export function suggestionExtension<Item>(source: SuggestionSource<Item>): Exten
           startOfLine: source.isOnlyAtStart,
           allowedPrefixes: [' ', '\u00A0', '\n', '('],
           decorationClass: 'halvio-suggestion-query',
-          // The editor itself still has the text from before the key.
+          // Reads the given state: the editor itself doesn't have the latest key yet.
           allow: ({ state: { doc }, range }) =>
             !isInCode(doc.resolve(range.to)) &&
             (source.isOffered?.(doc.textBetween(0, doc.content.size, '\n', '\uFFFC')) ?? true),

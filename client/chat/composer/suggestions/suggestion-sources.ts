@@ -19,7 +19,7 @@ export interface SuggestionSearch {
   offersSlashCommands(text: string): boolean;
 }
 
-/** Behind the colon. Who ends a message with ":)" and Enter wants to send it. */
+/** What follows the colon of an emoticon: who ends a message with ":)" and Enter wants to send it. */
 const EMOTICON_REST = /^[-^']?[)(\\/|*>DPpOob]$/;
 
 const drawItem = (item: SuggestionItem) =>
@@ -60,7 +60,7 @@ export function suggestionExtensions(search: SuggestionSearch): Extensions {
       isOffered: (text) => search.offersSlashCommands(text),
       find: (query) => search.searchSlashCommands(query),
       draw: drawItem,
-      // What the command is given follows it.
+      // Ends with a blank, since the arguments follow.
       contentOf: ({ label }) => `${label} `,
     }),
   ];

@@ -37,7 +37,7 @@ export interface ToolUse {
   readonly rectangle: DOMRect;
 }
 
-/** The deepest heading that the menu knows stands for all below it. */
+/** Headings below this level are shown as this one. */
 const DEEPEST_HEADING = 4;
 const HEADING_ICONS: readonly Icon[] = [Text, H1, H2, H3, H4];
 
@@ -74,16 +74,16 @@ export class ComposerToolbarComponent {
   readonly buttons = input.required<readonly ToolbarButton[]>();
   readonly disabledButtons = input<readonly ToolbarButton[]>([]);
   readonly selection = input.required<SelectionFormats>();
-  /** A single one is run by the button itself; of several it shows a menu. */
+  /** With one command the button runs it; with several it opens a menu. */
   readonly attachCommands = input<readonly ShownCommand[]>([]);
-  /** The whole composer, which menus leave free: they act on its text. */
+  /** The whole composer. Menus open outside of it, because they act on its text. */
   readonly box = input.required<HTMLElement>();
 
   readonly used = output<ToolUse>();
   readonly headingChosen = output<number>();
 
   protected readonly icons = { Overflow };
-  /** Tooltips would look out from under it. */
+  /** While the emoji panel is open there are no tooltips: they would look out from under it. */
   protected readonly emojiPanelIsShown = inject(VynEmojiService).panelIsShown;
   protected readonly aboveItem = ABOVE_START;
   protected readonly aboveStart = this.besideBox('start');
@@ -144,7 +144,7 @@ export class ComposerToolbarComponent {
           return distance('bottom') + GAP;
         },
       },
-      // In a window that has room for neither.
+      // Over the composer, in a window that has no room above or below.
       { originX: side, originY: 'top', overlayX: side, overlayY: 'bottom', offsetY: -GAP },
     ];
   }

@@ -11,7 +11,10 @@ import { linkAddress } from '../link-dialog/link-address';
 import type { LinkDialogResult } from '../link-dialog/quill-link-dialog.component';
 import type { ToolUse } from './composer-toolbar.component';
 
-/** What the tools do with a text, also those that were used before its editor was there. Made in a field. */
+/**
+ * What the tools do with a text, also those that were used before its editor was there. Create it in a field:
+ * it uses `inject`.
+ */
 export class ComposerTools {
   private readonly emojiPanel = inject(VynEmojiService);
   private readonly dialogs = inject(DialogService);

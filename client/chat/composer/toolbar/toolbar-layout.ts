@@ -26,7 +26,7 @@ export const TOOLBAR_GROUPS: readonly (readonly ToolbarButton[])[] = [
   ['table'],
 ];
 
-/** The same in the menu for a narrow window. */
+/** The groups of tools in the menu that a narrow window shows. */
 export const MENU_GROUPS: readonly (readonly ToolbarButton[])[] = [
   ['emoji', 'attach', 'mention', 'commands'],
   ['heading', 'bold', 'italic', 'underline', 'strike', 'link'],
@@ -98,7 +98,10 @@ export function computeOverflowButtons(
   return count < 0 ? candidates : candidates.slice(0, count);
 }
 
-/** Follows the strip's width. The sample has no width while it is in the menu itself. */
+/**
+ * Follows the strip's width. `sample` is the button that is measured; it has no width while it is in the
+ * menu.
+ */
 export function observeToolbarResize(
   strip: HTMLElement,
   sample: HTMLElement,
@@ -110,7 +113,7 @@ export function observeToolbarResize(
       available: Math.floor(entry?.contentRect.width ?? 0),
       button: sample.offsetWidth || (before?.button ?? 0),
     };
-    // Writing the same again would only start the next round.
+    // Setting equal measures would only start another round of measuring.
     if (measured.available !== before?.available || measured.button !== before.button) {
       metrics.set(measured);
     }

@@ -24,11 +24,11 @@ export interface Tool {
   readonly key: ToolbarButton;
   readonly label: string;
   readonly icon: Icon;
-  /** Pressed where this format holds. */
+  /** The button looks pressed where this format holds. */
   readonly format?: Format;
 }
 
-/** Every tool that works; a key without one isn't shown. */
+/** All tools. A key of the layout without an entry here isn't shown. */
 export const TOOLS: ReadonlyMap<ToolbarButton, Tool> = new Map(
   (
     [

@@ -46,7 +46,7 @@ export class ChannelHeaderComponent {
     const [count, purpose] = [this.memberCount(), this.channel()?.purpose];
     return `${count} ${count === 1 ? 'member' : 'members'}${purpose ? ` · ${purpose}` : ''}`;
   });
-  /** Of the other person, where there is only one. */
+  /** The presence of the other person in a direct message between two. */
   protected readonly status = computed(() => {
     const userId = this.chats.channelDisplayUserMap().get(this.channelId());
     return userId && this.memberCount() <= 2

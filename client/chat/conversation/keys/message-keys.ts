@@ -21,8 +21,8 @@ interface KeyboardPlaces {
 }
 
 /**
- * Leads by arrow keys from the composer through the messages and back. Letters act on the message that has the
- * keyboard, or whose menu is open. Made in a field of the view.
+ * Leads by arrow keys from the composer through the messages and back. Letters act on the message that has
+ * the keyboard, or whose menu is open. Create it in a field: it uses `inject`.
  */
 export class MessageKeys {
   private readonly shown = inject(ShownConversation);
@@ -39,7 +39,7 @@ export class MessageKeys {
 
   constructor(private readonly places: KeyboardPlaces) {
     const document = inject(DOCUMENT);
-    // Before the menu, which would look for an entry that begins with the letter.
+    // Catches the letter before an open menu does, which would look for an entry that begins with it.
     fromEvent<KeyboardEvent>(document, 'keydown', { capture: true })
       .pipe(takeUntilDestroyed())
       .subscribe((event) => this.handleFocusedMessageKeydown(event));
@@ -56,7 +56,7 @@ export class MessageKeys {
     }
   }
 
-  /** Whoever came to a message with the Tab key is on it, and whoever went on is not. */
+  /** The Tab key can bring the keyboard to a message, or take it away from there. */
   followFocus({ target }: FocusEvent): void {
     const place = target as Element;
     const messageId = place.closest('[message-id]')?.getAttribute('message-id') ?? undefined;

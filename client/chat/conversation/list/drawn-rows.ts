@@ -3,7 +3,7 @@ import { WritableSignal, signal } from '@angular/core';
 import { MessageListRow } from './message-rows';
 import { RowMove, messageIdOf } from './row-visibility';
 
-/** As many are drawn at once for somebody who copies them. */
+/** At most so many selected rows are drawn at once for copying. */
 const MAX_COPIED = 500;
 
 function isSelected(element: HTMLElement): boolean {
@@ -22,7 +22,7 @@ const isInUse = (element: HTMLElement) =>
 export class DrawnRows {
   private readonly rows = new Map<string, WritableSignal<boolean | undefined>>();
   private readonly heights = new WeakMap<MessageListRow, number>();
-  /** Far from the view. Some of them were in use when they left it. */
+  /** Rows that are far from the view but still drawn, because somebody uses them. */
   private readonly leaving = new Map<string, HTMLElement>();
 
   constructor(private readonly rowWith: (messageId: string) => MessageListRow | undefined) {}
@@ -31,7 +31,7 @@ export class DrawnRows {
     return this.of(message.id)() ?? eager;
   }
 
-  /** Of a row that isn't drawn. */
+  /** The height of a row that isn't drawn. */
   heightOf(row: MessageListRow): number {
     return this.heights.get(row) ?? row.estimatedHeight;
   }
@@ -41,7 +41,10 @@ export class DrawnRows {
     this.of(messageId).set(true);
   }
 
-  /** Between the ends of a long selection may lie blanks. The rows go again when nothing is selected any more. */
+  /**
+   * Draws the rows of a selection, which may have blanks between its ends. They go again when nothing is
+   * selected any more.
+   */
   drawSelected(elements: Iterable<HTMLElement>): void {
     for (const element of [...elements].filter(isSelected).slice(0, MAX_COPIED)) {
       this.draw(messageIdOf(element));
@@ -61,7 +64,7 @@ export class DrawnRows {
     for (const [id, element] of this.leaving) {
       if (!element.isConnected) {
         this.leaving.delete(id);
-        // Should it come again, nobody has seen where.
+        // Forgets whether the row was drawn: if it comes back, that is decided anew.
         this.of(id).set(undefined);
       } else if (!isInUse(element)) {
         this.leaving.delete(id);

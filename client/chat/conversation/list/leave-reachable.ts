@@ -9,7 +9,8 @@ export function leaveReachable(place: Element, list: Element, allowInside: boole
   }
   others.forEach((other) => (other.inert = true));
   const release = () => others.forEach((other) => (other.inert = false));
-  // The next key may come before any timer; and the focus may have nowhere to go.
+  // The next focus ends it, since another key may come before the timer; the timer does when no focus
+  // follows.
   document.addEventListener('focusin', release, { once: true, capture: true });
   setTimeout(release);
 }

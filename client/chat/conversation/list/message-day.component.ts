@@ -59,7 +59,7 @@ export interface RowsSetting {
 export class MessageDayComponent {
   readonly day = input.required<MessageDayGroup>();
   readonly list = input.required<RowsSetting>();
-  /** Its rows come later; till then there is only the room for them. */
+  /** True while only the room for the day's rows is there; they are drawn later. */
   readonly isPostponed = input(false);
 
   protected readonly pause = inject(UnreadPause);
@@ -69,7 +69,7 @@ export class MessageDayComponent {
   protected readonly divider = computed(() =>
     DateUtils.formatMessageDividerDate(this.day().date, this.today()),
   );
-  /** As far as it can be told before the rows are seen. */
+  /** The day's height, by the estimates of its rows. */
   protected readonly height = computed(() => {
     const { rows, showDivider } = this.day();
     const sum = rows.reduce((total, { estimatedHeight }) => total + estimatedHeight, 0);
@@ -77,9 +77,12 @@ export class MessageDayComponent {
   });
 
   private readonly isSkipped = signal<boolean | undefined>(undefined);
-  /** Or close to it: the browser has drawn it. */
+  /** The day is on screen or so close that the browser has drawn it. */
   protected readonly isOnScreen = computed(() => !(this.isSkipped() ?? this.isPostponed()));
-  /** A new value turns the browser's scroll anchoring off: what somebody reads would jump. */
+  /**
+   * Keeps its value while the day is on screen: a new one turns the browser's scroll anchoring off, and what
+   * somebody reads would jump.
+   */
   protected readonly intrinsicHeight = linkedSignal<{ height: number; isOnScreen: boolean }, number>({
     source: () => ({ height: this.height(), isOnScreen: this.isOnScreen() }),
     computation: ({ height, isOnScreen }, before) => (isOnScreen && before ? before.value : height),
@@ -89,7 +92,7 @@ export class MessageDayComponent {
     this.isSkipped.set((event as ContentVisibilityAutoStateChangeEvent).skipped);
   }
 
-  /** Nothing when it isn't drawn. */
+  /** The component of a message; nothing when its row isn't drawn. */
   messageOf(messageId: string): MessageComponent | undefined {
     return this.drawn().find(({ message }) => message().id === messageId);
   }

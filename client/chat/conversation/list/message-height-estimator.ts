@@ -29,7 +29,7 @@ export class MessageHeightEstimator {
   private readonly box = this.makeBox();
 
   private readonly hasFonts = signal(false);
-  /** Before that, what is measured doesn't last. */
+  /** Heights that are measured before this is true are measured again. */
   readonly fontsAreLoaded = this.hasFonts.asReadonly();
 
   constructor() {
@@ -37,7 +37,10 @@ export class MessageHeightEstimator {
     void Promise.resolve(this.document.fonts?.ready).then(() => this.hasFonts.set(true));
   }
 
-  /** Without the thread's card, in one go: the page is laid out only once for all of them. */
+  /**
+   * The heights of rows without their thread cards. All texts are measured in one go, so that the page is
+   * laid out only once.
+   */
   predictMessageHeights(messages: readonly ChatMessage[], width: number): number[] {
     const texts = this.measure(
       messages.map((message) => this.htmlOf(message)),

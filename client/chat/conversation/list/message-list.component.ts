@@ -46,7 +46,7 @@ import { UnreadPause } from './unread-pause';
 
 const READ_PAUSE_MS = 300;
 const FOCUS_RECHECK_MS = 350;
-/** More than a screen has. */
+/** How many rows are drawn first when a chat opens: more than a screen has. */
 const FIRST_ROWS = 60;
 const ROWS_A_FRAME = 200;
 
@@ -107,7 +107,7 @@ export class MessageListComponent implements RowsSetting {
   private readonly heights = new RowHeights();
 
   private readonly dayViews = viewChildren(MessageDayComponent);
-  /** With the room of the scroll bar, which lies in the messages' margin. */
+  /** The list's width. It includes the scroll bar, which lies in the messages' margin. */
   private readonly width = signal(0);
   readonly drawn = computed(() => {
     this.channelId();
@@ -131,7 +131,7 @@ export class MessageListComponent implements RowsSetting {
     computation: (rows, before) => dayGroups(rows, before?.value ?? []),
   });
 
-  /** A long history is there at once: its older days follow frame by frame. */
+  /** Days of a long history that are drawn later, frame by frame, so that the chat is there at once. */
   protected readonly postponedDays = linkedSignal({
     source: this.channelId,
     computation: () => untracked(() => daysBefore(this.days(), FIRST_ROWS)),
@@ -221,13 +221,13 @@ export class MessageListComponent implements RowsSetting {
       }
     });
     this.readMarks
-      // Who goes from chat to chat quickly, or closes one, has read them all.
+      // Each chat has a pause of its own: who goes quickly from chat to chat has read them all.
       .pipe(
         takeUntilDestroyed(),
         throttleByKey(READ_PAUSE_MS, ({ chatId }) => chatId),
       )
       .subscribe(({ chatId, time }) => {
-        // The store sends it again.
+        // The store sends a read mark that failed again.
         this.chats.setLastReadTimestamp(chatId, time).catch(() => undefined);
       });
     inject(ServiceBus)
@@ -247,7 +247,7 @@ export class MessageListComponent implements RowsSetting {
     this.scrollToIndex(this.firstUnread());
   }
 
-  /** To what follows the last message that has been seen. */
+  /** Scrolls to the first message after those that have been seen. */
   scrollToLastSeen(): void {
     const last = lastSeenRow(this.rows(), this.seenUntil());
     this.scrollToIndex(last < 0 ? last : Math.min(last + 1, this.rows().length - 1));
@@ -273,13 +273,13 @@ export class MessageListComponent implements RowsSetting {
     this.reveal(messageId);
   }
 
-  /** The browser copies what is on the page right after this. */
+  /** Draws the selected rows at once: the browser copies right after this event. */
   protected drawSelected(): void {
     this.drawn().drawSelected(this.wrapper.querySelectorAll<HTMLElement>('[message-id]'));
     this.app.tick();
   }
 
-  /** Rows that are only now drawn move the others, so the place is looked at twice more. */
+  /** Scrolls to a message, and twice more: rows that are only now drawn move the others. */
   private reveal(messageId: string): void {
     const show = () => {
       this.rowOf(messageId)?.scrollIntoView({ block: 'nearest' });
@@ -296,8 +296,9 @@ export class MessageListComponent implements RowsSetting {
   }
 
   /**
-   * Every message holds stops for the Tab key, and there may be hundreds. From within one it finds only those of this
-   * message; from elsewhere only the message with the keyboard, or the lowest on screen.
+   * Limits where the Tab key leads, since hundreds of messages hold buttons and links. Within a message it
+   * finds only those of that message; from elsewhere only the message with the keyboard, or the lowest on
+   * screen.
    */
   narrowTab({ target, shiftKey }: Event & Partial<KeyboardEvent>): void {
     const from = (target as Element).closest('[message-id]')?.getAttribute('message-id');
@@ -361,7 +362,7 @@ export class MessageListComponent implements RowsSetting {
     return undefined;
   }
 
-  /** Looks only into the days that hold them. */
+  /** The elements of some rows, looked up only in the days that hold them. */
   private elementsBetween(days: readonly MessageDayGroup[], from: number, to: number): HTMLElement[] {
     let start = 0;
     return days.flatMap(({ rows }, index) => {
@@ -377,7 +378,9 @@ export class MessageListComponent implements RowsSetting {
     this.unreadCountBelowUpdate.emit(below);
   }
 
-  /** After a gap in the connection the list comes back around the message that was being read. */
+  /**
+   * Remembers which message is being read: after a gap in the connection the list is loaded anew around it.
+   */
   private rememberPlace(): void {
     const [rows, visible] = [this.rows(), this.visibleRows()];
     if (visible) {

@@ -1,6 +1,6 @@
 import { Component } from '@angular/core';
 
-/** In percent: names are short, texts are not. */
+/** Widths of a name and of the lines of a text, in percent. */
 const TEXTS = [[62], [78, 44], [36], [70, 82, 25], [54], [74, 30], [48], [66, 58]] as const;
 
 /** Stands where messages will be while they load; most are there before anybody sees it. */

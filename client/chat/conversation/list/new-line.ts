@@ -6,7 +6,7 @@ import { BrowserWindowService } from '@client/core/window/browser-window.service
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { ShownConversation } from '../view/shown-conversation';
 
-/** What the place of the "New" line hangs on. Times are those of messages. */
+/** What decides where the "New" line stands. Times are those of messages. */
 export interface ReadingMoment {
   readonly chatId: string | undefined;
   /** The messages are there, and it is known what has been read of them. */
@@ -32,7 +32,7 @@ export function newSince(
   return isReading && !wasMarkedUnread ? before.value : (now.firstUnread ?? before.value);
 }
 
-/** Where the "New" line of a conversation stands. Made in a field of the view. */
+/** Where the "New" line of a conversation stands. Create it in a field: it uses `inject`. */
 export class NewLine {
   private readonly shown = inject(ShownConversation);
   private readonly unreads = inject(HalvioDataState).unreadsMap;
@@ -65,7 +65,7 @@ export class NewLine {
   /** When the message below the line was written. */
   readonly since = this.place.asReadonly();
 
-  /** Whoever writes has read. */
+  /** Removes the line: whoever writes has read everything. */
   clear(): void {
     this.place.set(undefined);
   }

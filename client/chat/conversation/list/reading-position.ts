@@ -7,7 +7,7 @@ export interface ReadingInput {
   readonly rows: readonly MessageListRow[];
   /** -1 when everything has been read. */
   readonly firstUnread: number;
-  /** None while it isn't known yet. */
+  /** Undefined until the list has found out which rows are on screen. */
   readonly visible: RowRange | undefined;
   /** The newest message that was on screen while the window was active. */
   readonly seenUntil: string;
@@ -44,7 +44,7 @@ export function readingPosition(input: ReadingInput): ReadingPosition | undefine
   return {
     above,
     below: Math.max(0, rows.length - Math.max(last + 1, firstUnread)),
-    // The mark only moves once nothing unread is left above.
+    // The read mark only moves once nothing unread is left above the screen.
     ...(windowIsActive && above === 0 && lastSeen && { readUntil: lastSeen.message.createdDateTime }),
   };
 }

@@ -16,7 +16,7 @@ export class RowHeights {
   private known = new WeakMap<ChatMessage, number>();
   private knownFor = '';
 
-  /** Read in a signal that follows: it changes when the fonts have come. */
+  /** Call it in a `computed`: the heights change when the fonts have loaded. */
   of(messages: readonly ChatMessage[], chatId: string, width: number): (message: ChatMessage) => number {
     const hasFonts = this.estimator.fontsAreLoaded();
     const setting = `${width} ${hasFonts}`;

@@ -20,7 +20,7 @@ export function scrollRootOf(element: HTMLElement): HTMLElement {
 
 export const messageIdOf = (element: Element) => element.getAttribute('message-id') ?? '';
 
-/** Looks at whole days first: measuring a row makes the browser lay out its day. */
+/** Looks for the day first: measuring a row makes the browser lay out its whole day. */
 export function firstRowOnScreen(root: HTMLElement): HTMLElement | undefined {
   const { top } = root.getBoundingClientRect();
   const isBelowTop = (element: HTMLElement) => element.getBoundingClientRect().bottom > top;
@@ -31,7 +31,7 @@ export function firstRowOnScreen(root: HTMLElement): HTMLElement | undefined {
 /** The rows of a list as its page has them. */
 export interface WatchedRows {
   readonly indexes: ReadonlyMap<string, number>;
-  /** Those that are there already, in their order. */
+  /** The elements of these rows that exist already, in their order. */
   elementsBetween(from: number, to: number): readonly HTMLElement[];
 }
 
@@ -99,7 +99,7 @@ export class RowVisibility {
     }
   }
 
-  /** At once, then at most every 100 ms; the last request always counts. */
+  /** Watches other rows at once, then at most every 100 ms; the last request always counts. */
   requestBand(): void {
     if (this.bandTimer !== undefined) {
       this.isBandDue = true;
@@ -120,7 +120,7 @@ export class RowVisibility {
     this.visibility = new IntersectionObserver((entries) => this.report(entries), { root });
     this.nearness = new IntersectionObserver(
       (entries) =>
-        // After a long way the rows on screen come first.
+        // A frame later, so that after a long way the rows on screen are drawn first.
         requestAnimationFrame(() =>
           this.onMove(entries.map(({ target, isIntersecting }) => moveOf(target, isIntersecting))),
         ),
@@ -172,7 +172,8 @@ export class RowVisibility {
       return [Math.min(...known), Math.max(...known)];
     }
     if (![...this.observed].some((row) => row.isConnected)) {
-      // Another chat opens at its newest rows. Where it doesn't, a scroll event follows.
+      // None of the watched rows is left: another chat has opened, usually at its newest rows. If it opens
+      // elsewhere, a scroll event follows.
       return undefined;
     }
     // Somebody has scrolled beyond everything that was watched.
@@ -189,7 +190,7 @@ export class RowVisibility {
     );
   }
 
-  /** Applied once a frame. A row that leaves and comes back within it is visible: the last report counts. */
+  /** Reports are applied once a frame. Of a row that leaves and comes back within it, the last one counts. */
   private note(id: string, isVisible: boolean): void {
     this.reports.set(id, isVisible);
     this.frame ??= requestAnimationFrame(() => {

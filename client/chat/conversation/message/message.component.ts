@@ -41,7 +41,7 @@ import { ThreadCardComponent } from './thread/thread-card.component';
 /** The pointer has to rest on a message before its tool bar comes. */
 const TOOLBAR_DELAY_MS = 300;
 const FLASH_MS = 1500;
-/** Right of the conversation there is only the narrow strip of the window. */
+/** Where less than this is right of the message, nothing but the window's tray lies there. */
 const WINDOW_EDGE = 96;
 
 /**
@@ -96,7 +96,7 @@ export class MessageComponent implements MessageRow {
   readonly reply = output<ReplyContext>();
   /** The message to edit, or nothing to stop editing. */
   readonly setEditState = output<string | undefined>();
-  /** Comes before the chat's marks move, so that the list can leave them alone. */
+  /** Emitted before the chat's read mark moves, so that the list doesn't take its messages for read again. */
   readonly markAsUnread = output();
   readonly contextMenuOpenChange = output<boolean>();
   readonly dismissEphemeral = output();
@@ -147,7 +147,9 @@ export class MessageComponent implements MessageRow {
 
   private readonly isPointedAt = signal(false);
   protected readonly wasPointedAt = signal(false);
-  /** The emoji panel that was opened from the tool bar lies elsewhere: the bar tells whose it is. */
+  /**
+   * The tool bar has opened the emoji panel at the window's edge, and stays to show which message it is for.
+   */
   private readonly hasRemotePanel = signal(false);
   protected readonly showsToolbar = computed(
     () =>
@@ -163,7 +165,7 @@ export class MessageComponent implements MessageRow {
   protected readonly shouldFlash = signal(false);
 
   constructor() {
-    // It notes links and images under right clicks, from the first one on.
+    // Created here because it notes the link or image under each right click, from the first one on.
     inject(LinkImageService);
     this.followPointer();
 
@@ -174,7 +176,7 @@ export class MessageComponent implements MessageRow {
         this.flash(delay);
       }
     });
-    // The store forgets answered messages when the connection was lost.
+    // Loads the answered message, also again after the store has dropped it with a lost connection.
     const missingTargetId = computed(() => (this.replyTarget() ? undefined : this.replyToId()));
     effect(() => {
       const id = missingTargetId();
@@ -216,7 +218,7 @@ export class MessageComponent implements MessageRow {
     this.contextMenuOpenChange.emit(isOpen);
   }
 
-  /** From the tool bar the panel opens at the window's edge, unless something else is there. */
+  /** Opens the emoji panel at the window's edge, or beside the tool bar if something else stands there. */
   protected pickFromToolbar(event: MouseEvent): void {
     const hasNeighbour =
       this.sidepanelOpen() ||
@@ -231,7 +233,10 @@ export class MessageComponent implements MessageRow {
     this.actions.pickReaction(event, true);
   }
 
-  /** Without host listeners: the pointer crosses many rows that have nothing to draw for it. */
+  /**
+   * Plain listeners instead of host listeners, which would check every row that the pointer crosses for
+   * changes.
+   */
   private followPointer(): void {
     let timer: ReturnType<typeof setTimeout> | undefined;
     this.element.addEventListener('pointerenter', () => {
@@ -260,7 +265,9 @@ export class MessageComponent implements MessageRow {
   }
 }
 
-/** A page that was loaded for the jump has to settle first. */
+/**
+ * How long the target of a jump waits before it flashes: a page that was loaded for it has to settle first.
+ */
 function flashDelayOf({ vm }: ChatMessage): number | undefined {
   return vm?.isQuickScrollTarget ? 200 : vm?.isScrollTarget ? 2500 : undefined;
 }

@@ -70,7 +70,7 @@ export class PanelHeaderComponent {
   private readonly title = viewChild.required<ElementRef<HTMLElement>>('title');
 
   constructor() {
-    // What opened the panel lies far away from it for the keyboard.
+    // The focus comes here, since the button that opened the panel is far away for the keyboard.
     afterNextRender(() => this.title().nativeElement.focus({ preventScroll: true }));
   }
 }

@@ -16,7 +16,7 @@ export interface Panel extends FeatureEntry {
     readonly name: string;
     readonly icon: Icon;
     readonly isShown?: (channel: InternalChat) => boolean;
-    /** A dot tells that something waits there. */
+    /** A dot on the button tells that something new waits in the panel. */
     readonly hasNews?: (channel: InternalChat) => boolean;
   };
 }

@@ -23,12 +23,15 @@ import { PAGE_SIZE } from '../../store/messages/history/message-cache';
 import { ShownConversation } from '../view/shown-conversation';
 
 const PAUSE_MS = 800;
-/** So near to an end the next page is loaded. */
+/** So close to an end of the list the next page is loaded. */
 const EDGE_PX = 150;
 
 export type Edge = 'older' | 'newer';
 
-/** Loads a chat's history page by page as somebody scrolls towards an end of it. Made in a field of the view. */
+/**
+ * Loads a chat's history page by page as somebody scrolls towards an end of it. Create it in a field: it uses
+ * `inject`.
+ */
 export class HistoryPaging {
   private readonly shown = inject(ShownConversation);
   private readonly chats = inject(HalvioDataState);
@@ -38,7 +41,7 @@ export class HistoryPaging {
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly isLoadingNewer = signal(false);
-  /** What is put below must not pull down who reads older messages. */
+  /** False while newer messages are being loaded: the list must not jump to its end then. */
   readonly followsNewest = computed(() => !this.isLoadingNewer() && !this.shown.hasNewerMessages());
 
   private readonly edges = new Subject<Edge>();
@@ -49,13 +52,13 @@ export class HistoryPaging {
       this.edges
         .pipe(
           filter((one) => one === edge),
-          // The last one counts too: who has arrived at the end makes no further scroll event.
+          // The last event counts too: after arriving at the end there are no further scroll events.
           throttleTime(PAUSE_MS, undefined, { leading: true, trailing: true }),
           takeUntilDestroyed(),
         )
         .subscribe(() => void this.loadPage(edge));
     }
-    // Where a page leaves room, nobody can scroll for the next one.
+    // A page that doesn't fill the screen can't be scrolled, so the next one is loaded right away.
     effect(() => {
       if (this.shown.messages().length > 0 && !this.shown.loadedAllMessages()) {
         afterNextRender(() => this.fillScreen(), { injector: this.injector });
@@ -69,7 +72,7 @@ export class HistoryPaging {
     }
   }
 
-  /** While the list is led elsewhere its ends mean nothing. */
+  /** Loads nothing for now: while a jump moves the list, being near its end means nothing. */
   pause(): void {
     this.isDeaf = true;
   }
@@ -82,7 +85,7 @@ export class HistoryPaging {
 
   private fillScreen(): void {
     const box = untracked(this.container)?.nativeElement;
-    // Without any rows the list doesn't know its width yet.
+    // Before any rows are drawn, the list doesn't know its width.
     if (box?.querySelector('[message-id]') && box.scrollHeight <= box.clientHeight) {
       this.near('older');
     }
@@ -98,7 +101,7 @@ export class HistoryPaging {
     }
     const box = this.container()?.nativeElement;
     if (!box?.querySelector(`[message-id="${CSS.escape(newest.id)}"]`)) {
-      // The place on screen is still that of other rows.
+      // The newest row isn't drawn yet, so the scroll position still belongs to the old rows.
       afterNextRender(() => this.near(edge), { injector: this.injector });
       return;
     }
@@ -119,7 +122,7 @@ export class HistoryPaging {
       request: { items: isOlder ? -PAGE_SIZE : PAGE_SIZE, timestampStart: outermost.createdDateTime },
     });
     if (!this.destroyRef.destroyed) {
-      // Only once the page is drawn may the list follow its end again.
+      // The list may follow its end again only once the page is drawn.
       afterNextRender(() => this.isLoadingNewer.set(false), { injector: this.injector });
     }
   }

@@ -14,10 +14,13 @@ import { HistoryPaging } from './history-paging';
 
 const ATTEMPT_PAUSE_MS = 300;
 const MAX_RETRIES = 5;
-/** After a jump the ends of the list mean nothing for a while: rows are still being drawn. */
+/** So long after a jump no pages are loaded: rows are still being drawn and move the ends of the list. */
 const DEAF_MS = 1500;
 
-/** Leads to one message, from elsewhere in the client or within the chat. Made in a field of the view. */
+/**
+ * Leads to one message, from elsewhere in the client or within the chat. Create it in a field: it uses
+ * `inject`.
+ */
 export class MessageJump {
   private readonly shown = inject(ShownConversation);
   private readonly context = inject(ChannelContext);
@@ -25,7 +28,7 @@ export class MessageJump {
   private readonly logger = inject(LoggerService);
   private readonly perf = inject(PerfLogger);
 
-  /** The message isn't in its place yet. */
+  /** True until the message is in its place. */
   readonly isUnderWay = signal(false);
 
   private chatId: string | undefined;
@@ -51,7 +54,7 @@ export class MessageJump {
         untracked(() => this.start(chatId));
       }
     });
-    // Comes before the surroundings of the message are asked for.
+    // This event comes before the messages around the target are loaded.
     inject(ServiceBus)
       .on('JumpToMessage')
       .pipe(
@@ -81,7 +84,7 @@ export class MessageJump {
     return target?.chatId === chatId ? target : undefined;
   }
 
-  /** A message that the screen around the view wants to show. */
+  /** Shows the message that the screen around the view has asked for. */
   private followTarget({ chatId, messageId }: ContextMessageTarget): void {
     const target = this.shown.messages().find(({ id }) => id === messageId);
     if (!target) {
@@ -123,11 +126,11 @@ export class MessageJump {
     const row = target && this.list.rowOf(target.id);
     if (row) {
       row.scrollIntoView({ block: 'center' });
-      // Rows around it are only drawn now and may push it away.
+      // Rows around the message are still being drawn and may push it away.
       this.later(ATTEMPT_PAUSE_MS, () => row.scrollIntoView({ block: 'center' }));
       this.end(chatId);
     } else if (this.shown.messages().length === 0 && this.shown.chat()?.isLoadingParticularMessage) {
-      // The surroundings are on their way, however long that takes.
+      // The messages around the target are still being loaded; that doesn't count as a failed attempt.
       this.attempt(chatId, retries);
     } else if (retries < MAX_RETRIES) {
       this.attempt(chatId, retries + 1);

@@ -14,7 +14,7 @@ import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive
 import { firstRowOnScreen } from '../list/row-visibility';
 import { ShownConversation } from '../view/shown-conversation';
 
-/** Where in a chat the person is. Made in a field of the view. */
+/** Where in a chat the person is. Create it in a field: it uses `inject`. */
 export class ReadingPlace {
   private readonly shown = inject(ShownConversation);
   private readonly injector = inject(Injector);
@@ -40,14 +40,15 @@ export class ReadingPlace {
     afterNextRender(() => this.follower()?.forceScrollDown(), { injector: this.injector });
   }
 
-  /** When other rows are put in front, the one being read stays where it is on screen. */
+  /** Keeps the row that is being read where it is on screen when older rows are put in front. */
   private keep(): void {
     const container = untracked(this.container)?.nativeElement;
     const row = container && firstRowOnScreen(container);
     if (!row) {
       return;
     }
-    // Its head may go: the author's name, when the row before is by the same person.
+    // Holds the row by its lower edge: its upper part may lose the author's name when the row before is by
+    // the same person.
     const { bottom } = row.getBoundingClientRect();
     afterNextRender(
       () => {

@@ -12,7 +12,7 @@ export function defaultThreadName(text: string, takenNames: readonly string[]): 
     if (name.length <= MAX_LENGTH) {
       return name;
     }
-    // The number made it too long: one word less.
+    // With its number the name is too long: try one word less.
     words = base.slice(0, -1);
   }
 }

@@ -54,7 +54,7 @@ export class ThreadNamerComponent {
   protected readonly isTaken = computed(() => this.takenNames().includes(this.name().trim()));
 
   constructor() {
-    // Nameless threads are refused.
+    // Always emits a name, since the service refuses threads without one.
     effect(() => this.updateThreadName.emit(this.name().trim() || this.proposal()));
   }
 }

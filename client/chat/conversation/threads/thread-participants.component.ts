@@ -41,7 +41,7 @@ export class ThreadParticipantsComponent {
   protected readonly shown = computed(() => this.known().slice(0, SHOWN));
 
   constructor() {
-    // Some may have left the channel since.
+    // Participants who have left the channel may not be loaded yet.
     effect(() => {
       const ids = this.participants();
       untracked(() => this.users.loadUsersByIds(ids));

@@ -63,7 +63,7 @@ export const colorFamily = (channelColor = 0): string =>
       margin-bottom: 12px;
     }
 
-    /* As wide as the days' lines. */
+    /* As wide as the lines between days. */
     :host::after {
       content: '';
       display: block;
@@ -107,8 +107,8 @@ export class ThreadWelcomeComponent {
     this.chats.referencedMessageMap().get(this.parentMessageId() ?? ''),
   );
   /**
-   * The store forgets it when the connection was lost. Till it has been read again it stays, and with it the name
-   * that somebody is writing.
+   * Keeps the message while the store reads it again after a lost connection; otherwise the name that
+   * somebody is writing would be lost too.
    */
   protected readonly parentMessage = linkedSignal<
     { id: string | undefined; message: ChatMessage | undefined },

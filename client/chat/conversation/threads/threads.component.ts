@@ -14,7 +14,7 @@ import { PanelHeaderComponent } from '../panels/panel-header.component';
 import { threadsByActivity } from './thread-activity';
 import { ThreadSummary } from './thread-summary.component';
 
-/** Fewer than these are drawn at once. */
+/** From this number on, threads are drawn only when they come into view. */
 const LAZY_FROM = 20;
 
 /** The side panel with the threads of a chat. */
@@ -59,7 +59,7 @@ export class ThreadsComponent {
   protected markAllAsRead(): void {
     const channel = this.view.currentChannel();
     if (channel && this.hasUnread()) {
-      // Toasts tell how it went.
+      // Toasts tell whether it worked.
       void this.store.markAllThreadsAsRead(channel.id).catch(() => undefined);
     }
   }

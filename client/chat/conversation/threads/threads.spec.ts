@@ -10,7 +10,7 @@ describe('the proposed name of a thread', () => {
     ['', ['thread'], 'Thread 1'],
     ['Deploy', ['deploy', 'Deploy 1'], 'Deploy 2'],
     ['one two three four five six seven eight', [], 'one two three four five six seven'],
-    // The number would make 38 characters.
+    // With its number the name would have 38 characters.
     [
       'abcdefgh abcdefgh abcdefgh abcdefghi',
       ['abcdefgh abcdefgh abcdefgh abcdefghi'],

@@ -9,13 +9,15 @@ import { MessageParts } from '../message/content/message-parts';
 import { ShownConversation } from './shown-conversation';
 
 const GATHER_MS = 700;
-/** Nobody should find the text again who reads through the page. */
+/**
+ * So long after it was read out, a text is removed: whoever reads through the page shouldn't find it again.
+ */
 const FORGET_MS = 3000;
 
 interface Look {
   readonly chatId: string | undefined;
   readonly messages: readonly ChatMessage[];
-  /** Before its newest messages are there, nothing in a conversation is news. */
+  /** False until the newest messages are loaded; before that nothing counts as new. */
   readonly isLive: boolean;
 }
 

@@ -17,7 +17,10 @@ import { isSystemMessage } from '../message/author/message-author';
 import { chatLabel, disabledInputMessage } from './conversation-texts';
 import { ShownConversation } from './shown-conversation';
 
-/** What the composer has to know of its conversation, or why there is none. Made in a field of the view. */
+/**
+ * What the composer has to know of its conversation, or why there is none. Create it in a field: it uses
+ * `inject`.
+ */
 export class ComposerSetting {
   private readonly shown = inject(ShownConversation);
   private readonly view = inject(ViewState);
@@ -91,7 +94,7 @@ export class ComposerSetting {
     () => this.integrations().get(this.replyTarget()?.integrationId ?? '')?.name,
   );
 
-  /** Of a public channel that somebody only looks at. */
+  /** Whether the person looks at a public channel without being a member. */
   readonly canJoin = computed(() => {
     const membership = this.view.currentMembership();
     return (

@@ -10,13 +10,13 @@ const TYPING_PAUSE_MS = 2000;
 
 /**
  * A chat has one draft, and its composers show it: the one that was left there, one that a failed request has
- * given back, or what is being typed in another view. Made in a field of the view.
+ * given back, or what is being typed in another view. Create it in a field: it uses `inject`.
  */
 export class DraftKeeper {
   private readonly chats = inject(HalvioDataState);
   private readonly shown = inject(ShownConversation);
   private readonly typingNotices = new Subject<string>();
-  /** What the composer holds, and whose. */
+  /** The text that the composer got last, and for which draft. */
   private held: { readonly composer: unknown; readonly key: string; readonly text: string } | undefined;
 
   constructor(private readonly composer: Signal<TiptapMessageInputComponent | undefined>) {
@@ -26,7 +26,10 @@ export class DraftKeeper {
       .subscribe((chatId) => void this.chats.postUserTyping(chatId).catch(() => undefined));
   }
 
-  /** The person has written something: only that is news to the others. */
+  /**
+   * Stores what the person has written. Others are told that somebody types only when the text has really
+   * changed.
+   */
   textChanged(text: string): void {
     const [key, chatId, composer] = [this.shown.draftKey(), this.shown.chatId(), this.composer()];
     if (!key || text === this.chats.getDraft(key)) {
@@ -48,7 +51,7 @@ export class DraftKeeper {
       return;
     }
     this.held = { composer, key, text };
-    // A new one is empty already.
+    // A new composer is empty already, so an empty text needn't be put in.
     if (text || !isNew) {
       untracked(() => composer.setSerializedContent(text));
     }

@@ -5,7 +5,9 @@ import { Features } from '@client/core/features/features';
 import '../../composer/enclosures/enclosure-kind';
 import { ChatDraft } from '../../state/drafts/chat-draft';
 
-/** Takes what is pasted or dragged into a conversation into its draft. Made in a field of the view. */
+/**
+ * Takes what is pasted or dragged into a conversation into its draft. Create it in a field: it uses `inject`.
+ */
 export class Enclosing {
   private readonly injector = inject(Injector);
   private readonly kinds = inject(Features).at('enclosures');
@@ -22,7 +24,7 @@ export class Enclosing {
     }
   }
 
-  /** For what nobody takes here the browser has its own way. */
+  /** What no feature takes here is left to the browser. */
   drag(event: DragEvent): void {
     const { dataTransfer: data } = event;
     const draft = this.draft();

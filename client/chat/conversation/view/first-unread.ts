@@ -1,6 +1,6 @@
 import { ChatMessage } from '@client/core/records/chat-records';
 
-/** Marks the first message after the last read time. Without one the list stays the same record. */
+/** Marks the first message after the last read time. If there is none, the list itself is returned. */
 export function withFirstUnread(
   messages: readonly ChatMessage[],
   lastReadDateTime: string | undefined,

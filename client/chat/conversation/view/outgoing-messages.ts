@@ -9,12 +9,14 @@ import { OutgoingText } from '../../state/drafts/draft-archive';
 
 export const textBody = (text: string) => [{ type: MessageBlockType.Text, text }];
 
-/** Makes messages of what left a draft. Made in a field. */
+/** Makes messages of what left a draft. Create it in a field: it uses `inject`. */
 export class OutgoingMessages {
   private readonly injector = inject(Injector);
   private readonly kinds = inject(Features).at('enclosures');
 
-  /** The text comes first; what goes out with it may have to reach the chat before. */
+  /**
+   * Builds the message. Enclosures may take a while, since files may first have to be shared with the chat.
+   */
   async of({ text, reply, enclosures = [] }: OutgoingText, chatId: string): Promise<NewMessage> {
     const parts = await Promise.all(
       this.kinds().map((kind) => {

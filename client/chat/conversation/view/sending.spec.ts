@@ -14,7 +14,7 @@ import { MessageDraftService } from '../../state/drafts/message-draft.service';
 import { Sending } from './sending';
 import { ShownConversation } from './shown-conversation';
 
-/** Dice are thrown where they arrive. */
+/** A small made-up enclosure whose value is decided when it is sent. */
 const dice: EnclosureKind<number> = {
   order: 10,
   kind: 'die',

@@ -11,13 +11,13 @@ import { ReplyContext } from '../../state/drafts/reply-context';
 import { OutgoingMessages, textBody } from './outgoing-messages';
 import { ShownConversation } from './shown-conversation';
 
-/** Most answers are there before anybody would miss them. */
+/** Only after this time a request counts as slow: most answers arrive earlier. */
 const PATIENCE_MS = 400;
 
 /**
- * Sends what was written. Everything leaves the draft when the request starts; when that fails it comes back into
- * the same draft, whoever is signed in by then, and with the draft into every composer that shows it. Made in a
- * field of the view.
+ * Sends what was written. Everything leaves the draft when the request starts; when that fails it comes back
+ * into the same draft, whoever is signed in by then, and with the draft into every composer that shows it.
+ * Create it in a field: it uses `inject`.
  */
 export class Sending {
   private readonly chats = inject(HalvioDataState);
@@ -38,7 +38,7 @@ export class Sending {
   readonly reply = computed(() => this.draft()?.content().reply);
   readonly isCreatingThread = signal(false);
   private readonly isWaiting = computed(() => this.draft()?.isWaiting ?? false);
-  /** An answer takes so long that somebody wonders whether their words are on their way. */
+  /** The answer takes so long that the composer shows that it is still sending. */
   readonly takesLong = signal(false);
 
   constructor() {
@@ -76,7 +76,7 @@ export class Sending {
     const asSender = this.senders.fixed();
     const draft = this.drafts.of(parentMessageId);
     const outgoing = draft.takeOut(text);
-    // Only text can be there before the thread.
+    // A reply and enclosures need the thread to exist, so only plain text can go out with its creation.
     const followsLater = outgoing.reply !== undefined || outgoing.enclosures !== undefined;
     const thread = {
       parentChannelId,
@@ -98,7 +98,10 @@ export class Sending {
     this.isCreatingThread.set(false);
   }
 
-  /** What was written before there was a thread, or until it shows, goes there; who has left stays away. */
+  /**
+   * Moves what was written for the new thread into its draft and opens the thread, unless the person has
+   * left.
+   */
   async goToThread(
     threadId: string,
     parentMessageId = this.shown.parentMessageId(),
@@ -106,7 +109,8 @@ export class Sending {
   ): Promise<void> {
     if (!this.lifetime.destroyed && this.shown.draftKey() === parentMessageId) {
       await this.context.openThread(threadId);
-      // The composer has gone with the former view. The next one takes over before another key comes.
+      // The former view has taken its composer along. Rendering now puts the next one in place before another
+      // key comes.
       this.app.tick();
     }
     if (!draft.isEmpty) {
@@ -131,7 +135,8 @@ export class Sending {
     try {
       return await request();
     } catch {
-      // A toast has told why. Composers show the text at once: the next key would put what they hold in its place.
+      // A toast has reported the failure. Rendering now puts the text back before another key could replace
+      // it.
       draft.giveBack(outgoing);
       this.app.tick();
       return undefined;
@@ -140,7 +145,7 @@ export class Sending {
     }
   }
 
-  /** The page was closed before the service had answered: what hasn't arrived comes back. */
+  /** Gives back texts that an earlier page had sent without an answer, as far as they haven't arrived. */
   private recover(chatId: string): void {
     const draft = this.drafts.of(chatId);
     const asSender = this.senders.fixed();

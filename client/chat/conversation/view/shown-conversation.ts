@@ -24,11 +24,11 @@ export class ShownConversation {
 
   readonly isChannelMode = this.context.isChannelMode;
   readonly isCreatingThread = this.context.isCreatingThread;
-  /** Where a thread is being created. */
+  /** The channel of a thread that is being created. */
   readonly parentChannelId = computed(() => this.context.parentChannelId() ?? '');
   readonly parentMessageId = computed(() => this.context.messageId() ?? '');
 
-  /** None while a thread is being created. */
+  /** The chat or thread that is shown; undefined while a thread is being created. */
   readonly chat = computed(() => {
     if (this.isChannelMode()) {
       return this.view.currentChannel();
@@ -65,7 +65,7 @@ export class ShownConversation {
       ? this.view.loadedAllCurrentChannelMessages()
       : this.view.loadedAllCurrentThreadMessages(),
   );
-  /** There is nothing to read yet. */
+  /** Nothing can be shown yet, because the messages are being loaded. */
   readonly isLoading = computed(
     () =>
       this.messages().length === 0 &&
@@ -74,7 +74,7 @@ export class ShownConversation {
       !this.isCreatingThread() &&
       (this.chat() === undefined || this.isMember()),
   );
-  /** The newest messages can't be had, or older ones than those that are there. */
+  /** The newest messages couldn't be loaded, or those before the loaded ones. */
   readonly hasFailed = computed(() => {
     const page = this.store.channelSignalState(this.chatId() ?? '')().failedPage;
     return page !== undefined && (this.messages().length === 0 || isOlderPage(page));

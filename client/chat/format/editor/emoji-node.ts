@@ -28,7 +28,10 @@ export interface EmojiNodeOptions {
 
 const NAME = new RegExp(`^${EMOJI.source}$`);
 
-/** The name as messages have it: the editor's own elements say it, of others only the drawing is known. */
+/**
+ * The name of an emoji in message text. The editor's own elements carry it; for others it is found by how
+ * they are drawn.
+ */
 function colonsOf(element: HTMLElement): string | undefined {
   const { id, value, colons = `:${id}:` } = element.dataset;
   if (id !== undefined || element.dataset['colons']) {
@@ -46,7 +49,10 @@ function colonsOf(element: HTMLElement): string | undefined {
   return drawn?.colons;
 }
 
-/** Any page may bring elements that look like emoji: what is shown is what the name means, whatever they say. */
+/**
+ * Pasted pages may hold elements that look like emoji. What is shown follows from the name alone, not from
+ * their other attributes.
+ */
 function attributesOf(
   element: HTMLElement,
   imageUrlOf: EmojiNodeOptions['imageUrlOf'],

@@ -5,7 +5,7 @@ import { EditorState, Plugin, PluginKey, TextSelection, Transaction } from '@tip
 
 import { UrlUtils } from '@client/core/utils/web/url-utils';
 
-/** Stands in a block's text for everything that isn't text. */
+/** Stands in a block's text for every node that isn't text. */
 const NOT_TEXT = '\uFFFC';
 const OWN_TRANSACTION = 'halvioAutoLinkify';
 
@@ -93,7 +93,7 @@ export const HalvioAutoLinkify = Extension.create({
         key: new PluginKey(OWN_TRANSACTION),
         appendTransaction: (transactions, _before, state) => {
           const isEdit = transactions.some(({ docChanged }) => docChanged);
-          // Who undoes it wants the text.
+          // Whoever undoes a link wants the plain text back.
           if (
             !isEdit ||
             transactions.some((one) => one.getMeta(OWN_TRANSACTION) || one.getMeta('history$'))

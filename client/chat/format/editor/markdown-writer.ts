@@ -8,7 +8,7 @@ import { EmojiAttributes } from './emoji-node';
 import { LinkAttributes } from './link-node';
 import { columnAlignments } from './table-alignment-sync';
 
-/** Stands in an empty paragraph that would vanish otherwise, and between formats that would run together. */
+/** Keeps an empty paragraph from vanishing, and neighbouring formats from running together. */
 const ZERO_WIDTH_SPACE = '\u200B';
 const INVISIBLE = /[\s\u200B]/g;
 const LIST_INDENT = 4;
@@ -47,7 +47,7 @@ function writeBlocks(parent: Node): string {
       pending += blankLines;
       return;
     }
-    // Text that is indented in a list, or after one, would change its place there.
+    // In a list, or after one, indented text would become part of an item.
     const isListed = block.type.name === 'paragraph' && (isItem || wasList);
     const written = writeBlock(block);
     result += (result && '\n'.repeat(2 + pending)) + (isListed ? written.replace(/^[ \t]+/gm, '') : written);
@@ -82,7 +82,7 @@ function writeBlock(block: Node): string {
   }
 }
 
-/** One line; what it ends in is no decoration. */
+/** A heading is one line, and closing "#" signs would be read as decoration. */
 const writeHeading = (block: Node) =>
   writeInline(block)
     .replaceAll('\n', ' ')
@@ -102,11 +102,11 @@ function writeList(list: Node, markerOf: (index: number) => string): string {
       const marker = markerOf(index);
       const indent = ' '.repeat(Math.max(LIST_INDENT, marker.length));
       const first = item.children.find((block) => !blankLinesOf(block));
-      // What belongs together stands at one depth, also when it begins beside the marker.
+      // All blocks of an item stand at one depth, even if the first of them stands beside the marker.
       const start = !first || first.type.name === 'paragraph' ? marker : marker.padEnd(indent.length);
       const content = writeBlocks(item)
         .trimEnd()
-        // Beside the marker a rule of the same sign would be one with it.
+        // A rule of dashes right after the marker "-" would be read together with it.
         .replace(/^---$/m, (rule, position) => (position === 0 ? '***' : rule));
       return start + content.replace(/\n(?=.)/g, `\n${indent}`);
     })
@@ -167,11 +167,12 @@ function writeInline(block: Node, isCell = false): string {
   const open: Mark[] = [];
 
   const close = (keep: readonly Mark[]) => {
-    // One that goes on is opened again, so that none ends inside another, and no star stands alone among stars.
+    // Formats have to be nested. One that goes on is closed and opened again, so that none ends inside
+    // another and no star stands alone among stars.
     const keepsStars = Mark.sameSet(open.filter(isStarred), keep.filter(isStarred));
     const first = open.findIndex((mark) => !mark.isInSet(keep) || (isStarred(mark) && !keepsStars));
     for (const mark of first < 0 ? [] : open.splice(first).reverse()) {
-      // Blanks go outside: a delimiter beside one would not count.
+      // The delimiter goes before trailing blanks: next to a blank it wouldn't count.
       const written = result.trimEnd();
       result = written + DELIMITERS[mark.type.name] + result.slice(written.length);
     }
@@ -227,7 +228,10 @@ function writeInline(block: Node, isCell = false): string {
   return result;
 }
 
-/** In a cell blanks run together, and a backslash before a border would escape its escape. */
+/**
+ * Table cells keep only single blanks. The invisible character keeps a backslash from escaping the escape of
+ * a border.
+ */
 const cellCode = (text: string) =>
   text.replace(/\s+/g, ' ').trim().replaceAll('\\|', `\\${ZERO_WIDTH_SPACE}|`);
 
@@ -245,7 +249,7 @@ function writeCodeSpan(text: string): string {
 
 function writeToken({ type, attrs }: Node, isCell: boolean): string {
   const { id } = attrs;
-  // Without what would end the name, or begin something else in it.
+  // Leaves out characters that would end the name or begin a format in it.
   const label = oneLine(String(attrs['label'] || id).replace(/[>\\`]/g, ''));
   const name = isCell ? '' : `|${label}`;
   switch (type.name) {
@@ -264,10 +268,10 @@ function writeToken({ type, attrs }: Node, isCell: boolean): string {
   }
 }
 
-/** What would end an address, or mean something before anybody looks for links. */
+/** Characters that would end an address, or that are read before links are. */
 const UNSAFE_IN_ADDRESS = /[\s()<>\\|`]/g;
 const escapedInAddress = (character: string) =>
-  // The kit's own leaves out parentheses.
+  // `encodeURIComponent` leaves parentheses as they are.
   encodeURIComponent(character).replace('(', '%28').replace(')', '%29');
 
 function writeLink({ url, displayText }: LinkAttributes): string {

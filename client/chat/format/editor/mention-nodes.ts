@@ -19,7 +19,7 @@ interface MentionKind {
   nameOf(id: string, context: ReaderContext): string | undefined;
 }
 
-/** Any page may bring elements that look like mentions: nothing else may get into the message with their id. */
+/** Pasted pages may hold elements that look like mentions: only a plain id may get into the message. */
 const ID = /^[\w.-]+$/;
 
 /** The editor's own elements have data; those copied from a message only classes, and a link to the channel. */

@@ -18,10 +18,11 @@ import { HalvioUnderline } from './underline-mark';
 export function messageDocument(context: () => ReaderContext = () => ({ usersMap: new Map() })): Extensions {
   return [
     StarterKit.configure({
-      // These are ours: the kit's own would swallow "a" and "u" elements.
+      // Links and underlines have nodes of our own: those of the kit would take over "a" and "u" elements.
       link: false,
       underline: false,
-      // Shift+Enter leads out of these; behind others stands an empty line to go on in.
+      // Shift+Enter leads out of lists and headings; after other blocks the editor keeps an empty line to go
+      // on in.
       trailingNode: { notAfter: ['bulletList', 'orderedList', 'heading'] },
     }),
     TableKit.configure({ table: { resizable: false }, tableCell: false, tableHeader: false }),

@@ -14,7 +14,7 @@ export function cleanPastedHtml(html: string): string {
     }
   });
   body.querySelectorAll('br.Apple-interchange-newline').forEach((lineBreak) => lineBreak.remove());
-  // Browsers copy the look along: in these it is no format that somebody chose.
+  // Browsers copy the computed style of these elements, which is no format that somebody chose.
   body.querySelectorAll('a, th, h1, h2, h3, h4, h5, h6, .mention, .qv-quill-emoji').forEach((element) => {
     element.removeAttribute('style');
   });
@@ -30,7 +30,7 @@ export function cleanPastedHtml(html: string): string {
 const isBreak = (node: ChildNode | null) => node?.nodeName === 'BR';
 const isBlock = (node: ChildNode | null) => !!node && BLOCKS.has(node.nodeName) && !isBreak(node);
 
-/** The next node that says something; the line ends of the source between the two go. */
+/** The nearest sibling with content. Blank text between the two is removed. */
 function neighbour(node: ChildNode, side: 'previousSibling' | 'nextSibling'): ChildNode | null {
   while (node[side] instanceof Text && !/[^ \t\r\n]/.test(node[side].data)) {
     node[side].remove();
@@ -38,14 +38,14 @@ function neighbour(node: ChildNode, side: 'previousSibling' | 'nextSibling'): Ch
   return node[side];
 }
 
-/** Mail programs and code editors make an element of each line: lines of one text, no paragraphs. */
+/** Mail programs and code editors put each line into a "div": those are lines of one text, not paragraphs. */
 function joinLines(body: Element): void {
-  // The last one first: what follows a line is text already.
+  // From the last line to the first, so that what follows a line is text already.
   for (const line of [...body.querySelectorAll('div')].reverse()) {
     if (line.closest('pre') || [...line.querySelectorAll('*')].some(isBlock)) {
       continue;
     }
-    // It only gives an empty line its height.
+    // This line break only gives an empty line its height.
     if (isBreak(line.lastChild)) {
       line.lastChild?.remove();
     }
@@ -64,7 +64,10 @@ function joinLines(body: Element): void {
   }
 }
 
-/** Word processors part their paragraphs by a line break or a lone blank; there is a blank line already. */
+/**
+ * Word processors put a line break or a lone blank between paragraphs, which already have a blank line
+ * between them.
+ */
 function dropBlankLines(body: Element): void {
   for (const blank of body.querySelectorAll('br, p')) {
     const isBetweenBlocks = isBreak(blank) && isBlock(neighbour(blank, 'previousSibling'));

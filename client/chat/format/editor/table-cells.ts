@@ -4,7 +4,7 @@ import { DOMParser as DocumentParser, Fragment, Node, Schema, Slice } from '@tip
 import { Plugin } from '@tiptap/pm/state';
 import { isInTable } from '@tiptap/pm/tables';
 
-/** Lists, quotes and whatever else there is fall apart into their text. */
+/** Turns lists, quotes and other blocks into paragraphs with their text. */
 function paragraphsOf(content: Fragment, schema: Schema): Node[] {
   const paragraphs: Node[] = [];
   content.descendants((block) => {
@@ -21,7 +21,7 @@ function readCell(cell: globalThis.Node, schema: Schema): Fragment {
   return Fragment.from(paragraphs.length > 0 ? paragraphs : schema.node('paragraph'));
 }
 
-/** The line that a row is written as has no room for more, and would leave it out. */
+/** A table row is written as one line, which has room for text only: anything else would be lost. */
 const CONTENT = 'paragraph+';
 
 export const MessageTableHeader = TableHeader.extend({
@@ -37,7 +37,7 @@ export const MessageTableCell = TableCell.extend({
 /** Keeps what can't stand in a cell from tearing its table apart. */
 export const TextInCells = Extension.create({
   name: 'textInCells',
-  // Before the kit makes a rule of three strokes.
+  // Runs before the kit's rule that turns three dashes into a horizontal line.
   priority: 200,
 
   addInputRules() {

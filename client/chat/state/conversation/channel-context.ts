@@ -4,14 +4,14 @@ import { TextOf, textEnum } from '@client/core/utils/text-enum';
 
 import { MessageTarget } from '../message-list-events';
 
-/** What the routes of a conversation show, as their data says. */
+/** Whether a route of a conversation shows the chat itself or one of its threads. */
 export const ChannelMode = textEnum('Channel', 'Thread');
 export type ChannelMode = TextOf<typeof ChannelMode>;
 
 /** The path of a side panel of a conversation. */
 export type ChannelPanel = string;
 
-/** A message to jump to, once for each token. */
+/** A message to jump to. A new token asks for the jump again. */
 export interface ContextMessageTarget extends MessageTarget {
   readonly token: unknown;
 }
@@ -26,15 +26,15 @@ export interface MainViewLink {
  * the address decides, and inside of other screens, which decide themselves.
  */
 export abstract class ChannelContext {
-  /** The window's main content: only that follows shortcuts, titles and jumps. */
+  /** True for the window's main content, the only one that follows shortcuts and jumps and sets the title. */
   abstract readonly isPrimary: boolean;
-  /** Of a thread the channel that it belongs to. */
+  /** In a thread this is the channel that it belongs to. */
   abstract readonly channelId: Signal<string | undefined>;
   abstract readonly threadId: Signal<string | undefined>;
-  /** Where a thread is being created. */
+  /** The channel and the message on which a thread is being created. */
   abstract readonly parentChannelId: Signal<string | undefined>;
   abstract readonly messageId: Signal<string | undefined>;
-  /** The chat itself is shown, and no thread. */
+  /** True while the chat itself is shown, and no thread. */
   abstract readonly isChannelMode: Signal<boolean>;
   abstract readonly isCreatingThread: Signal<boolean>;
   abstract readonly activePanel: Signal<ChannelPanel | null>;
@@ -46,9 +46,9 @@ export abstract class ChannelContext {
 
   abstract openPanel(panel: ChannelPanel): void;
   abstract closePanel(): void;
-  /** The panel and any thread. */
+  /** Closes the side panel and any open thread. */
   abstract closeSidebar(): void;
-  /** Ends when the thread is shown. */
+  /** Resolves when the thread is shown. */
   abstract openThread(threadId: string): Promise<void>;
   abstract closeThread(): void;
   abstract backFromThread(): void;

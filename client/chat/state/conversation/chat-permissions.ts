@@ -12,7 +12,9 @@ export interface ChatActor {
 
 const MANAGERS: readonly (InternalChatMemberRole | undefined)[] = ['Owner', 'Administrator', 'Moderator'];
 
-/** What the service checks too; the client only leaves out what would be refused. */
+/**
+ * Whether a rule allows somebody something. The service checks the same; here it hides what would be refused.
+ */
 export function isChatPermissionGroupAllowed(
   membership: ChatMembership | undefined,
   { userId, userGroupIds }: ChatActor,
@@ -57,7 +59,7 @@ function isAllowed(
   );
 }
 
-/** `isBlocked`: nobody writes to the product's own bot. */
+/** Whether the person may write here. `isBlocked` is for the product's own bot, to which nobody writes. */
 export function canPostInChat(chat: InternalChat | undefined, actor: ChatActor, isBlocked = false): boolean {
   return !isBlocked && isAllowed(chat, actor, 'Post');
 }

@@ -42,7 +42,10 @@ export abstract class ConversationSignals {
 
   private readonly channelMessages = computed(() => this.channelState().messages.entities);
   private readonly threadMessages = computed(() => this.threadState().messages.entities);
-  /** Oldest first, with those that only this client shows, and the first of each day marked. */
+  /**
+   * The messages of the chat, oldest first, together with those that only this client shows. The first of
+   * each day is marked.
+   */
   readonly currentChannelMessages = computed(() =>
     withDayMarkers(
       mergedByTime(this.channelMessages(), this.store.ephemeralMessages(this.shownChannelId())()),

@@ -2,7 +2,7 @@ import { ChatMessage } from '@client/core/records/chat-records';
 
 const firstsOfDay = new WeakMap<ChatMessage, ChatMessage>();
 
-/** The same record each time, so that its row isn't drawn again. */
+/** Gives the same marked record for a message each time, so that its row isn't drawn again. */
 function asFirstOfDay(message: ChatMessage): ChatMessage {
   let marked = firstsOfDay.get(message);
   if (!marked) {
@@ -21,13 +21,13 @@ export function withDayMarkers(messages: readonly ChatMessage[]): readonly ChatM
       return message;
     }
     const date = new Date(time);
-    // Without a time of its own a message starts a day, and so does the next one.
+    // A message without a valid time starts a day, and so does the next one.
     dayEnds = new Date(date.getFullYear(), date.getMonth(), date.getDate() + 1).getTime() || -Infinity;
     return asFirstOfDay(message);
   });
 }
 
-/** Both lists are in order. */
+/** Merges two lists that are both in order. */
 export function mergedByTime(
   messages: readonly ChatMessage[],
   ephemeral: readonly ChatMessage[],

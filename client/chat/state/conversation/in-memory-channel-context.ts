@@ -2,7 +2,7 @@ import { Service, computed, signal } from '@angular/core';
 
 import { ChannelContext, ChannelPanel, ContextMessageTarget, MainViewLink } from './channel-context';
 
-/** For a conversation inside of another screen. That screen provides one around the view and fills it. */
+/** The context of a conversation inside another screen, which provides it and says what is shown. */
 @Service({ autoProvided: false })
 export class InMemoryChannelContext extends ChannelContext {
   override readonly isPrimary = false;
@@ -86,7 +86,7 @@ export class InMemoryChannelContext extends ChannelContext {
     this.setChannel(chatId);
   }
 
-  /** Only one of them shows. */
+  /** Shows a panel, a thread or the start of a thread; the others close. */
   private show({
     panel = null,
     threadId,

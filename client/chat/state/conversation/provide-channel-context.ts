@@ -6,8 +6,8 @@ import { RoutedChannelContext } from './routed-channel-context';
 import { ViewState } from './view-state';
 
 /**
- * For each conversation view. It follows the nearest screen around it that provides an
- * `InMemoryChannelContext`, else the address.
+ * Provides the context of a conversation view: that of the nearest screen around it with an
+ * `InMemoryChannelContext`, else the one that follows the address.
  */
 export function provideChannelContext(): Provider[] {
   return [

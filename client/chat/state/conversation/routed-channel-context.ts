@@ -14,13 +14,15 @@ export class RoutedChannelContext extends ChannelContext {
 
   override readonly isPrimary = true;
 
-  /** Read anew at each change of the address: a view is kept while its parameters change. */
+  /**
+   * The route is read again at each change of the address, since the view stays when only parameters change.
+   */
   private readonly snapshot = computed(() => {
     const url = this.routerStore.state.url();
     return { url, route: this.route.snapshot };
   });
   private readonly own = computed(() => this.snapshot().route.params);
-  /** Of the whole path down to the view, so that a thread knows its channel. */
+  /** The parameters of the whole path down to the view, so that a thread knows its channel. */
   private readonly path = computed(() =>
     this.snapshot().route.pathFromRoot.reduce<Params>((all, { params }) => ({ ...all, ...params }), {}),
   );
@@ -69,7 +71,7 @@ export class RoutedChannelContext extends ChannelContext {
   }
 
   override close(): void {
-    // The main view stays.
+    // The main view can't be closed.
   }
 
   private go(commands: readonly string[]): Promise<boolean> {

@@ -42,7 +42,7 @@ export class ViewState extends ConversationSignals {
   readonly canPostInCurrentChannelOrThread = computed(() =>
     this.context.isChannelMode() ? this.canPostInChannel() : this.canPostInThreads(),
   );
-  /** Threads follow their channel. */
+  /** In a thread the rights of its channel hold. */
   readonly canPinInCurrentChannelOrThread = computed(() => canPinInChat(this.currentChannel(), this.actor()));
 
   constructor() {
@@ -55,8 +55,8 @@ export class ViewState extends ConversationSignals {
   }
 
   /**
-   * Where the person reads, and nothing while they are at the newest message. After a gap in the connection the
-   * list comes back around it.
+   * Notes which message is being read, or nothing while the person is at the newest one. After a gap in the
+   * connection the list is loaded around it.
    */
   setReadingMessage(chatId: string, messageId: string | undefined): void {
     if (messageId) {

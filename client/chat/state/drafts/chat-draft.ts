@@ -10,7 +10,7 @@ import { ReplyContext } from './reply-context';
 
 export interface DraftContent {
   readonly text: string;
-  /** What a message said that is being edited. */
+  /** The message's text when its edit began. */
   readonly source?: string;
   readonly reply?: ReplyContext;
   /** What goes out with the text, in the order in which it was added. */
@@ -21,12 +21,12 @@ export interface DraftContent {
 export class ChatDraft {
   private readonly held = signal<DraftContent>({ text: '', enclosures: [] });
   readonly content = this.held.asReadonly();
-  /** Typing doesn't touch them. */
+  /** Keeps its value while only the text changes. */
   readonly enclosures = computed(() => this.held().enclosures);
   readonly attachments = computed(() => attachmentsIn(this.enclosures()));
   private readonly underWay = signal<readonly OutgoingText[]>([]);
   private leftBehind: readonly OutgoingText[];
-  /** What has come back so far, and is still in front of the draft. */
+  /** The beginning of the text that has come back after failures, as long as it is unchanged. */
   private returned: string;
   private returnedEnclosures: readonly Enclosure[] = [];
 
@@ -41,7 +41,7 @@ export class ChatDraft {
     this.returned = kept?.returned ?? '';
   }
 
-  /** An answer alone is none that anybody has begun to write. */
+  /** A draft that holds only a reply counts as empty. */
   get isEmpty(): boolean {
     return isEmpty(this.held());
   }
@@ -56,8 +56,8 @@ export class ChatDraft {
   }
 
   /**
-   * Also when the text has been sent meanwhile: then it goes out with the next one. Only a feature that removes it
-   * again by itself has to bring an id.
+   * Adds something to the draft, even if its text has been sent meanwhile: then it goes out with the next
+   * one. Only a feature that removes it again by itself needs to give an id.
    */
   enclose(enclosure: Omit<Enclosure, 'id'> & { readonly id?: string }): void {
     this.change({ enclosures: [...this.held().enclosures, { id: GuidUtils.createGuid(), ...enclosure }] });
@@ -67,7 +67,7 @@ export class ChatDraft {
     this.change({ enclosures: this.held().enclosures.filter((enclosure) => enclosure.id !== id) });
   }
 
-  /** Everything leaves at once: a second Enter finds nothing. */
+  /** Empties the draft and gives what it held, so that a second Enter finds nothing to send. */
   takeOut(text = this.held().text): OutgoingText {
     const { reply, enclosures } = this.held();
     const isSentAgain =
@@ -78,7 +78,10 @@ export class ChatDraft {
     return { text, reply, ...(enclosures.length > 0 && { enclosures }), ...(isSentAgain && { isSentAgain }) };
   }
 
-  /** In front of what was added since, behind what was sent earlier. What the draft answers already stays so. */
+  /**
+   * Puts back what couldn't be sent: before what was typed since, after what had been sent earlier. A reply
+   * that the draft holds by now stays.
+   */
   giveBack({ text, reply, enclosures = [] }: OutgoingText): void {
     const held = this.held();
     const isInFront = held.text === this.returned || held.text.startsWith(`${this.returned}\n\n`);
@@ -96,7 +99,7 @@ export class ChatDraft {
     });
   }
 
-  /** Behind what the other draft holds already. */
+  /** Moves everything to another draft, behind what that one holds already. */
   moveTo(other: ChatDraft): void {
     const { text, reply, enclosures = [] } = this.takeOut();
     const held = other.content();
@@ -107,13 +110,19 @@ export class ChatDraft {
     });
   }
 
-  /** Kept until the returned function is called: the page may close before there is an answer. */
+  /**
+   * Notes a text as under way until the returned function is called, since the page may close before the
+   * answer.
+   */
   sends(outgoing: OutgoingText): () => void {
     this.underWay.update((all) => [...all, outgoing]);
     return () => this.underWay.update((all) => all.filter((one) => one !== outgoing));
   }
 
-  /** What an earlier page has sent without learning whether it arrived. For the first who asks. */
+  /**
+   * Texts that an earlier page has sent without learning whether they arrived. Only the first caller gets
+   * them.
+   */
   takeLeftBehind(): readonly OutgoingText[] {
     const left = this.leftBehind;
     if (left.length > 0) {
@@ -127,7 +136,10 @@ export class ChatDraft {
     return this.underWay().length > 0;
   }
 
-  /** While the page is open it looks after what is under way itself; other tabs must not. */
+  /**
+   * The draft as it is stored. Texts under way are added only when the page closes: until then it handles
+   * them itself, and other tabs must not.
+   */
   toKeep(isClosing: boolean): KeptDraft {
     const { text, source, reply, enclosures } = this.held();
     const unanswered = [...this.leftBehind, ...(isClosing ? this.underWay() : [])]
@@ -149,7 +161,7 @@ function isEmpty({ text, enclosures = [] }: Pick<OutgoingText, 'text' | 'enclosu
   return !text && enclosures.length === 0;
 }
 
-/** A file, say, ends with the page. */
+/** The enclosures that can be stored. A file, for instance, is lost with the page. */
 function lasting(enclosures: readonly Enclosure[] = []): readonly Enclosure[] | undefined {
   const kept = enclosures.filter(({ isKept }) => isKept);
   return kept.length > 0 ? kept : undefined;

@@ -5,17 +5,17 @@ import { ReplyContext } from './reply-context';
 
 const STORAGE_KEY = 'message-drafts';
 const MAX_DRAFTS = 100;
-/** Far below what a browser gives one site. */
+/** In characters; far below the storage that a browser gives one site. */
 const MAX_CHARACTERS = 500_000;
 
-/** What left a composer. */
+/** What was taken out of a draft to be sent. */
 export interface OutgoingText {
   readonly text: string;
   readonly reply: ReplyContext | undefined;
   readonly enclosures?: readonly Enclosure[];
-  /** It had come back before, and nothing was changed in it. */
+  /** The text had failed before and is sent again unchanged. */
   readonly isSentAgain?: boolean;
-  /** The time of the newest message that its chat had before; nothing when that isn't known. */
+  /** The time of the newest message in the chat before this was sent; nothing when that isn't known. */
   readonly after?: string;
 }
 
@@ -26,9 +26,9 @@ export interface KeptDraft {
   readonly source?: string;
   readonly reply?: ReplyContext;
   readonly enclosures?: readonly Enclosure[];
-  /** The beginning of the text, as far as it has been sent before. */
+  /** The beginning of the text that was sent before and came back. */
   readonly returned?: string;
-  /** The page closed before the service had answered these. */
+  /** Texts that the service hadn't answered when the page closed. */
   readonly unanswered?: readonly OutgoingText[];
 }
 
@@ -38,7 +38,7 @@ export class DraftArchive {
     return this.readAll().find((draft) => draft.key === key);
   }
 
-  /** Other tabs write here too: only the given ones change. */
+  /** Changes only the given drafts, since other tabs write to the same storage. */
   write(drafts: readonly KeptDraft[]): void {
     const keys = new Set(drafts.map(({ key }) => key));
     const isWorthKeeping = ({ text, enclosures, unanswered }: KeptDraft) =>

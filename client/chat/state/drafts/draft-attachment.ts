@@ -1,6 +1,6 @@
 import { Enclosure } from './enclosure';
 
-/** Under this name files lie among what goes out with a text. */
+/** The kind of enclosure that holds a file. */
 export const FILE_KIND = 'file';
 
 /** A file that was picked and not sent yet. */
@@ -12,13 +12,13 @@ export interface DraftAttachment {
 const isFile = (enclosure: Enclosure): enclosure is Enclosure<DraftAttachment> =>
   enclosure.kind === FILE_KIND;
 
-/** Nothing when there are none. */
+/** The files among the enclosures; nothing when there are none. */
 export function attachmentsIn(enclosures: readonly Enclosure[]): readonly DraftAttachment[] | undefined {
   const files = enclosures.filter(isFile);
   return files.length > 0 ? files.map(({ content }) => content) : undefined;
 }
 
-/** Everything else stays as it is. */
+/** The enclosures with other files; everything else stays as it is. */
 export function withAttachments(
   enclosures: readonly Enclosure[],
   attachments: readonly DraftAttachment[] = [],

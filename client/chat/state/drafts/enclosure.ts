@@ -1,9 +1,9 @@
 /** Something that goes out with a text. Only the feature that has brought it knows what it holds. */
 export interface Enclosure<Content = unknown> {
   readonly id: string;
-  /** Says which feature that is. */
+  /** The name that its feature has given to this kind. */
   readonly kind: string;
   readonly content: Content;
-  /** It can be written down as JSON, and then outlasts the page. */
+  /** Its content can be written as JSON, so it is stored with the draft. */
   readonly isKept?: boolean;
 }

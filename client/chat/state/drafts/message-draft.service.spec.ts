@@ -9,7 +9,7 @@ import { MessageDraftService } from './message-draft.service';
 const currentUserId = signal('ann');
 const currentOrgId = signal('northwind');
 
-/** A page, as it finds the browser's storage. */
+/** Starts the service as a freshly loaded page does, with whatever the browser's storage holds. */
 function openPage(): MessageDraftService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({

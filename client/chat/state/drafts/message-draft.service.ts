@@ -8,7 +8,7 @@ import { DraftArchive } from './draft-archive';
 import { DraftAttachment, withAttachments } from './draft-attachment';
 import { ReplyContext } from './reply-context';
 
-/** Typing shall not wait for the storage at each key. */
+/** Drafts are stored only after this pause, so that typing doesn't wait for the storage at each key. */
 const KEEP_AFTER_MS = 300;
 
 /**
@@ -33,7 +33,10 @@ export class MessageDraftService {
     });
   }
 
-  /** The draft of whoever is signed in now; it stays theirs. Signals that read it follow later changes. */
+  /**
+   * The draft of whoever is signed in now; the returned draft stays theirs. Signals that call this follow a
+   * change of person or org.
+   */
   readonly of = (chatId: string): ChatDraft => this.at(`${this.owner()}/${chatId}`);
 
   /** The same person's draft in another chat. */

@@ -38,7 +38,10 @@ export class ChatNavigation {
     private readonly initialChannel: Signal<InternalChat | null>,
   ) {}
 
-  /** From an address that shows nothing, or nothing any more: "back" must not end there again. */
+  /**
+   * Leads away from an address that shows nothing. It replaces the address, so that "back" doesn't end there
+   * again.
+   */
   readonly goToDefaultChannel = (): void => {
     this.logger.debug('[HalvioDataState] Redirecting to default channel');
     this.lastChannel.forget();
@@ -48,7 +51,7 @@ export class ChatNavigation {
     } else {
       this.logger.debug('[HalvioDataState] No default channel found, redirecting to home');
     }
-    // At the empty address parameters still wait for their reader.
+    // At the empty address the parameters are kept, since somebody still has to read them.
     const isAtHome = /^\/?(\?|$)/.test(this.router.url);
     void this.router.navigate(chat ? ['/', chat.id] : ['/'], {
       queryParamsHandling: isAtHome ? 'preserve' : 'replace',

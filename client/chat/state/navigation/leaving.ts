@@ -15,7 +15,9 @@ export class Leaving {
   private readonly auth = inject(AuthFacade);
   private readonly dialogs = inject(DialogService);
 
-  /** The user groups that keep the person in the channel. */
+  /**
+   * The user groups through which the person is in the channel; they can't leave it as long as there are any.
+   */
   readonly channelLeaveBlockingGroups = (chatId: string): readonly GroupReference[] =>
     membershipOf(this.store.channelMap().get(chatId)?.memberships, this.auth.currentUserId())
       ?.viaUserGroups ?? [];

@@ -40,7 +40,7 @@ export class PushedNotifications {
 
   private async onMessage(push: PushNotification): Promise<void> {
     const { chatId, isSoundMuted, additionalProperties } = push;
-    // What somebody is looking at needs no notification.
+    // The person is looking at this chat, so it needs no notification.
     if (
       this.browserWindow.windowIsActive() &&
       [this.shown.channelId(), this.shown.threadId()].includes(chatId)
@@ -59,7 +59,9 @@ export class PushedNotifications {
     });
   }
 
-  /** The bar in the window rings anyway; calls of call rooms ring elsewhere. */
+  /**
+   * Rings, and shows a notification unless the window is active. Calls of call rooms are handled elsewhere.
+   */
   readonly handleCallRingingPushNotification = async (push: PushNotification): Promise<void> => {
     const { chatId, additionalProperties: { callRoomId, halvioCallId = '' } = {} } = push;
     if (callRoomId) {
@@ -115,7 +117,7 @@ export class PushedNotifications {
     try {
       return await (org.logoUrl ? roundedAvatarImage(org.logoUrl).catch(letter) : letter());
     } catch {
-      // A notification without a picture is better than none.
+      // Without its picture the notification is still shown.
       return undefined;
     }
   }

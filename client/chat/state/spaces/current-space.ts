@@ -2,10 +2,10 @@ import { inject, signal } from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
-/** Which space's channels the left bar lists. Direct messages have none. */
+/** The space whose channels the left bar lists; undefined for direct messages. */
 export class CurrentSpace {
   private readonly logger = inject(LoggerService);
-  /** No space is current until a view says so. */
+  /** Starts with an id that no space has: none is current until a view says so. */
   private readonly spaceId = signal<string | undefined>('loading');
   readonly id = this.spaceId.asReadonly();
 

@@ -3,7 +3,9 @@ import { InternalChat } from '@client/core/records/chat-records';
 
 import { ViewSpace } from '../chat-section-utils';
 
-/** Where somebody begins: where they were last, else the first chat of their first space. */
+/**
+ * The chat that somebody starts with: the one that was open last, else the first chat of their first space.
+ */
 export function defaultChannel(
   spaces: readonly ViewSpace[],
   lastChannel: InternalChat | undefined,

@@ -3,7 +3,7 @@ import { HalvioUserSettings, Space } from '@client/core/records/chat-records';
 import { isLiveMember } from '../../store/members/members';
 import { ChatSectionUtils, SectionIndex, Unreads, ViewSpace } from '../chat-section-utils';
 
-/** The person's spaces in their own order; those that have no place in it yet follow. */
+/** The person's spaces in their own order. Spaces that the order doesn't name yet come last. */
 export function viewSpaces(
   spaces: readonly Space[],
   userId: string | undefined,
@@ -31,7 +31,7 @@ export function viewSpaces(
     .sort((a, b) => a.displayOrder - b.displayOrder);
 }
 
-/** Takes the former records where nothing has changed, so that only what is new is drawn again. */
+/** Replaces equal records by the former ones, so that only what has changed is drawn again. */
 export function keepingUnchanged<Item extends object>(
   items: readonly Item[],
   former: readonly Item[] | undefined,

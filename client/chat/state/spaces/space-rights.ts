@@ -4,7 +4,7 @@ import { isAllowedMember } from '@common/people/is-allowed-member';
 
 import { membershipOf } from '../../store/members/members';
 
-/** Whom a space allows something. */
+/** Who is allowed to do something in a space. */
 export interface AllowedGroup {
   readonly group: SpacePermissionGroup | undefined;
   readonly userIds?: readonly string[];

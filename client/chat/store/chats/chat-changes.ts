@@ -18,7 +18,7 @@ import { LeftChats } from './left-chats';
 
 export type ChatSettings = Partial<Pick<InternalChat, EditableChatField | 'type'>>;
 
-/** A socket message names them all: what it leaves out was emptied. */
+/** A socket message carries all of these fields, so one that it leaves out has been emptied. */
 const EMPTY_SETTINGS: Record<Exclude<EditableChatField, 'name' | 'autoMembership'>, undefined> = {
   purpose: undefined,
   channelColor: undefined,
@@ -49,7 +49,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
   }
 
   readonly socketHandlers: ChatSocketHandlers = {
-    // Everything but threads is announced by its members.
+    // Only threads are loaded here. Every other chat is announced by the event for its members.
     InternalChatCreated: ({ internalChatId, chatType }) =>
       chatType === ChatTypes.Thread ? this.loader.loadChannel(internalChatId) : undefined,
     InternalChatArchived: ({ internalChatId }) => {
@@ -88,7 +88,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     }));
   }
 
-  /** With what waits there; its section keeps the place. */
+  /** Removes a hidden chat with its unread messages. Its section remembers its place. */
   hidden(chatId: string): void {
     this.store.purgeMessages(chatId);
     this.unreads.forgetChats([chatId]);
@@ -108,7 +108,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     }
   }
 
-  /** Nobody has told the signed-in person what became of the chat while they didn't belong to it. */
+  /** Reads the chat again, since the person got no events while they weren't a member. */
   joined(chatId: string, channelType?: ChatTypes): void {
     if (this.store.chat(chatId)) {
       void this.loader.refreshChannel(chatId);
@@ -118,7 +118,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     }
   }
 
-  /** The chat's record stays until whoever shows it has left. */
+  /** When the person themselves was removed, the chat's record stays until every view has left it. */
   membersRemoved(chatId: string, userIds: readonly string[]): void {
     const userId = this.auth.currentUserId();
     const chat = this.store.chat(chatId);

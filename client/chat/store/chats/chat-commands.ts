@@ -59,7 +59,7 @@ export class ChatCommands {
     this.threadStarts = new ThreadStarts(store);
   }
 
-  /** Ends with the new chat's id, when the chat is in the store. */
+  /** Resolves to the new chat's id when the chat is in the store. */
   readonly createChannel = (asked: NewChat): Promise<string | undefined> => {
     const chat = withTrimmedName(asked);
     return this.create(
@@ -81,7 +81,7 @@ export class ChatCommands {
     return id;
   };
 
-  /** The membership comes through the socket. */
+  /** The new membership arrives through the socket. */
   readonly joinChannel = (chatId: string): Promise<void> =>
     this.commands.runOnChat(chatId, {
       request: (chat) => this.api.joinChannel(chat),
@@ -162,7 +162,7 @@ export class ChatCommands {
       apply: () => this.changes.groupRoleChanged(chatId, userGroupId, role),
     });
 
-  /** Fields that aren't named stay as they are. */
+  /** Changes the named fields; all others stay as they are. */
   readonly updateChannelDetails = (change: ChatSettings & { id: string }): Promise<void> => {
     const { id, ...settings } = withTrimmedName(change);
     const name = settings.name ?? this.store.chat(id)?.name;
@@ -184,7 +184,7 @@ export class ChatCommands {
       apply: () => this.changes.archived(id),
     });
 
-  /** Until somebody writes there again. */
+  /** Hides a direct message until somebody writes there again. */
   readonly hideDirectMessage = ({ id }: InternalChat): Promise<void> =>
     this.commands.runOnChat(id, {
       request: () => this.api.hideDirectChat(id),

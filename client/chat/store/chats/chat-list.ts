@@ -10,8 +10,8 @@ export interface ChatRules {
 }
 
 /**
- * What holds after every change of the list: threads have the members of their channel, direct messages the name
- * of their people, and what is muted says so.
+ * Brings the list in order after every change: threads have the members of their channel, direct messages are
+ * named after their people, and muted chats are marked.
  */
 export function withChatRules(chats: Chats, { nameOf, mutedIds }: ChatRules): Chats {
   return withEach(chats, (given) => {
@@ -46,7 +46,7 @@ export function withReceivedChats(chats: Chats, received: readonly InternalChat[
 export function withUntoldFields(received: InternalChat, held: InternalChat | undefined): InternalChat {
   return {
     ...received,
-    // The list of public channels comes without them.
+    // The list of public channels doesn't carry the groups.
     userGroups: received.userGroups ?? held?.userGroups,
     ...(held?.isLoadingParticularMessage && { isLoadingParticularMessage: true }),
   };

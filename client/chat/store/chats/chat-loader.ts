@@ -12,7 +12,7 @@ import { UnreadCounts } from '../reading/unread-counts';
 import { withReceivedChats, withUntoldFields } from './chat-list';
 
 interface Found {
-  /** None when the chat is gone. */
+  /** Missing when the chat is gone. */
   readonly chat?: InternalChat;
   readonly isOwn: boolean;
 }
@@ -46,8 +46,8 @@ export class ChatLoader {
   }
 
   /**
-   * Ends once the chat is in the store, or can't be had now. One that is gone raises `ChannelArchived`; one that
-   * the service couldn't give right now comes later.
+   * Resolves once the chat is in the store or can't be loaded for now. A chat that is gone raises
+   * `ChannelArchived`; after a failure of the service it is loaded later.
    */
   readonly loadChannel = (chatId: string): Promise<void> =>
     this.store.chat(chatId) ? Promise.resolve() : this.chats.load(chatId);
@@ -58,7 +58,7 @@ export class ChatLoader {
 
   private write(chatId: string, { chat, isOwn }: Found): void {
     if (this.store.chat(chatId)) {
-      // What becomes of a chat that somebody is in is told by events.
+      // The person is a member, so events tell when the chat is archived: a missing answer doesn't remove it.
       this.store.patchChat(chatId, (held) => (chat ? withUntoldFields(chat, held) : held));
     } else if (chat) {
       this.store.updateChats((chats) => withReceivedChats(chats, [chat]));
@@ -70,7 +70,7 @@ export class ChatLoader {
     }
   }
 
-  /** The chat is usable without them. */
+  /** Loads what belongs to the chat. It can be used without that. */
   private async loadSurroundings({ id, type, parentChannelId }: InternalChat): Promise<void> {
     await this.unreads.getChannelUnreadCount(id);
     if (type === ChatTypes.Thread && parentChannelId) {
@@ -85,7 +85,7 @@ export class ChatLoader {
       : { chat: await this.ask(this.api.getPublicChannel(chatId, true)), isOwn: false };
   }
 
-  /** Only a clear "no" means that a chat is gone. */
+  /** Gives nothing only if the service clearly says that the chat is gone; other failures are thrown. */
   private async ask(request: Promise<InternalChat | undefined | null>): Promise<InternalChat | undefined> {
     try {
       return (await request) ?? undefined;

@@ -54,7 +54,7 @@ export class DirectMessageNames {
     { equal: (a, b) => JSON.stringify(a) === JSON.stringify(b) },
   );
 
-  /** A list of members is never changed in place, so its name stays good as long as the rules do. */
+  /** Names by list of members, which is never changed in place: they hold as long as the rules do. */
   private known = { rules: undefined as NamingRules | undefined, names: new WeakMap<object, string>() };
 
   readonly nameOf = (members: readonly ChatMembership[]): string => {

@@ -33,7 +33,7 @@ export class LeftChats {
 
   private drop(chatIds: readonly string[]): void {
     this.ids.update((ids) => ids.filter((id) => !chatIds.includes(id)));
-    // Everybody may look at a public channel; its threads are for members.
+    // Everybody may look at a public channel, so its record stays; its threads are for members only.
     const isHidden = ({ id, type, parentChannelId, memberships }: InternalChat) =>
       chatIds.includes(parentChannelId ?? (type === ChatTypes.Public ? '' : id)) &&
       !isLiveMember(memberships, this.userId());

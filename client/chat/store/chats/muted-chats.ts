@@ -1,6 +1,9 @@
 type Ids = ReadonlySet<string>;
 
-/** The ids as the service lists them; what was muted or not since it was asked is newer. */
+/**
+ * The ids as the service lists them. Chats that were muted or unmuted since it was asked stay as they are
+ * now.
+ */
 export function withListedMutes(held: Ids, before: Ids, listed: readonly string[]): Ids {
   const isNews = (id: string) => held.has(id) !== before.has(id);
   return new Set([...listed.filter((id) => !isNews(id)), ...[...held].filter(isNews)]);

@@ -19,9 +19,9 @@ interface Access<Member> {
 
 export type AccessChange<Member> = (access: Access<Member>) => Access<Member>;
 
-/** What happens to the members and groups of chats just as to those of spaces. */
+/** Changes of members and groups, which chats and spaces have in common. */
 export abstract class MemberChanges<Member extends ChatMembership | SpaceMembership> {
-  /** Lays the changed members or groups over those that are held. */
+  /** Writes changed members or groups into the record of a chat or space. */
   protected abstract patchAccess(id: string, change: AccessChange<Member>): void;
 
   rolesChanged(id: string, changes: readonly RoleChange[]): void {

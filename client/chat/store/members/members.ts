@@ -20,10 +20,16 @@ export interface RoleChange {
 
 export const isLive = ({ endedDateTime }: Pick<Membership, 'endedDateTime'>) => !endedDateTime;
 
-/** By list, since the same lists are asked for the same person whenever any chat changes. */
+/**
+ * Memberships that were looked up before, by list: the same lists are searched for the same person whenever
+ * any chat changes.
+ */
 const found = new WeakMap<readonly Membership[], { userId: string; membership?: Membership }>();
 
-/** The person's membership. Somebody may have left and come back: one that has ended counts only without another. */
+/**
+ * The person's membership. Somebody who left and came back has several: one that has ended counts only if
+ * there is no other.
+ */
 export function membershipOf<Member extends Membership>(
   members: Members<Member>,
   userId: string | undefined,
@@ -71,7 +77,7 @@ function withMember<Member extends Membership>(
   return changed?.every((member, index) => member === members?.[index]) ? members : changed;
 }
 
-/** Nobody shows a lower role than one of their groups gives them. */
+/** Changes the roles of members, but never below the highest one that their groups give them. */
 export function withRoles<Member extends Membership>(
   members: Members<Member>,
   changes: readonly RoleChange[],
@@ -104,7 +110,7 @@ export function withRequestPending<Member extends Membership>(
   );
 }
 
-/** Lays news about a person over the record that their membership carries. */
+/** Changes fields of a person's record, of which each membership carries a copy. */
 export function withPerson<Member extends Membership>(
   members: Members<Member>,
   userId: string,

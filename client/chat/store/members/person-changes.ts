@@ -7,7 +7,7 @@ import { ChatStore } from '../chat-store';
 import { withFields } from '../with-fields';
 import { withPerson } from './members';
 
-/** Every membership carries a copy of its person's record. */
+/** Changes a person's record wherever memberships carry a copy of it. */
 export function changePerson(store: ChatStore, userId: string, news: Partial<User>): void {
   store.updateChats((chats) =>
     withEach(chats, (chat) => withFields(chat, { memberships: withPerson(chat.memberships, userId, news) })),

@@ -21,7 +21,7 @@ const summary = (id: string, fields: Partial<ChatThreadSummary> = {}): ChatThrea
   ...fields,
 });
 
-/** After a reload the client knows of a thread only what the list of its channel says. */
+/** After a reload, all that the client knows of a thread comes from its channel's list of threads. */
 describe('a thread that is only listed', () => {
   let page: ChatPage;
   const channel = () => page.store.channelSignalState('c')();

@@ -20,13 +20,13 @@ export interface PostedMessage {
   readonly chatId: string;
   readonly message: Omit<NewMessage, 'forceNotification'>;
   readonly forceNotification?: boolean;
-  /** It came back to its author before, who sends it as it was. */
+  /** The message failed before and is sent again unchanged. */
   readonly isSentAgain?: boolean;
 }
 
 /**
  * What people do with single messages. Nothing is shown before the service has accepted it; a failure is
- * told by a toast and passed on, so that what was written can be given back.
+ * shown in a toast and thrown, so that the text can be given back.
  */
 export class MessageCommands {
   private readonly api = inject(MessagesApi);
@@ -59,14 +59,15 @@ export class MessageCommands {
         error: 'There was an error sending this message.',
       }),
     );
-    // Who writes while reading old messages wants to see what they wrote, unless they went on to others.
+    // Whoever writes while reading old messages wants to see the new one, unless they have jumped elsewhere
+    // meanwhile.
     const isJumping = this.store.chat(chatId)?.isLoadingParticularMessage;
     if (belongs() && this.store.channelState(chatId)().hasNewerMessagesToLoad && !isJumping) {
       await this.loader.reloadChannelFromLatest(chatId);
     }
   };
 
-  /** Whether the service has a text that an earlier page has sent. */
+  /** Whether a text that an earlier page has sent has reached the service. */
   readonly hasArrived = (chatId: string, body: NewMessage['body'], after: string): Promise<boolean> =>
     this.posts.hasArrived(this.store.chat(chatId) ?? { id: chatId }, body, after);
 
@@ -129,7 +130,10 @@ export class MessageCommands {
       },
     });
 
-  /** Reports nothing: the view that shows the file does. Where the service has no such file, it goes too. */
+  /**
+   * Shows no toast, since the view with the file reports failures. A file that the service no longer has is
+   * removed here, too.
+   */
   readonly removeMessageAttachment = async (
     chat: ChatReference,
     messageId: string,

@@ -24,8 +24,8 @@ export function deletedPlaceholder(id: string, chatId: string): ChatMessage {
 }
 
 /**
- * One message is shown in up to four places: in its chat, as the target of replies, as the latest of
- * its thread, and among the pins. Each of them may hold it while the others don't.
+ * A message may be held in up to four places: in its chat, as the target of replies, as the latest of its
+ * thread, and among the pins. Changes go to all that hold it.
  */
 export class MessageCopies {
   constructor(

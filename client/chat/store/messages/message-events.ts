@@ -42,14 +42,14 @@ export function messageWithFile(
   return messages.find(({ attachments }) => attachments?.some((one) => one.chatFileId === chatFileId));
 }
 
-/** What an edit may change; what it doesn't name stays. */
+/** The fields that an edit can change. Those it doesn't name stay. */
 export type MessageEdit = Pick<ChatMessage, 'body'> & Partial<Pick<ChatMessage, 'childThreadId'>>;
 
 export function edited(edit: MessageEdit, editedDateTime: string) {
   return (message: ChatMessage): ChatMessage => ({ ...message, ...edit, editedDateTime });
 }
 
-/** A file comes or goes with any message of the chat. */
+/** Changes or removes a file in whichever message of the chat carries it. */
 export function withAttachment(
   chatFileId: string,
   change: (attachment: MessageAttachment) => MessageAttachment,
@@ -70,7 +70,7 @@ export interface ReactionChange {
   readonly emojiGroupTimestamp?: string;
 }
 
-/** Variants of one emoji are reactions of their own. */
+/** Adds a person's reaction. Variants of one emoji, such as skin tones, are separate reactions. */
 export function withReaction({ emoji, userId, emojiGroupTimestamp }: ReactionChange) {
   return (message: ChatMessage): ChatMessage => {
     const reactions = message.reactions ?? [];

@@ -78,7 +78,8 @@ export class MessageTraffic {
       return;
     }
     this.typing.stopped(posted.userId, chatId);
-    // A message is sent again when a thread is started on it. It may be quoted or pinned by then.
+    // When a thread is started on a message, the message comes again. Its other copies, as a quote or a pin,
+    // have to follow.
     this.copies.change(chatId, id, ({ vm }) => ({ ...message, vm }));
     this.store.applyToMessages(chatId, { type: 'posted', message });
   }

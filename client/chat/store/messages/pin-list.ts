@@ -1,7 +1,7 @@
 import { CollectionState, withEntities } from '@client/core/facade/collection-state';
 import { ChatMessage } from '@client/core/records/chat-records';
 
-/** The latest pin comes first, however long its message took to arrive. */
+/** Adds a pin in the order of pinning, however late its message arrives. */
 export function withPin(
   pins: CollectionState<ChatMessage>,
   message: ChatMessage,

@@ -27,7 +27,7 @@ function pageOf(key: PageKey): { readonly chatId: string; readonly page: number 
 export class PinnedMessages {
   private readonly api = inject(MessagesApi);
   private readonly pages: Loader<PageKey>;
-  /** Pinned, but their messages are still on their way. */
+  /** Ids of pinned messages that are still being loaded. */
   private readonly arriving = new Set<string>();
 
   constructor(
@@ -52,7 +52,7 @@ export class PinnedMessages {
     }
   };
 
-  /** The pins stay, and the next visit reads them again. */
+  /** Keeps the pins on screen, but reads them again at the next visit. */
   distrust(chatId: string): void {
     this.patch(chatId, (pins) => withFields(pins, { pagesRetrieved: 0, allPagesLoaded: false }));
   }
@@ -63,7 +63,7 @@ export class PinnedMessages {
     this.patch(ownerId, (pins) => withReplaced(pins, messageId, change));
   }
 
-  /** Puts a message among the pins, when somebody has looked at them. */
+  /** Adds a message to the pins if somebody has opened their list. */
   async add(chatId: string, messageId: string, pin: Pin): Promise<void> {
     const ownerId = this.ownerId(chatId);
     this.changed(ownerId);
@@ -110,7 +110,7 @@ export class PinnedMessages {
       pagesRetrieved: Math.max(pins.pagesRetrieved, page),
       allPagesLoaded: messages.length < PAGE_SIZE,
     }));
-    // Those of threads name a chat that the list didn't bring.
+    // Pins in threads belong to chats that the list may not have brought.
     new Set(messages.map((message) => message.chatId)).forEach((id) => void this.chats.loadChannel(id));
   }
 

@@ -14,7 +14,7 @@ import { deletedPlaceholder } from './message-copies';
 export interface ReferencedMessage {
   readonly messageId: string;
   readonly channelId: string;
-  /** Where the chat isn't known yet. */
+  /** Given where the chat isn't loaded yet. */
   readonly spaceId?: string;
   readonly chatType?: ChatTypes;
 }
@@ -23,7 +23,7 @@ export interface ReferencedMessage {
 export class ReferenceMessages {
   private readonly api = inject(MessagesApi);
   private readonly messages: Loader<string>;
-  /** Where each of them is. */
+  /** The chat of each message. */
   private readonly places = new Map<string, ReferencedMessage>();
 
   constructor(private readonly store: ChatStore) {
@@ -48,7 +48,10 @@ export class ReferenceMessages {
     await this.messages.load(reference.messageId);
   };
 
-  /** After a gap in the live connection: all that none of these chats shows goes, the rest stays until it is read again. */
+  /**
+   * After a gap in the live connection: drops all messages that none of these chats refers to. The others
+   * stay until they are read again.
+   */
   keepOnly(shownChatIds: Iterable<string>): void {
     const shown = new Set(
       [...shownChatIds].flatMap((chatId) => this.referencesIn(chatId)).map(({ messageId }) => messageId),
@@ -61,14 +64,14 @@ export class ReferenceMessages {
     }));
   }
 
-  /** Reads again what a chat on screen shows and has missed a gap. */
+  /** Reads the messages again that a chat on screen refers to, since they may have changed during a gap. */
   async catchUp(chatId: string): Promise<void> {
     const { entityMap } = this.store.state.referenceMessages();
     const shown = this.referencesIn(chatId).filter(({ messageId }) => entityMap.has(messageId));
     await Promise.all(shown.map(this.loadReferencedMessageById));
   }
 
-  /** What the messages of a chat refer to, and the message that a thread hangs on. */
+  /** All messages that a chat refers to: targets of replies, and the message that a thread was started on. */
   private referencesIn(chatId: string): ReferencedMessage[] {
     const { parentMessageId, parentChannelId } = this.store.chat(chatId) ?? {};
     const { entities } = this.store.channelState(chatId)().messages;
@@ -80,7 +83,10 @@ export class ReferenceMessages {
       : references;
   }
 
-  /** What somebody answers in a thread may be the message that the thread hangs on. */
+  /**
+   * A reply in a thread may refer to the message that the thread was started on, which lies in the parent
+   * channel.
+   */
   private located(reference: ReferencedMessage): ReferencedMessage {
     const { messageId, channelId } = reference;
     const { parentMessageId, parentChannelId } = this.store.chat(channelId) ?? {};

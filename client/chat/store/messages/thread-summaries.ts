@@ -32,7 +32,7 @@ export class ThreadSummaries {
 
   readonly isLoading = (channelId: string): boolean => this.lists.status(channelId) === 'loading';
 
-  /** Each time somebody comes to the channel: not every thread is told of by an event. */
+  /** Called whenever somebody opens the channel, since events don't tell of every thread. */
   readonly loadThreadsForChannel = (channelId: string): Promise<void> => this.lists.refresh(channelId);
 
   readonly ensureThreadSummary = async (channelId: string, threadId: string): Promise<void> => {
@@ -46,7 +46,7 @@ export class ThreadSummaries {
     this.store.patchChannel(channelId, ({ threadSummaries }) => ({
       threadSummaries: withRead(threadSummaries, received, before),
     }));
-    // A thread that has been opened has a record of its own: it missed its new name during a gap.
+    // A thread that was opened has a record of its own, which missed a new name during a gap.
     const { entityMap } = this.store.channelState(channelId)().threadSummaries;
     this.store.updateChats((chats) =>
       withEach(chats, (chat) => withFields(chat, { name: entityMap.get(chat.id)?.name ?? chat.name })),
@@ -56,7 +56,7 @@ export class ThreadSummaries {
 
 type Summaries = CollectionState<ChatThreadSummary>;
 
-/** The summaries as they have been read. What has changed since they were asked for is newer. */
+/** The summaries as they were read. Those that have changed since the request stay as they are now. */
 export function withRead(
   held: Summaries,
   received: readonly ChatThreadSummary[],

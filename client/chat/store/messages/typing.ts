@@ -15,7 +15,10 @@ export class Typing {
     },
   };
 
-  /** Their message is there, or nothing has come from them for a while. */
+  /**
+   * Removes somebody from those who are writing: their message is there, or nothing has come from them for a
+   * while.
+   */
   stopped(userId: string | undefined, chatId: string): void {
     if (userId && this.store.channelState(chatId)().usersTyping.includes(userId)) {
       this.store.patchChannel(chatId, ({ usersTyping }) => ({

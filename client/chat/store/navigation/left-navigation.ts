@@ -17,7 +17,7 @@ import { UnreadCounts } from '../reading/unread-counts';
 import { withReloadedList } from './list-reload';
 
 interface Lists {
-  /** Taken first: what comes while the requests run is newer than their answers. */
+  /** The state before the requests. Whatever has changed since then is newer than their answers. */
   readonly before: HalvioFacadeState;
   readonly spaces: readonly Space[];
   readonly sections: readonly ChatSection[];
@@ -33,7 +33,7 @@ export class LeftNavigation {
   private readonly auth = inject(AuthFacade);
 
   private readonly isInitializing = signal(true);
-  /** Until the chats are there for the first time. */
+  /** True until the chats are there for the first time. */
   readonly initializing = this.isInitializing.asReadonly();
 
   private readonly lists: Loader<''>;
@@ -68,7 +68,7 @@ export class LeftNavigation {
     [this.lists, this.mutes, this.unreads.all].every((part) => part.status() === 'there'),
   );
 
-  /** Never rejects. What is there already isn't read again. */
+  /** Never rejects. Lists that are there already aren't read again. */
   readonly initializeLeftNavData = async (): Promise<void> => {
     await Promise.all([this.lists.load(), this.mutes.load(), this.unreads.all.load()]);
   };
@@ -78,7 +78,10 @@ export class LeftNavigation {
     this.listedChatIds = new Set();
   }
 
-  /** The chats come into sight together with their marks, unless those fail. */
+  /**
+   * Waits for muted and unread marks as well, so that chats show with them; if those fail, chats show
+   * without.
+   */
   private async read(): Promise<Lists> {
     const before = this.store.state();
     const [spaces, sections, chats] = await Promise.all([
@@ -105,7 +108,7 @@ export class LeftNavigation {
     const reload = { before, listedIds: this.listedSpaceIds, userId: this.auth.currentUserId() };
     const held = this.store.state.spaces();
     const spaces = withReloadedList(held, list, reload);
-    // Whoever shows something of a space leaves it while its chats are still there.
+    // This event comes first, so that views can leave the space while its chats are still there.
     held.entities
       .filter(({ id }) => !spaces.entityMap.has(id))
       .forEach(({ id }) => this.store.raise('RemovedFromSpace', { spaceId: id }));
@@ -113,7 +116,7 @@ export class LeftNavigation {
     this.listedSpaceIds = new Set(list.map(({ id }) => id));
   }
 
-  /** The service lists all of them, so only those that have just been made may be missing. */
+  /** The service lists all sections, so only those that were created after the request may be missing. */
   private applySections(list: readonly ChatSection[], before: HalvioFacadeState['sections']): void {
     const reload = { before, listedIds: new Set(before.entityMap.keys()), userId: undefined };
     patchState(this.store.state, ({ sections }) => ({ sections: withReloadedList(sections, list, reload) }));

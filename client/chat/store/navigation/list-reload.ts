@@ -11,16 +11,16 @@ interface Listed {
 }
 
 export interface ListReload<Entity extends Listed> {
-  /** What was held when the list was asked for. */
+  /** The state when the list was asked for. */
   readonly before: CollectionState<Entity>;
-  /** What the list before this one named. */
+  /** The ids that the previous list named. */
   readonly listedIds: ReadonlySet<string>;
   readonly userId: string | undefined;
 }
 
 /**
- * A list that has been read anew. Records that came by other roads stay: through an event while the list was on
- * its way, or looked at singly. What went or changed while it was on its way stays so.
+ * Replaces a list by its new version. Records that came in other ways stay: by an event during the request,
+ * or looked up singly. What was changed or removed during the request stays so.
  */
 export function withReloadedList<Entity extends Listed>(
   held: CollectionState<Entity>,

@@ -12,8 +12,8 @@ import { MessageWindow } from '../messages/history/message-window';
 import { ReadInformation, isUnread } from './read-information';
 
 /**
- * The time up to which a chat counts as read when a message turns unread. Only what the window holds is known:
- * before its first message there may be more.
+ * The time up to which a chat counts as read when a message is marked as unread. That is the time of the
+ * message before it. If that one isn't loaded, it is the moment before the message itself.
  */
 export function readMarkBefore(
   { messages, loadedAllMessages }: MessageWindow,
@@ -51,7 +51,7 @@ export class ReadMarks {
       ['All channels marked as read.', 'There was an error marking all channels as read.'],
     );
 
-  /** With its threads. */
+  /** Marks a channel and its threads as read. */
   readonly markChannelAsRead = (chatId: string): Promise<void> =>
     this.markRead(
       ({ id, parentChannelId }) => id === chatId || parentChannelId === chatId,
@@ -65,7 +65,7 @@ export class ReadMarks {
       return;
     }
     const now = new Date().toISOString();
-    // The service's time may be ahead of this machine's.
+    // The service's clock may be ahead: a message can have a later time than this machine shows.
     const timeOf = ({ lastMessage }: ChatThreadSummary) =>
       lastMessage && lastMessage.createdDateTime > now ? lastMessage.createdDateTime : now;
     await this.told(
@@ -77,7 +77,7 @@ export class ReadMarks {
 
   readonly markAsUnread = async (messageId: string, chatId: string): Promise<void> => {
     const chat = this.store.chat(chatId);
-    // The message on top of a thread may be older than all that is loaded of its channel.
+    // The first message of a thread may be too old to be loaded in its channel, but is held as a reference.
     const quoted = this.store.state.referenceMessages().entityMap.get(messageId);
     const mark =
       chat &&
@@ -93,8 +93,8 @@ export class ReadMarks {
   };
 
   /**
-   * Only forward: views call it for whatever comes into sight. They do so once, so a mark that is lost on its way
-   * is sent again, unless somebody has moved the mark meanwhile.
+   * Moves the read mark forward, never back, since views call this for whatever comes into sight. They call
+   * it once, so a mark that fails is sent again, unless the person has moved it meanwhile.
    */
   readonly setLastReadTimestamp = async (chatId: string, time: string): Promise<void> => {
     const markOf = () => this.store.state.unreads().entityMap.get(chatId)?.lastReadDateTime;
@@ -117,7 +117,7 @@ export class ReadMarks {
     }
   };
 
-  /** The connection is back, and with it the way for marks that were lost. */
+  /** Called when the connection is back: sends marks that have failed at once. */
   readonly catchUp = (): void => this.retries.hurry();
 
   private async markRead(
@@ -131,7 +131,7 @@ export class ReadMarks {
     }
   }
 
-  /** A count that has changed since it was read is about newer messages: it stays. */
+  /** Sets counts to zero, except those that have changed since: they are about newer messages. */
   private clearUnreadCounts(read: readonly ReadInformation[]): void {
     const lastReadDateTime = new Date().toISOString();
     const known = new Set(read);

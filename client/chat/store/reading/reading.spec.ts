@@ -14,7 +14,7 @@ const message = (second: number): ChatMessage => ({
 
 it.each([
   ['4', false, at(3)],
-  // More may lie before the oldest that is loaded.
+  // The message before the oldest loaded one is unknown.
   ['3', false, '2026-01-01T10:00:02.999Z'],
   ['3', true, at(0)],
   ['9', true, undefined],

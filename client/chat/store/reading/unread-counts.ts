@@ -74,18 +74,24 @@ export class UnreadCounts {
     },
   };
 
-  /** The chat's count as the service has it now. */
+  /** Reads the chat's count anew from the service. */
   readonly getChannelUnreadCount = (chatId: string): Promise<void> =>
     this.store.chat(chatId) ? this.single.refresh(chatId) : Promise.resolve();
 
-  /** Counts may come before their chats. */
+  /**
+   * Applies the rules for direct messages again: a count may have come before its chat, whose type wasn't
+   * known then.
+   */
   recount(): void {
     patchState(this.store.state, ({ unreads }) => ({
       unreads: withEach(unreads, (one) => countedFor(this.store.chat(one.id)?.type, one)),
     }));
   }
 
-  /** What has changed since `before` came through the socket, and is newer than the list. */
+  /**
+   * Replaces all counts by a list. Those that have changed since `before` came through the socket and are
+   * newer.
+   */
   private replaceAll(
     list: readonly ReadInformationResponse[],
     before: CollectionState<ReadInformation>,
@@ -93,7 +99,7 @@ export class UnreadCounts {
     patchState(this.store.state, ({ unreads }) => {
       const newer = unreads.entities.filter((one) => before.entityMap.get(one.id) !== one);
       const received = list.map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
-      // Of equal ids the first one stays.
+      // `withEntities` keeps the first record of each id, so the newer ones come first.
       return { unreads: withEntities(unreads, [...newer, ...received]) };
     });
   }
@@ -110,7 +116,7 @@ export class UnreadCounts {
     patchState(this.store.state, ({ unreads }) => ({ unreads: withMerged(unreads, information) }));
   }
 
-  /** With their threads. Nobody can read there any more, so nothing there is unread. */
+  /** Drops the counts of chats and their threads that the person can't read any more. */
   forgetChats(chatIds: readonly string[]): void {
     patchState(this.store.state, ({ unreads }) => {
       const gone = unreads.entities.filter(

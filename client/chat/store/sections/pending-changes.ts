@@ -13,8 +13,8 @@ const withAll = (sections: SectionList, pending: readonly Pending[]) =>
   pending.reduce((list, { change }) => change(list), sections);
 
 /**
- * What somebody does with their sections shows at once, on top of what the service has told. It stays there until
- * an event confirms it: the events of earlier changes bring older lists.
+ * Changes of sections show at once, on top of the state that the service has told. They stay there until an
+ * event confirms them: events of earlier changes still carry older lists.
  */
 export class PendingSectionChanges {
   private readonly pending = signal<readonly Pending[]>([]);
@@ -29,7 +29,10 @@ export class PendingSectionChanges {
 
   readonly shown = computed(() => withAll(this.store.state.sections(), this.pending()));
 
-  /** One after the other, since each request names a whole list: `send` gets the sections as they are to be. */
+  /**
+   * Changes are sent one after the other, since each request names a whole list: `send` gets the sections as
+   * they are to be.
+   */
   async run(change: SectionListChange, send: (sections: SectionList) => Promise<unknown>): Promise<void> {
     const belongs = this.store.generation.ofCommand();
     const added: Pending = { change, isAccepted: false };
@@ -53,7 +56,7 @@ export class PendingSectionChanges {
     }
   }
 
-  /** Lets go of what the service has confirmed. */
+  /** Drops the changes that the service has confirmed. */
   settle(): void {
     const sections = this.store.state.sections();
     this.pending.update((pending) =>
@@ -61,7 +64,10 @@ export class PendingSectionChanges {
     );
   }
 
-  /** No event will confirm what was accepted before a gap in the live connection. */
+  /**
+   * After a gap in the live connection no event confirms earlier changes: those that were accepted become
+   * part of the sections.
+   */
   private keepAccepted(): void {
     const accepted = this.pending().filter(({ isAccepted }) => isAccepted);
     patchState(this.store.state, ({ sections }) => ({ sections: withAll(sections, accepted) }));

@@ -6,14 +6,17 @@ type Kind = Pick<ChatSection, 'isDefault' | 'isAppsSection'>;
 
 export const isAppsSection = ({ isAppsSection: isApps }: Pick<Kind, 'isAppsSection'>) => Boolean(isApps);
 
-/** It lists no chats: it shows those that no other section lists. */
+/**
+ * Whether this is the default section for everything else. It lists no chats: it shows those that no other
+ * section lists.
+ */
 export const isCatchAllDefaultSection = (section: Kind) => section.isDefault && !isAppsSection(section);
 
 export type SectionList = CollectionState<ChatSection>;
-/** Gives the same list back where there is nothing left to change. */
+/** Changes the list, or returns the same one if nothing has to change. */
 export type SectionListChange = (sections: SectionList) => SectionList;
 
-/** No chat is listed twice. */
+/** Moves a chat into a section and out of all others. */
 export const chatMovedTo =
   (chatId: string, sectionId: string): SectionListChange =>
   (sections) =>
@@ -26,7 +29,7 @@ export const chatMovedTo =
       return { ...section, chatIds: isTarget ? [...others, chatId] : others };
     });
 
-/** Sections that aren't named keep their order. */
+/** Orders the given sections; the others keep their places. */
 export const sectionsOrdered =
   (sectionIds: readonly string[]): SectionListChange =>
   (sections) =>
@@ -37,7 +40,7 @@ export const sectionsOrdered =
         : { ...section, displayOrder };
     });
 
-/** Built-in sections go by the client's names. */
+/** The name of a section. Built-in ones have names of the client's own. */
 export function sectionName({ name, type, ...kind }: Pick<ChatSection, 'name' | 'type'> & Kind): string {
   if (!isCatchAllDefaultSection(kind)) {
     return name;

@@ -55,12 +55,12 @@ describe('quick changes of sections on a slow line', () => {
     }
     await Promise.all(moves);
     expect(sent).toEqual([{ chatIds: ['a'] }, { chatIds: ['a', 'b'] }, { chatIds: [] }]);
-    // The socket may be slower than the answers.
+    // The events may come after the answers to all three requests.
     tell('first', ['a']);
     expect(listed()).toEqual(['', 'ab', '']);
     tell('first', ['a', 'b']);
     tell('second', []);
-    // From here on somebody moves them on another device.
+    // From here on the events come from another device.
     tell('first', []);
     tell('second', ['a']);
     expect(listed()).toEqual(['', '', 'a']);

@@ -52,7 +52,7 @@ export class Sections {
     ChatSectionReordered: ({ sectionIds }) => this.change(sectionsOrdered(sectionIds)),
   };
 
-  /** Ends with the new section's id, when the section is in the store. */
+  /** Resolves to the new section's id when the section is in the store. */
   readonly createSection = (
     name: string,
     type: ConversationKind,

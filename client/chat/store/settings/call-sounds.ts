@@ -1,7 +1,7 @@
 import { CallSoundConfig } from '@client/core/records/chat-records';
 import { SoundType } from '@client/core/sounds/sound-type';
 
-/** Which sounds a choice turns on and off. Sounds that aren't here play always. */
+/** The sounds that these settings turn on or off. Sounds that aren't listed always play. */
 export function callSounds(config: CallSoundConfig): readonly (readonly [SoundType, boolean])[] {
   return [
     [SoundType.CallEnd, config.callEndEnabled],

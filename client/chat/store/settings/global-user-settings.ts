@@ -34,7 +34,7 @@ export class GlobalUserSettings {
     GlobalHalvioUserSettingsUpdated: ({ callUserSettings }) => this.hold({ callUserSettings }),
   };
 
-  /** Without an answer calls sound as usual, and nothing counts as the person's choice. */
+  /** If loading fails, calls sound as usual, and nothing is taken for the person's own choice. */
   readonly getGlobalHalvioUserSettings = async (): Promise<void> => {
     await this.record.load();
     if (this.record.status() === 'failed') {
@@ -42,7 +42,10 @@ export class GlobalUserSettings {
     }
   };
 
-  /** Shows at once. Whoever changed one sound without knowing the others would lose those. */
+  /**
+   * Changes show at once. They need the loaded settings: the request replaces all of them, and the others
+   * would be lost.
+   */
   readonly updateGlobalHalvioUserSettings = async (settings: GlobalHalvioUserSettings): Promise<void> => {
     const before = this.store.state.globalHalvioUserSettings();
     const belongs = this.store.generation.ofCommand();

@@ -72,7 +72,7 @@ export class NotificationSettings {
         apply: () => this.forgetOverrides(),
       });
     } catch {
-      // The toast has told.
+      // A toast has reported the failure.
     } finally {
       patchState(this.store.state, { isRemovingChannelNotificationOverrides: false });
     }
@@ -89,7 +89,7 @@ export class NotificationSettings {
     });
   };
 
-  /** An event tells when the snooze has begun. */
+  /** Only sends the request; the snooze begins with an event. */
   readonly snoozeGlobalNotifications = async (minutes: number): Promise<void> => {
     await this.commands.run({
       request: () => this.api.snoozeGlobalNotifications(minutes),
@@ -133,7 +133,7 @@ export class NotificationSettings {
     }
   }
 
-  /** Whoever has chosen nothing for the chat has no settings there. */
+  /** Somebody who never chose anything for the chat has no settings there, and the service answers 404. */
   private async readForChat(internalChatId: string): Promise<ChannelNotificationSettings> {
     try {
       return await this.api.getNotificationSettingsForChannel(internalChatId);

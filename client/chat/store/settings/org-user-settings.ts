@@ -17,7 +17,7 @@ import { ChatSocketHandlers } from '../socket/chat-socket';
 const SERVER_MODES = { light: 'Light', dark: 'Dark', system: 'System' } as const;
 const CLIENT_MODES = { Light: 'light', Dark: 'dark', System: 'system' } as const;
 
-/** The theme as it is kept among the settings. */
+/** The theme in the form that the settings have. */
 function themeSettings(family: string, mode: ThemeMode) {
   return {
     themeFamily: family.charAt(0).toUpperCase() + family.slice(1),
@@ -26,8 +26,8 @@ function themeSettings(family: string, mode: ThemeMode) {
 }
 
 /**
- * What the person chose for this org: the order of the spaces, and the theme. The service takes the record only
- * as a whole, so nothing is saved before it is known, and one change waits for the other.
+ * What the person chose for this org: the order of the spaces, and the theme. The service takes only the
+ * whole record, so it has to be loaded before anything is saved, and one change waits for the other.
  */
 export class OrgUserSettings {
   private readonly api = inject(UserSettingsApi);
@@ -38,7 +38,7 @@ export class OrgUserSettings {
 
   private readonly record: Loader<''>;
   private lastSave: Promise<unknown> = Promise.resolve();
-  /** Own choices that are on their way. */
+  /** Changes by this person that are still being saved. */
   private readonly unsaved = signal<readonly HalvioUserSettings[]>([]);
 
   constructor(private readonly store: ChatStore) {
@@ -55,7 +55,7 @@ export class OrgUserSettings {
     });
   }
 
-  /** With what the person has just chosen. */
+  /** The settings together with the changes that are still being saved. */
   readonly shown = computed((): HalvioUserSettings =>
     Object.assign({}, this.store.state.orgHalvioUserSettings(), ...this.unsaved()),
   );
@@ -65,9 +65,9 @@ export class OrgUserSettings {
       const before = this.store.state.orgHalvioUserSettings();
       const news = { halvioOrientation, halvioOrder, themeFamily, themeMode };
       const named = Object.entries(news).filter(([, value]) => value !== undefined);
-      // It need not name all of them: the record counts as known only once it has been read.
+      // The event may name only some of the settings; the record counts as known only once it has been read.
       patchState(this.store.state, { orgHalvioUserSettings: { ...before, ...Object.fromEntries(named) } });
-      // An own choice that is still being saved is newer than what comes back of the one before it.
+      // While a change of the person is still being saved, an event about an earlier one must not undo it.
       if (
         this.unsaved().length === 0 &&
         themeFamily &&
@@ -80,7 +80,7 @@ export class OrgUserSettings {
 
   readonly getHalvioUserSettings = (): Promise<void> => this.record.load();
 
-  /** False, and nothing sent, when the rest of the record can't be had. */
+  /** Resolves to false without sending anything when the rest of the record can't be loaded. */
   readonly patchHalvioUserSettings = (change: HalvioUserSettings): Promise<boolean> => {
     const belongs = this.store.generation.ofCommand();
     const save = this.lastSave.then(() => belongs() && this.save(change, belongs));
@@ -90,7 +90,7 @@ export class OrgUserSettings {
   };
 
   private async save(change: HalvioUserSettings, belongs: StillBelongs): Promise<boolean> {
-    // What is loaded by then may be another org's.
+    // The person may have gone to another org while the settings were being loaded.
     if (!(await this.ensureLoaded()) || !belongs()) {
       return false;
     }
@@ -126,7 +126,7 @@ export class OrgUserSettings {
   }
 }
 
-/** Saves the theme with the settings of this org, and from there for the others. */
+/** Saves the theme in the settings of this org and, if asked, of all others. */
 export class ThemePersistence implements ThemePersistenceHook {
   private readonly api = inject(UserSettingsApi);
   private readonly auth = inject(AuthFacade);
@@ -158,7 +158,7 @@ export class ThemePersistence implements ThemePersistenceHook {
         });
       }
     } catch {
-      // Told.
+      // A toast has reported the failure.
     }
   }
 }

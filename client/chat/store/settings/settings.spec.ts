@@ -59,7 +59,7 @@ describe('the settings of a person', () => {
     const guessed = { ...ALL_CALL_SOUNDS, callRingtone: 0 };
     const callUserSettings = { desktopSoundConfig: guessed, mobileSoundConfig: guessed };
     await expect(settings.updateGlobalHalvioUserSettings({ callUserSettings })).rejects.toThrow();
-    // It reads them once more instead.
+    // Instead of saving, the store reads the settings once more.
     http.expectOne({ method: 'GET', url: 'api/v1/user/halvioSettings' }).flush({ callUserSettings });
     await turn();
     const saving = settings.updateGlobalHalvioUserSettings({ callUserSettings });
@@ -87,7 +87,7 @@ describe('the settings of a person', () => {
     expect(first.request.body).toEqual(theme);
     first.flush(null);
     await turn();
-    // What comes back of the first change knows nothing of the second.
+    // The event about the first change doesn't know the second one yet.
     settings.socketHandlers.HalvioSettingsUpdated?.({ type: 'HalvioSettingsUpdated', halvioOrder: [] });
     expect(settings.shown().halvioOrder).toEqual(order);
     const second = http.expectOne({ method: 'PUT', url });

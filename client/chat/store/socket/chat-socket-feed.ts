@@ -17,7 +17,7 @@ type Handle = (message: SocketMessages) => unknown;
 export class ChatSocketFeed {
   private readonly destroyRef = inject(DestroyRef);
   private readonly logger = inject(LoggerService);
-  /** Without the id of the message itself: some of them become records of the store as they are. */
+  /** Socket messages without their own id, since some of them become records of the store as they are. */
   private readonly messages = inject(ServiceBus)
     .on('MessageReceived')
     .pipe(map(({ uuid: _uuid, ...message }) => message as unknown as SocketMessages));
@@ -36,7 +36,7 @@ export class ChatSocketFeed {
     );
   }
 
-  /** One that fails stops none of those behind it. */
+  /** Runs one handler. Its failure doesn't keep the messages after it from being handled. */
   private async follow(message: SocketMessages, handle: Handle | undefined): Promise<void> {
     try {
       await handle?.(message);

@@ -59,7 +59,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
         rowVersion,
         memberships,
         userGroups,
-        // Everything else that the message doesn't name was emptied.
+        // The message carries all other fields, so what it leaves out has been emptied.
         isMandatory: held.isMandatory,
         autoMembership: held.autoMembership,
         userGroupIdsThatCanBrowsePublicChannels: held.userGroupIdsThatCanBrowsePublicChannels,
@@ -68,7 +68,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       })),
   };
 
-  /** Ends once the space is in the store, or can't be had now; then it comes later. */
+  /** Resolves once the space is in the store or can't be loaded for now; then it is loaded later. */
   readonly loadSpace = (spaceId: string): Promise<void> =>
     this.store.space(spaceId) ? Promise.resolve() : this.spaces.load(spaceId);
 
@@ -76,14 +76,14 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
   readonly refreshSpace = (spaceId: string): Promise<void> =>
     this.store.space(spaceId) ? this.spaces.refresh(spaceId) : Promise.resolve();
 
-  /** Whoever shows something of the space leaves it while its chats are still there. */
+  /** Removes a space. The event comes first, so that views can leave while its chats are still there. */
   gone(spaceId: string): void {
     const chatIds = this.store.state
       .channels()
       .entities.filter((chat) => chat.spaceId === spaceId)
       .map(({ id }) => id);
     if (!this.store.space(spaceId) && chatIds.length === 0) {
-      // The own command has been faster than its event.
+      // The person's own command has removed the space already, before this event.
       return;
     }
     this.store.raise('RemovedFromSpace', { spaceId });
@@ -115,7 +115,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     this.removeMembers(spaceId, userIds);
   }
 
-  /** Spaces and channels that take members from this group have others now. */
+  /** Reads all spaces and channels again that take members from this group. */
   refreshWhereGroupHasAccess(groupId: string): void {
     const hasGroup = ({ userGroups }: { readonly userGroups?: readonly ChatUserGroupGrant[] }) =>
       userGroups?.some(({ id }) => id === groupId) ?? false;

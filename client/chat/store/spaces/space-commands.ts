@@ -50,20 +50,20 @@ export class SpaceCommands {
     this.commands = new Commands(store);
   }
 
-  /** Ends with the new space's id, when the space is in the store. */
+  /** Resolves to the new space's id when the space is in the store. */
   readonly createSpace = async (space: NewSpace): Promise<string | undefined> => {
     const id = await this.commands.run({
       request: () => this.api.spaces.post(withTrimmedName(space)),
       error: 'There was an error creating the space.',
     });
     if (id) {
-      // It exists also when it can't be read back, and an event brings it.
+      // The space exists even if it can't be read back now; an event brings it later.
       await this.changes.loadSpace(id);
     }
     return id;
   };
 
-  /** Fields that aren't named stay as they are. */
+  /** Changes the named fields; all others stay as they are. */
   readonly updateSpace = async (asked: Partial<Space> & { id: string }): Promise<void> => {
     const change = withTrimmedName(asked);
     await this.commands.run({

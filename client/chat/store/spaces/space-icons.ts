@@ -13,21 +13,21 @@ export class SpaceIcons {
   private readonly commands: Commands;
 
   private readonly pictures: Loader<string>;
-  /** The version of each that was asked for last. */
+  /** The version of each picture that was asked for last. */
   private readonly versions = new Map<string, number>();
 
   constructor(private readonly store: ChatStore) {
     this.commands = new Commands(store);
     this.pictures = store.loader({
       read: ([spaceId = '']) => this.read(spaceId),
-      // A picture that nobody wants any more has to be given back, so `read` sees to all of them.
+      // `read` puts the pictures into the store itself, since it has to release those that are outdated.
       write: () => undefined,
       failure: 'There was an error getting the space icon.',
       mostKeys: 1,
     });
   }
 
-  /** Loads each version once. */
+  /** Loads a picture unless this version is there already. */
   readonly getSpaceIcon = async (spaceId: string, version: number): Promise<void> => {
     const isKnown =
       this.versions.get(spaceId) === version && ['loading', 'there'].includes(this.pictures.status(spaceId));
@@ -54,7 +54,7 @@ export class SpaceIcons {
     });
   };
 
-  /** Gives back the memory of all pictures. */
+  /** Releases the memory of all pictures. */
   release(): void {
     Object.values(this.store.state.spaceIcons()).forEach((url) => URL.revokeObjectURL(url));
   }

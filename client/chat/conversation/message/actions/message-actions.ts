@@ -57,14 +57,14 @@ export interface MessageRow {
   /** The chat that commands go to. */
   readonly chatId: Signal<string>;
   readonly parentChannelId: Signal<string | undefined>;
-  /** Tells the list. */
+  /** These tell the list what the person wants to do. */
   startReply(): void;
   startEditing(): void;
   announceUnread(): void;
 }
 
 /**
- * What the person can do with one message: behind its tool bar and its menu, and made for them when one of them
+ * What the person can do with one message. Its tool bar and its menu share this; it is made when one of them
  * first shows. Toasts tell how commands end.
  */
 export class MessageActions {
@@ -208,7 +208,10 @@ export class MessageActions {
     void this.reactions.addQuick(this.row.chatId(), this.row.message(), emoji);
   }
 
-  /** Beside its trigger, or at the window's edge. A rectangle stands in for a trigger that closes by then. */
+  /**
+   * Opens the emoji panel beside its trigger, or at the window's edge. `trigger` is for a button that is gone
+   * by then.
+   */
   pickReaction(event: MouseEvent | undefined, besideTrigger: boolean, trigger?: DOMRect): void {
     const { id } = this.row.message();
     this.emojiPanel.showPanel(

@@ -33,7 +33,7 @@ import { MessageActions } from './message-actions';
 })
 export class MessageMenuComponent {
   readonly actions = input.required<MessageActions>();
-  /** After a button that is no item of the menu. */
+  /** Emitted by buttons that are no items of the menu, which has to close after them as well. */
   readonly done = output();
 
   /** Whoever opened the menu with the pointer needs no ring around its first entry. */
@@ -52,7 +52,7 @@ export class MessageMenuComponent {
     this.done.emit();
   }
 
-  /** The panel takes the entry's place, which is gone by then. */
+  /** The emoji panel opens where the menu's entry was, which is gone by then. */
   protected pickReaction(): void {
     const entry = this.document.activeElement;
     if (entry) {

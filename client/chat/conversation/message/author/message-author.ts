@@ -13,7 +13,7 @@ export function isSystemMessage(message: ChatMessage | undefined): boolean {
   return Boolean(message?.isBotMessage && !message.integrationId);
 }
 
-/** Who wrote a message, the same in every view of it. Made in a field of the view. */
+/** Who wrote a message, the same in every view of it. Create it in a field: it uses `inject`. */
 export class MessageAuthor {
   private readonly users = inject(UsersFacade);
   private readonly orgs = inject(OrgsFacade);

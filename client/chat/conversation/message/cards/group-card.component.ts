@@ -95,7 +95,7 @@ export class GroupCardComponent implements OnInit {
   );
 
   async ngOnInit(): Promise<void> {
-    // What fails is left out of the card.
+    // Groups or members that can't be loaded are missing on the card.
     await Promise.allSettled([this.groups.loadGroups(), this.channelGroups.ensureLoaded(this.channelId())]);
     this.users.loadUsersByIds(this.inChannel()?.representedMemberUserIds ?? []);
     this.isLoading.set(false);

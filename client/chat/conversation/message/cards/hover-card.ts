@@ -68,7 +68,7 @@ export class HoverCard {
     this.wish(() => this.close());
   }
 
-  /** At once, without another wish. */
+  /** Closes the card at once and drops one that was about to open. */
   close(): void {
     clearTimeout(this.timer);
     this.overlay?.dispose();

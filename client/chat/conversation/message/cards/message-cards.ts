@@ -66,7 +66,7 @@ export class MessageCards {
     return this.card;
   }
 
-  /** Browsers tell by themselves where a link leads. */
+  /** Links have a tooltip only in the desktop app: browsers show by themselves where one leads. */
   private tipFor(element: HTMLElement): string | undefined {
     if (element instanceof HTMLTimeElement) {
       return fullTime(element.dateTime);

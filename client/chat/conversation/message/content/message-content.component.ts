@@ -63,7 +63,7 @@ export class MessageContentComponent {
   readonly preventMultiLineBlocks = input(false, { transform: booleanAttribute });
   /** Pixels. */
   readonly singleLineMaxWidth = input<number>();
-  /** False: leave the edit mode. */
+  /** False to leave the edit mode. */
   readonly setEditState = output<boolean>();
 
   private readonly orgs = inject(OrgsFacade);
@@ -123,7 +123,7 @@ export class MessageContentComponent {
     });
   }
 
-  /** A mentioned channel opens as far as the person may go there. */
+  /** Opens a mentioned channel, if the person may see it. */
   protected handleMentionClick(event: Event): void {
     const link = event.target instanceof Element && event.target.closest('a.mention-channel');
     if (!link) {

@@ -8,7 +8,7 @@ export interface MessagePart extends FeatureEntry {
   readonly load: LoadComponent;
   /** In pixels, before it has ever been drawn: the scroll bar has to tell the truth from the start. */
   readonly height: (message: ChatMessage) => number;
-  /** All that its height hangs on, where that isn't fixed for a message. */
+  /** Changes whenever the height does. Needed only if that can happen while the message stays the same. */
   readonly heightKey?: (message: ChatMessage) => string;
   /** Stands for it wherever a message is one line of text. */
   readonly text: (message: ChatMessage) => string;

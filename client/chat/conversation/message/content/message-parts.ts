@@ -23,7 +23,7 @@ export class MessageParts {
     return this.run(() => parts.reduce((sum, { height }) => sum + height(message), 0));
   }
 
-  /** Another one whenever the height may be another one. */
+  /** Changes whenever the height of these parts may have changed. */
   heightKeyOf(message: ChatMessage): string {
     const parts = this.of(message);
     return this.run(() => parts.map(({ heightKey }) => heightKey?.(message) ?? '').join());

@@ -18,7 +18,7 @@ export function withText<Message extends Pick<ChatMessage, 'body'>>(message: Mes
   return { ...message, body };
 }
 
-/** Nothing would be left of the message: the person wants it gone. */
+/** Whether an edit leaves the message empty, which means that the person wants to delete it. */
 export function leavesNothing({ attachments }: Pick<ChatMessage, 'attachments'>, text: string): boolean {
   return saysNothing(text) && !attachments?.length;
 }

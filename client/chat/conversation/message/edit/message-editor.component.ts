@@ -98,14 +98,17 @@ export class MessageEditorComponent implements OnInit {
     }
   }
 
-  /** The text tells of the key itself, unless it has a use for it. */
+  /**
+   * Escape on a button ends the edit. In the text the composer reports the key itself, unless it has another
+   * use for it.
+   */
   protected leaveByButton({ target }: Event): void {
     if ((target as Element).closest('button')) {
       this.end();
     }
   }
 
-  /** What was written stays where it is when the service refuses it. */
+  /** When the service refuses the edit, the editor stays open with the text. */
   protected async save(text: string): Promise<void> {
     const { chatId, id } = this.message();
     if (this.isSaving()) {
@@ -140,7 +143,7 @@ export class MessageEditorComponent implements OnInit {
       await command();
       this.end();
     } catch {
-      // A toast has told.
+      // A toast has reported the failure.
     } finally {
       this.isSaving.set(false);
     }

@@ -14,7 +14,7 @@ interface UnsavedEdit {
 export class UnsavedEdits {
   private readonly drafts = inject(MessageDraftService);
 
-  /** Nothing when the message has changed meanwhile. */
+  /** Nothing when the message was changed after this edit had begun. */
   get(messageId: string, source: string): string | undefined {
     const edit = this.of(messageId).content();
     return edit.source === source ? edit.text : undefined;
@@ -28,7 +28,10 @@ export class UnsavedEdits {
     this.of(messageId).change({ source: undefined, text: '' });
   }
 
-  /** The message alone names the thread that is being started on it. */
+  /**
+   * The key has words before the message's id, because the id alone is the key of a thread that is being
+   * started there.
+   */
   private of(messageId: string): ChatDraft {
     return this.drafts.of(`edit of ${messageId}`);
   }

@@ -50,7 +50,7 @@ import { ReactionComponent } from './reaction.component';
         background-color 0.12s,
         opacity 0.12s;
     }
-    /* There for whoever comes near. */
+    /* The button shows when the pointer or the focus is near. */
     :host-context(halvio-message:hover) .add:enabled,
     .add:focus-visible {
       opacity: 1;

@@ -23,7 +23,7 @@ export class QuickEmojiRowDirective extends CdkMenuItem {
     return 'Quick reactions';
   }
 
-  /** The row itself does nothing; the menu stays open. */
+  /** Choosing the row moves the focus to its first button; the menu stays open. */
   override trigger(): void {
     this.buttons[0]?.focus();
   }
@@ -37,7 +37,7 @@ export class QuickEmojiRowDirective extends CdkMenuItem {
     } else if (!hasModifier && event.key === 'ArrowLeft') {
       (buttons[index - 1] ?? this.element).focus();
     } else {
-      // A button's own keys press it.
+      // Enter and the like on a button press that button, and are no keys of the menu.
       if (index < 0) {
         super._onKeydown(event);
       }

@@ -47,7 +47,7 @@ export class QuickReactionEmojis {
     distinctEmojis((this.pinned() ?? []).slice(0, PINNED), PINNED, this.resolve),
   );
 
-  /** Read when a menu opens: the counts lie in the browser's storage. */
+  /** Call it when a menu opens: the counts lie in the browser's storage, which no signal follows. */
   frequent(): QuickEmoji[] {
     const pinned = this.pinnedEmojiVMs();
     const names = [...frequentlyUsedIds(), ...DEFAULT_FREQUENT_EMOJIS];

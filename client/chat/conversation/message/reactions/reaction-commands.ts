@@ -19,7 +19,7 @@ export class ReactionCommands {
   private readonly search = inject(EmojiSearchService);
   private readonly custom = inject(MessageEmoji).customEmojiMap;
 
-  /** A click on a chip. */
+  /** Adds the person's reaction to a chip, or takes it away. */
   async toggle(chatId: string, messageId: string, group: ReactionGroup): Promise<void> {
     const own = ownVariant(group, this.auth.currentUserId() ?? '');
     if (own) {
@@ -46,7 +46,7 @@ export class ReactionCommands {
     await this.add(chatId, message, colons);
   }
 
-  /** Nobody can add an emoji that the org no longer has. */
+  /** An emoji that the org has deleted can't be added any more. */
   private async join(chatId: string, messageId: string, baseName: string, since?: string): Promise<void> {
     const emoji = resolveEmojiForDisplay(baseName, this.custom(), this.search);
     if (emoji) {

@@ -69,7 +69,7 @@ import { ReactionGroup } from './reaction-groups';
 export class ReactionComponent {
   readonly reaction = input.required<ReactionGroup>();
   readonly canReact = input.required<boolean>();
-  /** It was clicked and stays pressed until there is an answer. */
+  /** The chip was clicked; it stays pressed until the service has answered. */
   readonly isWaiting = input(false);
   readonly toggleReaction = output();
 

@@ -72,7 +72,7 @@ export class RepliedMessageComponent {
   private readonly whole = viewChild.required<TemplateRef<unknown>>('whole');
   protected card: HoverCard | undefined;
 
-  /** There is nothing left to lead to. */
+  /** A deleted message can't be jumped to. */
   protected readonly isDeleted = computed(() => this.message().body.some(({ isDeleted }) => isDeleted));
 
   protected showWhole(): void {
@@ -84,7 +84,7 @@ export class RepliedMessageComponent {
   }
 
   protected jump(): void {
-    // The message itself comes into view.
+    // The card closes, since the message itself comes into view.
     this.card?.close();
     const { chatId, id } = this.message();
     if (chatId && id) {

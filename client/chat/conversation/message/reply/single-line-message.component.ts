@@ -47,7 +47,7 @@ import { TimeSincePipe } from '../time/time-since.pipe';
   host: { '[class.has-action]': 'hasAction()', '(click)': 'tryHandleAction()' },
 })
 export class SingleLineMessageComponent {
-  /** None while it is being fetched. */
+  /** Undefined while it is being fetched. */
   readonly message = input.required<ChatMessage | undefined>();
   /** The curved line that leads down to the answer. */
   readonly showReplyLine = input(false, { transform: booleanAttribute });

@@ -14,8 +14,8 @@ interface StandIn {
 }
 
 /**
- * The org's emoji are drawn as backgrounds, which move for ever. In their place canvases play each animation a few
- * times while it can be seen, and keep its last picture.
+ * The org's animated emoji are backgrounds, which never stop. Canvases in their place play each animation a
+ * few times while it is in view, and keep its last picture.
  */
 export class EmojiStandIns {
   private readonly standIns = new Map<HTMLElement, StandIn>();
@@ -75,7 +75,7 @@ export class EmojiStandIns {
   private onVisibility(entries: readonly IntersectionObserverEntry[]): void {
     for (const { target, isIntersecting } of entries) {
       const standIn = [...this.standIns.values()].find(({ canvas }) => canvas === target);
-      // Whoever comes back into view begins anew.
+      // An emoji that comes back into view plays from the start.
       standIn?.playback?.abort();
       if (standIn && isIntersecting) {
         void this.play(standIn);

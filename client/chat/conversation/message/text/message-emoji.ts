@@ -9,7 +9,7 @@ import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 @Service()
 export class MessageEmoji {
   readonly customEmojiMap = inject(CustomEmojisFacade).customEmojiMap;
-  /** One for all messages. */
+  /** Shared by all messages. */
   readonly lookup = createEmojiLookup(
     inject(EmojiSearchService),
     inject(EmojiDataAdapter),

@@ -19,7 +19,7 @@ export interface RenderedBlock {
   readonly html: string;
 }
 
-/** The text of a message as HTML. Made in a field of the view that shows it. */
+/** The text of a message as HTML. Create it in a field: it uses `inject`. */
 export class MessageText {
   private readonly users = inject(UsersFacade);
   private readonly groups = inject(UserGroupsFacade);
@@ -38,7 +38,7 @@ export class MessageText {
         mentions.flatMap(({ channelIds }) => channelIds).forEach((id) => this.channels.resolve(id));
       });
       if (mentions.some(({ groupIds }) => groupIds.length) && usesGroups()) {
-        // Without them the text says what they were called when it was written.
+        // Without the groups, a mention shows the name that it was written with.
         untracked(() => this.groups.loadGroups().catch(() => undefined));
       }
     });
@@ -58,7 +58,8 @@ export class MessageText {
   );
 
   readonly blocks = computed((): readonly RenderedBlock[] => {
-    // Everybody's record changes often; the text is made anew only when it would read differently.
+    // People's records change often. Reading only the names renders the text anew just when it would read
+    // differently.
     this.names();
     const context = untracked(() => ({
       usersMap: this.users.usersMap(),
@@ -75,7 +76,7 @@ export class MessageText {
     });
   });
 
-  /** A message of nothing else shows its emoji large. */
+  /** A message that holds only emoji shows them large. */
   readonly onlyIncludesEmoji = computed(() => {
     const [block, ...others] = this.blocks();
     return block !== undefined && others.length === 0 && onlyIncludesEmoji(block.html);

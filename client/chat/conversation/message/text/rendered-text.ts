@@ -1,4 +1,4 @@
-/** What stands in a text that seems to hold nothing. */
+/** Characters that can't be seen: a text of nothing else is empty. */
 const INVISIBLE = /[\s\u200B-\u200D\uFE0F\uFEFF]/g;
 
 function parsed(html: string): HTMLElement {
@@ -6,8 +6,8 @@ function parsed(html: string): HTMLElement {
 }
 
 /**
- * The sanitizer would take the data attributes out one by one, and complain. Only the composer reads them; a text
- * that looks like one stays.
+ * Removes data attributes, which only the composer reads: the sanitizer would take them out one by one, with
+ * a warning each. Text that looks like an attribute stays.
  */
 export function withoutData(html: string): string {
   return html.replace(/<\w(?:"[^"]*"|[^">])*>/g, (tag) => tag.replace(/ data-[\w-]+="[^"]*"/g, ''));
@@ -43,7 +43,7 @@ function highlighted(text: string): HTMLElement {
   return mark;
 }
 
-/** Such a message shows its emoji large. */
+/** Whether a message holds only emoji, which are then shown large. */
 export function onlyIncludesEmoji(html: string): boolean {
   if (!html.includes('qv-ql-emoji')) {
     return false;

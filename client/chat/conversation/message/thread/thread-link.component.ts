@@ -32,7 +32,7 @@ import { SingleLineMessageComponent } from '../reply/single-line-message.compone
 })
 export class ThreadLinkComponent {
   readonly thread = input.required<ChatThreadSummary>();
-  /** From the route around it. */
+  /** The address of the thread, relative to the route that shows this card. */
   readonly path = input.required<readonly string[]>();
 
   protected readonly context = inject(ChannelContext);

@@ -3,12 +3,12 @@ import { Observable, interval, map, share, startWith } from 'rxjs';
 
 import { TimeSinceStyle, timeSince } from './time-since';
 
-/** How often a text is looked at again: each minute, hour, day or week. */
+/** How often the text is brought up to date: each minute, hour, day or week. */
 export type TimeSinceInterval = 'm' | 'h' | 'd' | 'w';
 
 const SECONDS: Readonly<Record<TimeSinceInterval, number>> = { m: 60, h: 3600, d: 86_400, w: 604_800 };
 
-/** One clock for all texts of a kind. It stands still while nobody reads any. */
+/** All texts with the same interval share one clock, which stops while nobody shows any. */
 const clocks = new Map<TimeSinceInterval, Observable<number>>();
 
 function clockOf(kind: TimeSinceInterval): Observable<number> {

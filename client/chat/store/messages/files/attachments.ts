@@ -5,7 +5,7 @@ import { withFields } from '../../with-fields';
 
 const PREVIEW_ORDER: readonly (PreviewStatus | undefined)[] = ['None', 'Processing', 'Ready'];
 
-/** A preview never goes back. */
+/** The later of two stages of a preview, which never goes back to an earlier one. */
 export function maxPreviewStatus(a: PreviewStatus | undefined, b: PreviewStatus | undefined) {
   return PREVIEW_ORDER.indexOf(b) > Math.max(0, PREVIEW_ORDER.indexOf(a)) ? b : a;
 }
@@ -20,7 +20,9 @@ const SIZES = [
   'mimeType',
 ] as const satisfies (keyof MessageAttachment & keyof ChatFile)[];
 
-/** An attachment with a later report of the same file, whichever of the two knows more. */
+/**
+ * An attachment with what a report says about its file. The report may be older or newer than the attachment.
+ */
 export function mergeAttachment(
   stored: MessageAttachment,
   report: Partial<MessageAttachment & ChatFile> | undefined,

@@ -10,7 +10,10 @@ import { mergeAttachment, withoutFile } from './attachments';
 import { MessageCopies } from '../message-copies';
 import { messageWithFile, withAttachment } from '../message-events';
 
-/** What becomes of the files in messages. A report may come before the message that carries the file. */
+/**
+ * Follows uploads and previews of the files in messages. A report may come before the message that carries
+ * its file.
+ */
 export class UploadReports {
   private readonly auth = inject(AuthFacade);
   private readonly early = new Map<string, Partial<ChatFile>>();
@@ -25,7 +28,7 @@ export class UploadReports {
       this.report(chatId, chatFileId, { ...chatFile, uploadStatus: FileUploadStatus.Completed }),
     FileUploadError: ({ chatId, chatFileId }) =>
       this.report(chatId, chatFileId, { uploadStatus: FileUploadStatus.InError }),
-    // It doesn't say where the file is.
+    // This event doesn't name the chat, so every loaded chat is searched for the file.
     FilePreviewStatusUpdated: ({ chatFileId, previewStatus, chatFile }) =>
       this.store.knownChatIds
         .filter((chatId) => this.findMessage(chatId, chatFileId))
@@ -44,7 +47,7 @@ export class UploadReports {
     },
   };
 
-  /** A message that has just come, with all that is known of its files already. */
+  /** Adds what earlier reports have said about its files to a message that has just come. */
   applyTo(message: ChatMessage, held: ChatMessage | undefined): ChatMessage {
     if (!message.attachments?.length) {
       return message;

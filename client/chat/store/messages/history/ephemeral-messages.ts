@@ -31,7 +31,7 @@ export class EphemeralMessages {
 
   readonly clear = (): void => this.lists.forEach((list) => list.set([]));
 
-  /** Also made inside of computed signals, so the map is a plain one. */
+  /** A plain map, because an entry may be created inside a computed signal, which can't write signals. */
   private list(chatId: string): WritableSignal<readonly ChatMessage[]> {
     let list = this.lists.get(chatId);
     if (!list) {

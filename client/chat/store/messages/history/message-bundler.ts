@@ -5,7 +5,7 @@ export function isRootMessage(message: ChatMessage | undefined): boolean {
   return Boolean(message && !message.replyToMessageId && !message.isBotMessage);
 }
 
-/** Messages are joined within one minute of UTC. */
+/** A key for the minute of a message in UTC; only messages of one minute are joined. */
 export function messageMinuteKey(date: string | Date): string {
   const time = new Date(date);
   return [

@@ -15,7 +15,7 @@ import {
 } from './message-cache';
 import { MessageEvent, edited, withReaction, withoutReaction } from '../message-events';
 
-/** A message a minute, its number as id. */
+/** One message a minute; the number is its id as well. */
 function message(number: number, fields: Partial<ChatMessage> = {}): ChatMessage {
   const createdDateTime = new Date(Date.UTC(2026, 0, 1, 0, number)).toISOString();
   return { id: `${number}`, chatId: 'c', userId: 'u', body: [], createdDateTime, ...fields };
@@ -85,7 +85,7 @@ describe('the messages of a chat', () => {
       messageId: '3',
       change: withReaction({ emoji: ':+1:', userId: 'u' }),
     });
-    // The page was read before all of that.
+    // The page's messages are older than the events above, which have to be applied to it again.
     cache = withPageServed(cache, { items: 50 }, { messages: range(1, 3), isShort: true });
     expect(ids(cache)).toEqual([1, 3, 4]);
     expect(cache.messages.entityMap.get('3')?.reactions).toHaveLength(1);

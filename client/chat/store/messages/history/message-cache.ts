@@ -15,16 +15,16 @@ export interface MessagePageRequest {
 
 /** A chat's messages with what their loading has to remember. */
 export interface MessageCache extends MessageWindow {
-  /** Raised by every purge: a page that was asked for before it is dropped. */
+  /** Grows with every purge. A page that was asked for before the last one is dropped. */
   readonly cacheGeneration: number;
   /** Pages that were served, or refused for good. */
   readonly cachedMessageRequests: readonly MessagePageRequest[];
   readonly pagesInFlight: number;
-  /** The last one that couldn't be had, until one comes. */
+  /** The request of the last page that failed, until a page arrives. */
   readonly failedPage?: MessagePageRequest;
   /**
-   * What happened since the first of them was asked for. A page may have been read before it happened,
-   * so it happens again after the page.
+   * Events since the first pages in flight were asked for. A page may have been read before them, so they are
+   * applied again when it arrives.
    */
   readonly eventsDuringLoad: readonly MessageEvent[];
 }
@@ -43,8 +43,8 @@ export function purged(cache: MessageCache): MessageCache {
 }
 
 /**
- * The same, but the rows stay on screen until the page that replaces them is there. What was posted since
- * they were read is missing behind them.
+ * The cache after a gap in the connection. Its rows stay on screen until the page that replaces them arrives;
+ * what was posted during the gap is missing after them.
  */
 export function superseded(cache: MessageCache): MessageCache {
   return {
@@ -64,7 +64,7 @@ function withoutRows(cache: MessageCache): MessageCache {
     ...cache,
     ...emptyWindow,
     failedPage: undefined,
-    // Whether newer ones exist isn't known until the next page says so.
+    // Stays as it was until the next page tells whether there are newer messages.
     hasNewerMessagesToLoad: cache.hasNewerMessagesToLoad,
     cachedMessageRequests: [],
   };
@@ -118,7 +118,7 @@ export interface ServedPage {
   readonly messages: readonly ChatMessage[];
   /** The service had no more in that direction. */
   readonly isShort: boolean;
-  /** It takes the place of all rows instead of joining them. */
+  /** The page replaces all rows instead of joining them. */
   readonly replacesRows?: boolean;
 }
 
@@ -156,7 +156,7 @@ export function withPageFailed(
   });
 }
 
-/** Before a page that has failed is asked for again. */
+/** The cache before a failed page is asked for again. */
 export function withoutFailure(cache: MessageCache): MessageCache {
   const { failedPage } = cache;
   return {
@@ -176,7 +176,7 @@ export interface ServedJump {
   readonly reachesNewest: boolean;
 }
 
-/** They take the place of all that the cache held. */
+/** The cache with the messages around a jump's target in place of all that it held. */
 export function withJumpServed(
   cache: MessageCache,
   { messages, reachesOldest, reachesNewest }: ServedJump,
@@ -194,7 +194,10 @@ export function withJumpServed(
   );
 }
 
-/** There is only one newest page, whatever number was asked for. */
+/**
+ * Whether this page has been served already. Without a cursor it is always the newest page, whatever its
+ * size.
+ */
 export function wasServed(cache: MessageCache, { items, timestampStart }: MessagePageRequest): boolean {
   return cache.cachedMessageRequests.some((served) =>
     timestampStart
@@ -203,7 +206,9 @@ export function wasServed(cache: MessageCache, { items, timestampStart }: Messag
   );
 }
 
-/** Failures that may pass, and a page without a cursor, are tried again. */
+/**
+ * Whether asking again is useless. Failures that may pass are tried again, and so is a page without a cursor.
+ */
 export function isRefusedForGood(status: unknown, { timestampStart }: MessagePageRequest): boolean {
   const passing = [401, 404, 408, 429, 502, 503, 504];
   return Boolean(timestampStart) && typeof status === 'number' && status >= 400 && !passing.includes(status);

@@ -22,7 +22,7 @@ const message = (number: number): ChatMessage => ({
 const range = (from: number, to: number) =>
   Array.from({ length: Math.max(0, to - from + 1) }, (_, index) => message(from + index));
 
-/** A chat of 200 messages whose answers come when the test says so. */
+/** A chat of 200 messages, whose answers come when the test calls `answer`. */
 describe('MessageLoader', () => {
   let waiting: (() => void)[];
   let store: ChatStore;
@@ -67,7 +67,7 @@ describe('MessageLoader', () => {
     loader = TestBed.runInInjectionContext(() => new MessageLoader(store, () => undefined));
   });
 
-  /** Everything that is asked for until nothing waits any more. */
+  /** Answers requests until none is waiting any more. */
   async function answer() {
     while (waiting.length > 0) {
       waiting.splice(0).forEach((send) => send());

@@ -34,19 +34,19 @@ export class MessageLoader {
   private readonly api = inject(MessagesApi);
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
-  /** The jump that is under way in each chat: an older one gives way to it. */
+  /** The newest jump in each chat; an older one ends when it isn't this one any more. */
   private readonly jumps = new Map<string, symbol>();
-  /** Scrolling asks for the same page again and again. */
+  /** Pages that are being loaded: scrolling asks for the same one again and again. */
   private readonly pages = new Map<string, Promise<void>>();
   private readonly retries = new Retries();
 
   constructor(
     private readonly store: ChatStore,
-    /** The service no longer knows the chat. */
+    /** Called when the service no longer knows the chat. */
     private readonly onChatGone: (chatId: string) => void,
   ) {}
 
-  /** Always resolves; a page that could not be had may be asked for again. */
+  /** Always resolves. A page that failed may be asked for again. */
   readonly loadMessagesForChannel = async ({ channelId, request }: ChannelPageRequest): Promise<void> => {
     const chat = this.store.chat(channelId);
     const state = this.store.channelState(channelId)();
@@ -59,7 +59,7 @@ export class MessageLoader {
     await page;
   };
 
-  /** Somebody asks once more for what couldn't be had, also where the service had refused it. */
+  /** Asks again for the page that failed, even when the service had refused it for good. */
   readonly loadFailedPageAgain = async (channelId: string): Promise<void> => {
     const { failedPage: request } = this.store.channelState(channelId)();
     if (request) {
@@ -76,8 +76,8 @@ export class MessageLoader {
   };
 
   /**
-   * Catches up after a gap in the live connection. What is on screen stays until its successor is there;
-   * whoever reads further up gets the surroundings of the message they are at.
+   * Catches up after a gap in the live connection. The rows stay on screen until new ones arrive; whoever
+   * reads older messages gets those around the one they are at.
    */
   readonly refreshChannel = async (chatId: string, readingMessageId?: string): Promise<void> => {
     const chat = this.store.chat(chatId);
@@ -86,7 +86,7 @@ export class MessageLoader {
     }
     this.store.patchChannel(chatId, superseded);
     if (this.jumps.has(chatId)) {
-      // It notices that its answer is too old, and asks again.
+      // The jump that is under way notices that its answer is outdated, and asks again.
       return;
     }
     if (readingMessageId) {
@@ -95,16 +95,16 @@ export class MessageLoader {
         return;
       } catch (error) {
         if (!isHttpErrorResponse(error) || error.status !== 404) {
-          // The rows stay; paging on from them fills the gap.
+          // The rows stay. Loading further pages from them fills the gap.
           return;
         }
-        // Deleted meanwhile.
+        // The message has been deleted meanwhile, so the newest page is loaded instead.
       }
     }
     await this.loadPage(chat, { items: PAGE_SIZE }, true);
   };
 
-  /** The messages around one of them, in place of what the chat held. */
+  /** Loads the messages around one of them, in place of what the chat held. */
   readonly loadPageForMessage = async (chatId: string, messageId: string): Promise<void> => {
     const chat = this.store.chat(chatId);
     if (!chat) {
@@ -120,20 +120,20 @@ export class MessageLoader {
     } catch (error) {
       this.completeMessageJump(chatId);
       this.feedback.showError('There was an error loading the message page.', error);
-      // What was there before is gone.
+      // The jump has dropped the messages that were shown before, so the newest page has to replace them.
       void this.loadMessagesForChannel({ channelId: chatId, request: { items: PAGE_SIZE } });
       throw error;
     }
   };
 
-  /** The view has scrolled to the target, or given up. */
+  /** Called when the view has scrolled to the target, or given up. */
   readonly completeMessageJump = (chatId: string): void => this.setJumping(chatId, false);
 
   /** Marks a target that is loaded already. */
   readonly setQuickScrollTarget = (chatId: string, messageId: string): void =>
     this.setFlags(chatId, messageId, { isQuickScrollTarget: true });
 
-  /** The highlight of the target has been shown. */
+  /** Called when the target's highlight has been shown. */
   readonly clearFlash = (chatId: string, messageId: string): void =>
     this.setFlags(chatId, messageId, { isScrollTarget: false, isQuickScrollTarget: false });
 
@@ -167,7 +167,7 @@ export class MessageLoader {
           withPageFailed(state, request, isRefusedForGood(status, request)),
         );
         if (!request.timestampStart) {
-          // Nothing that could be scrolled asks for it again.
+          // A first page can't be asked for again by scrolling, so it is tried again here.
           this.retries.after(
             error,
             async () => {
@@ -185,7 +185,10 @@ export class MessageLoader {
     }
   }
 
-  /** Asked again when something else than a newer jump emptied the cache meanwhile. */
+  /**
+   * Loads the messages around one of them. It asks again if the cache was emptied meanwhile, unless a newer
+   * jump did that.
+   */
   private async jump(
     chat: InternalChat,
     messageId: string,
@@ -196,7 +199,7 @@ export class MessageLoader {
     const isNewest = () => this.jumps.get(chat.id) === thisJump;
     try {
       while (isNewest() && this.store.chat(chat.id) && !(await this.loadAround(chat, messageId, mark))) {
-        // Once more.
+        // The loop's condition does the work.
       }
     } finally {
       if (isNewest()) {
@@ -205,7 +208,7 @@ export class MessageLoader {
     }
   }
 
-  /** False when the cache was emptied before the answer came. */
+  /** Gives false when the cache was emptied before the answer came. */
   private async loadAround(
     chat: InternalChat,
     messageId: string,
@@ -238,7 +241,10 @@ export class MessageLoader {
     }
   }
 
-  /** Notes a page on its way; the answer tells whether the cache is still the one it was asked for. */
+  /**
+   * Notes that a page is under way. The returned function tells whether the cache is still the one that it
+   * was asked for.
+   */
   private startPage(chatId: string): () => boolean {
     this.store.patchChannel(chatId, withPageStarted);
     const state = this.store.channelState(chatId);
@@ -263,7 +269,7 @@ export class MessageLoader {
   }
 }
 
-/** Messages of deleted announcements say nothing any more. */
+/** A message about announcements is hidden when all of them have been deleted. */
 function isShown({ body, announcements = [] }: ChatMessage): boolean {
   return (
     !body.some(({ type }) => type === MessageBlockType.AnnouncementMessageBlock) ||

@@ -11,7 +11,7 @@ export interface MessageWindow {
   readonly messages: CollectionState<ChatMessage>;
   /** The oldest message of the chat is in the window. */
   readonly loadedAllMessages: boolean;
-  /** A page has been loaded since the window was last emptied. */
+  /** A page has been loaded since the window was last emptied, perhaps an empty one. */
   readonly loadedSomeMessages: boolean;
   /** The service has messages that are newer than the window. */
   readonly hasNewerMessagesToLoad: boolean;
@@ -47,14 +47,14 @@ function withMessages(window: MessageWindow, messages: readonly ChatMessage[]): 
   };
 }
 
-/** The window with a page in its place, whatever order pages arrive in. */
+/** Adds a page to the window. Pages may arrive in any order. */
 export function withPage(window: MessageWindow, page: readonly ChatMessage[]): MessageWindow {
   const incoming = new Set(page.map(({ id }) => id));
   const kept = window.messages.entities.filter(({ id }) => !incoming.has(id));
   return withMessages(window, bundled([...kept, ...page.map(withBlockIds)].sort(byTime)));
 }
 
-/** Where a message of this time belongs; mostly at the end. */
+/** The position at which a message belongs by its time; mostly the end. */
 function indexFor(messages: readonly ChatMessage[], { createdDateTime }: ChatMessage): number {
   let index = messages.length;
   while (index > 0 && (messages[index - 1] as ChatMessage).createdDateTime > createdDateTime) {
@@ -63,7 +63,7 @@ function indexFor(messages: readonly ChatMessage[], { createdDateTime }: ChatMes
   return index;
 }
 
-/** Puts right the flags of a message and its neighbours. */
+/** Sets the bundle flags of a message and its neighbours anew. */
 function rebundledAround(messages: ChatMessage[], index: number): ChatMessage[] {
   for (let i = Math.max(0, index - 1); i <= Math.min(messages.length - 1, index + 1); i++) {
     messages[i] = bundledAt(messages, i);
@@ -72,8 +72,9 @@ function rebundledAround(messages: ChatMessage[], index: number): ChatMessage[] 
 }
 
 /**
- * A message that was just written, or that is sent again. It is only added where the window is
- * contiguous with it: behind a gap it would hide what lies between from the next page's cursor.
+ * Adds a message that was just written or is sent again, but only where the window reaches the newest
+ * messages. After a gap it would become the cursor of the next page, and what lies between would never be
+ * loaded.
  */
 export function withPosted(window: MessageWindow, posted: ChatMessage): MessageWindow {
   const { entities, entityMap } = window.messages;

@@ -8,7 +8,7 @@ export interface SentMessage {
   readonly after: string;
 }
 
-/** Those that aren't among the messages of their chat. Each message there counts for one that was sent. */
+/** The sent messages that aren't in their chat. Each message there accounts for only one that was sent. */
 export function missingOf<Sent extends SentMessage>(
   sent: readonly Sent[],
   messages: readonly ChatMessage[],
@@ -26,7 +26,7 @@ export function missingOf<Sent extends SentMessage>(
   });
 }
 
-/** The service adds fields of its own to the blocks. */
+/** Compares only fields that were sent: the service adds some of its own to the blocks. */
 function isSameBody(a: readonly MessageBlock[], b: readonly MessageBlock[]): boolean {
   return (
     a.length === b.length &&

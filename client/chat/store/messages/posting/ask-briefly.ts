@@ -1,4 +1,7 @@
-/** Whoever wrote waits no longer than this until their text comes back. */
+/**
+ * Pauses before each attempt. They are short, because whoever wrote the message waits until it has failed to
+ * get the text back.
+ */
 const PAUSES_MS = [0, 1000, 2000];
 
 /** Asks the service a few times within seconds. For requests that nothing else repeats. */

@@ -15,12 +15,15 @@ async function openPage() {
   return page;
 }
 
-/** A chat whose service takes messages but never says so. */
+/** A chat whose service stores messages but never answers the request. */
 async function start() {
   const page = await openPage();
   const there: ChatMessage[] = [];
   const posts: unknown[] = [];
-  /** What follows a post: the line breaks, or the message needs longer than its answer may take. */
+  /**
+   * What happens after a post: the connection breaks, or the message arrives only after the request has timed
+   * out.
+   */
   const service = { isOnline: true, isSlow: false };
 
   const arrive = () => {
@@ -65,7 +68,7 @@ it('sends a message that came back only once, when it had arrived after all', as
   expect(await send(true)).toBe('sent');
   expect(posts).toHaveLength(1);
 
-  // The same words, written anew.
+  // The same words, but written anew: they are a message of their own.
   await send(false);
   expect(posts).toHaveLength(2);
 });
@@ -78,7 +81,7 @@ it('sends a message only once that arrived after it had come back', async () => 
   expect(await send(true)).toBe('sent');
   expect(posts).toHaveLength(1);
 
-  // It doesn't count for the next one, which is lost.
+  // The message that arrived accounts for only one sending; the next one is lost.
   expect(await send(false)).toBe('came back');
   expect(posts).toHaveLength(2);
 });

@@ -10,7 +10,7 @@ import { ChatStore } from '../../chat-store';
 import { SentMessage, missingOf } from './arrivals';
 import { askBriefly } from './ask-briefly';
 
-/** A message in its turn. */
+/** A message that waits until those before it are sent. */
 interface Post {
   readonly chat: ChatReference;
   readonly message: NewMessage;
@@ -23,7 +23,7 @@ interface Sending extends SentMessage {
   readonly message: NewMessage;
 }
 
-/** The same words with another file are another message. */
+/** Compares files as well: the same words with another file are another message. */
 function isSameMessage(a: NewMessage, b: NewMessage): boolean {
   const contentOf = ({ body, fileIds, libraryFileIds }: NewMessage) =>
     JSON.stringify([body, fileIds, libraryFileIds]);
@@ -38,16 +38,16 @@ export class MessagePosts {
   private readonly api = inject(MessagesApi);
   private readonly senders = inject(Senders);
 
-  /** The latest message on its way to each chat. */
+  /** The latest message that is being sent to each chat; the next one waits for it. */
   private readonly underWay = new Map<string, Promise<unknown>>();
-  /** They have arrived, but the store doesn't show them yet. */
+  /** Messages that have arrived but that the store doesn't show yet. */
   private arrived: readonly Sending[] = [];
-  /** They got no answer, and nobody has seen them arrive. They may still do so. */
+  /** Messages that got no answer and weren't found in their chat. They may still arrive. */
   private doubtful: readonly Sending[] = [];
 
   constructor(private readonly store: ChatStore) {}
 
-  /** A message that is slow to arrive isn't overtaken by the next one. */
+  /** Sends a message after those that are still on their way to the same chat. */
   async send(chat: ChatReference, message: NewMessage, isSentAgain = false): Promise<void> {
     const post = { chat, message, userId: this.senders.current().userId, asSender: this.senders.fixed() };
     const before = this.underWay.get(chat.id) ?? Promise.resolve();
@@ -57,7 +57,7 @@ export class MessagePosts {
     await sent;
   }
 
-  /** For one that an earlier page has sent without learning what became of it. */
+  /** Whether a message has arrived that an earlier page had sent without getting an answer. */
   async hasArrived(chat: ChatReference, body: NewMessage['body'], after: string): Promise<boolean> {
     const { userId } = this.senders.current();
     const post = { chat, message: { body }, userId, asSender: this.senders.fixed() };
@@ -81,7 +81,8 @@ export class MessagePosts {
       ({ chatId, userId, message }) =>
         chatId === post.chat.id && userId === post.userId && isSameMessage(message, post.message),
     );
-    // Who writes the same words anew means another message.
+    // Only a text that is sent again unchanged can be the one that has arrived; the same words written anew
+    // are another message.
     const arrived = former && isSentAgain && (await this.look(post, former)) ? former : undefined;
     this.doubtful = this.doubtful.filter((one) => one !== former);
     if (arrived) {
@@ -92,7 +93,8 @@ export class MessagePosts {
     const { body } = message;
     const after = await this.newestTime(post).catch(() => undefined);
     if (after === undefined) {
-      // Nobody could tell it from older ones afterwards. But people can write also where nothing can be read.
+      // Without this time, a lost answer couldn't be told from older messages later. It is sent all the same:
+      // some people may write where they can't read.
       await asSender(() => this.api.postChatMessage(chat, message));
       return;
     }
@@ -107,7 +109,7 @@ export class MessagePosts {
     this.arrived = [...this.arrived, sending];
   }
 
-  /** The answer was lost, but perhaps not the message. */
+  /** After a request without an answer: whether the message has arrived nevertheless. */
   private async isThere(post: Post, sending: Sending): Promise<boolean> {
     const isThere = await this.look(post, sending).catch(() => false);
     if (!isThere) {
@@ -126,7 +128,7 @@ export class MessagePosts {
     return asSender(() => this.api.getNewestMessages(chat));
   }
 
-  /** Of what is in the chat before the message. */
+  /** The time of the newest message in the chat before this one is sent. */
   private async newestTime(post: Post): Promise<string> {
     const { id } = post.chat;
     const known =

@@ -12,7 +12,9 @@ import { ChatStore } from '../../chat-store';
 import { missingOf } from './arrivals';
 import { askBriefly } from './ask-briefly';
 
-/** Starts threads. Asked twice, the service would write the first words twice into the same thread. */
+/**
+ * Starts threads. A request that is repeated blindly would post the first message twice into the same thread.
+ */
 export class ThreadStarts {
   private readonly chats = inject(ChatsApi);
   private readonly messages = inject(MessagesApi);
@@ -21,7 +23,10 @@ export class ThreadStarts {
 
   constructor(private readonly store: ChatStore) {}
 
-  /** Ends with the thread's id. `isSentAgain`: its first words have come back, but they may have arrived. */
+  /**
+   * Resolves to the thread's id. `isSentAgain` says that its first message came back before, although it may
+   * have arrived.
+   */
   start(thread: NewThread, isSentAgain = false): Promise<string | undefined> {
     return this.leaving.during(this.startOnce(thread, isSentAgain, this.senders.fixed()));
   }
@@ -46,7 +51,7 @@ export class ThreadStarts {
     }
   }
 
-  /** The thread, if it has its first words. */
+  /** The thread on the message, if its first message has arrived there. */
   private async find(
     { parentChannelId, parentMessageId, initialMessage }: NewThread,
     asSender: AsSender,
