@@ -13,7 +13,7 @@ export class UserApi extends AdminApi {
     return this.get(path`v1/orgs/[org]/users/${userId}`);
   }
 
-  /** Whoever asks has retries of their own. */
+  /** Sends the request only once, since its callers repeat it themselves. */
   getUserPermissions(userId: string): Promise<string[]> {
     return this.get(path`v1/orgs/[org]/users/${userId}/permissions`, { context: withRetry(false) });
   }

@@ -34,7 +34,7 @@ export class AccountProfile {
     this.feedback.showSuccess('Avatar removed successfully.');
   };
 
-  /** Answers the org as it is now, unless that isn't wanted. */
+  /** Gives the org with its new picture, unless the caller doesn't want it. */
   readonly uploadOrgAvatar = async (
     orgId: string,
     imageData: string,
@@ -91,7 +91,7 @@ export class AccountProfile {
     this.session.hold({ isRegistering: false });
   }
 
-  /** Says what went wrong, and lets the caller know too. */
+  /** Shows a toast when the request fails, and passes the failure on. */
   private async report<T>(request: Promise<T>, failure: string): Promise<T> {
     try {
       return await request;

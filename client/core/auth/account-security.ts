@@ -158,7 +158,10 @@ export class AccountSecurity {
   readonly authenticateFido2 = (): Promise<void> =>
     this.report(this.factors.authenticateFido2(), 'Failed to authenticate security key');
 
-  /** A toast tells of a failure; what is shown afterwards is what the service has. */
+  /**
+   * Deletes a second factor and reads them all again, so that the page shows what the service has. A toast
+   * reports failures.
+   */
   private async delete(
     request: (owner: SecondFactorOwner) => Promise<unknown>,
     failure: string,
@@ -170,7 +173,7 @@ export class AccountSecurity {
     }
   }
 
-  /** None while something of it is missing: then there is nothing to do. */
+  /** The owner of the second factors; nothing while the session isn't complete. */
   private owner(): SecondFactorOwner | undefined {
     const organizationId = this.identity.stytchOrgId();
     const memberId = this.identity.stytchMemberId();
@@ -184,7 +187,7 @@ export class AccountSecurity {
     patchState(this.state, { addPhoneNumberState });
   }
 
-  /** Says what went wrong, and lets the caller know too. */
+  /** Shows a toast when the request fails, and passes the failure on. */
   private async report<T>(request: Promise<T>, failure: string, withReason = true): Promise<T> {
     try {
       return await request;

@@ -32,7 +32,7 @@ function start() {
       TestBed.inject(OrgExchange).updateAuthState(authAnswer(...answer));
       await page.pass();
     },
-    /** Answers what the completion asks for. */
+    /** Answers the requests with which a sign-in is completed. */
     complete: async (permissions: readonly string[] = [Permission.ReadMyInternalChats]) => {
       await page.answer(PERMISSIONS, [...permissions]);
       await page.answer(ROLES, []);
@@ -168,7 +168,7 @@ describe('loading the permissions', () => {
     expect(auth.isAuthenticated()).toBe(true);
     expect(events).toEqual([]);
 
-    // The service is back, and has taken them away.
+    // The service answers again, and has taken the permissions away.
     await pass(1000);
     await answer(PERMISSIONS, null, 403);
     expect(auth.isAuthenticated()).toBe(false);

@@ -114,11 +114,11 @@ export class AuthFacade {
     this.store.hold({ embedAuthError: false });
   }
 
-  /** The person's roles have changed: a new token and the rights that come with it. */
+  /** Called when the person's roles have changed: gets a new token and the new permissions. */
   async handleRoleUpdate(): Promise<void> {
     const userId = this.currentUserId();
     if (userId) {
-      // The rights may be other ones even where the token stays the old one.
+      // The permissions may have changed even if the token can't be renewed.
       await this.auth.updateSession().catch(() => undefined);
       await this.getPermissions(userId);
     }

@@ -27,7 +27,8 @@ export class OrgRoles {
       write: ({ roles = [] }, [id = '']) =>
         this.visitor.set({ id, roles: roles.map(({ role }) => ({ role_id: role })) }),
     },
-    // Roles are asked for with the permissions, and name whose they are.
+    // Needs no resets from outside: roles are read together with the permissions, and the answer names the
+    // user.
     new Generation(),
   );
 

@@ -20,7 +20,7 @@ const PERMISSION_RETRY_DELAYS_MS = [1000, 2000, 4000];
 const UUIDS = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/gi;
 const MOCK_ORG_ID = 'MOCK_ORG_ID';
 
-/** What a role's scope is about: the last id in its path. */
+/** The id of the entity that a role applies to: the last one in its scope. */
 function entityIdOf(scope: string): string | undefined {
   return scope.match(UUIDS)?.at(-1) ?? (scope.includes(MOCK_ORG_ID) ? MOCK_ORG_ID : undefined);
 }
@@ -35,10 +35,10 @@ function permissionsByEntity(roles: readonly ScopedRole[]): Readonly<Record<stri
 }
 
 interface PermissionState {
-  /** Whose permissions they are: the person is another user in each org. */
+  /** The user whose permissions these are; a person is another user in each org. */
   readonly userId: string | undefined;
   readonly permissions: readonly string[] | undefined;
-  /** The service refuses to name them, or is in too much trouble. */
+  /** The permissions couldn't be read, because the service refused or kept failing. */
   readonly areUnknown: boolean;
   /** What a role on one org, space or channel grants there, by its id. */
   readonly scopedPermissions: Readonly<Record<string, readonly string[]>>;
@@ -69,7 +69,10 @@ export class Permissions {
   private readonly logger = inject(LoggerService);
 
   private readonly orgRoles = inject(OrgRoles);
-  /** Whoever is signed in may enter another org without leaving: the rights name whose they are. */
+  /**
+   * Needs no resets from outside: after a switch of orgs, the user id in the state tells that the permissions
+   * are old.
+   */
   private readonly generation = new Generation();
 
   private readonly state = signalState(NONE);
@@ -103,7 +106,7 @@ export class Permissions {
     this.generation,
   );
 
-  /** None while they aren't loaded. */
+  /** The org-wide permissions; nothing while they aren't loaded. */
   readonly permissions = computed(() =>
     this.state.userId() === this.identity.userId() ? this.state.permissions() : undefined,
   );
@@ -128,7 +131,10 @@ export class Permissions {
   readonly hasPermission = (permission: Permission): Signal<boolean> =>
     computed(() => this.permissions()?.includes(permission) ?? false);
 
-  /** Org-wide permissions don't count here: for them the org itself is the entity. */
+  /**
+   * Whether a role on this entity grants the permission. Org-wide permissions don't count; for them the org
+   * itself is the entity.
+   */
   readonly hasScopedPermission = <T extends object>(
     entity: Signal<T | string | null | undefined>,
     permission: Permission,
@@ -140,7 +146,10 @@ export class Permissions {
       return this.state.scopedPermissions()[String(id)]?.includes(permission) ?? false;
     });
 
-  /** True once they are in place, false when a newer run or another session has taken over. */
+  /**
+   * Resolves to true once the permissions are in place, and to false when a newer run or another session has
+   * taken over.
+   */
   readonly getPermissions = async (userId: string, isCurrent = () => true): Promise<boolean> => {
     const belongs = () => isCurrent() && this.identity.userId() === userId;
     void this.orgRoles.load();
@@ -153,7 +162,7 @@ export class Permissions {
     return belongs();
   };
 
-  /** On the scope and on everything below it. */
+  /** Loads the person's roles on a scope and on everything below it. */
   readonly loadUserScopedRoles = async (scope: string): Promise<void> => {
     if (this.identity.userId()) {
       await this.scoped.refresh(scope);
@@ -170,7 +179,7 @@ export class Permissions {
     }
   };
 
-  /** A sign-in waits for its rights, so that a moment's trouble doesn't end it. */
+  /** Reads the org-wide permissions, several times if necessary: a short outage must not end a sign-in. */
   private async readOrgWide(userId: string): Promise<readonly string[]> {
     for (const delay of PERMISSION_RETRY_DELAYS_MS) {
       try {
@@ -189,7 +198,7 @@ export class Permissions {
     return this.api.getUserPermissions(userId);
   }
 
-  /** An outage takes no rights away that were there before it: these are read again by themselves. */
+  /** After an outage the person keeps the permissions that they had before; they are read again later. */
   private goOnWithLast(error: unknown, userId: string): void {
     if (!isTransientFailure(error)) {
       throw error;

@@ -4,12 +4,12 @@ import { waitUntil } from '../utils/async/wait-until';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { AuthFacade } from './auth.facade';
 
-/** How long a page without a network waits for it. */
+/** How long the first page waits for a network that is missing. */
 const MAX_OFFLINE_MS = 5000;
 
 /**
- * Waits until it is known whether somebody is signed in and what they may do. A stored session may take its time:
- * a slow service is no reason to ask anybody for their password. Answers false where the network is missing.
+ * Waits until it is known whether somebody is signed in and what they may do. That may take long with a slow
+ * service, but is no reason to ask for a password. Resolves to false when the network is missing.
  */
 export async function settledSession(): Promise<boolean> {
   const auth = inject(AuthFacade);

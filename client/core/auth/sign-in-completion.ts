@@ -22,7 +22,10 @@ interface CompleteSession {
   readonly context: AuthContext;
 }
 
-/** Who takes a sign-in over that this page made for somebody else. */
+/**
+ * The event that hands the session over, if this page has signed somebody in for the desktop app, an embed or
+ * a preview build.
+ */
 function handover({ isElectronAuth, isEmbedPopup, prNumber }: AuthContext) {
   if (isElectronAuth) {
     return AuthBusEvents.ElectronAuthCompleted;
@@ -34,8 +37,8 @@ function handover({ isElectronAuth, isEmbedPopup, prNumber }: AuthContext) {
 }
 
 /**
- * Takes a session from "the service knows you" to "the app is ready": rights, flags, then the word to all
- * others. Each new token brings another run, since the rights may have changed with it.
+ * Completes a sign-in once the service has accepted the person: loads permissions and flags, then tells the
+ * rest of the client. Each new token starts another run, since the permissions may have changed with it.
  */
 @Service()
 export class SignInCompletion {
@@ -56,7 +59,10 @@ export class SignInCompletion {
   private hasGoneOffline = false;
   private isRefreshDue = false;
 
-  /** A new value whenever anything in it, or what it depends on, has changed. */
+  /**
+   * Everything that a complete session consists of. Any change in it gives a new value, which starts another
+   * run.
+   */
   private readonly completeSession = computed((): CompleteSession | undefined => {
     const { session, identity } = this;
     const hasTokens = Boolean(session.sessionToken() && session.refreshToken());
@@ -69,7 +75,7 @@ export class SignInCompletion {
       : undefined;
   });
 
-  /** Nobody knows yet whether the stored session still stands, or what its owner may do. */
+  /** True while it isn't known yet whether the stored session is still valid, or what the person may do. */
   readonly isUnderWay = computed(() => {
     const { session, permissions } = this;
     if (!session.hasTriedToAuthenticate()) {
@@ -97,7 +103,7 @@ export class SignInCompletion {
     });
   }
 
-  /** The next run has all data load anew. */
+  /** Lets the next run reload all data, even for the same org. */
   readonly forceRefreshOnNextToken = (): void => {
     this.isRefreshDue = true;
   };
@@ -108,7 +114,8 @@ export class SignInCompletion {
       this.bus.publish(elsewhere);
       return;
     }
-    // Side by side: the sooner the socket is there, the less has to be read again after it.
+    // Permissions and roles are loaded while the socket connects: the sooner it is there, the less has to be
+    // read again.
     const roles = this.permissions.loadUserScopedRoles(this.permissions.orgScope());
     const hasRights = await this.permissions.getPermissions(userId, isCurrent).catch(() => false);
     if (!hasRights) {
@@ -131,7 +138,8 @@ export class SignInCompletion {
   private announce(orgId: string, { nextRoute, externalConnectionId }: AuthContext): void {
     const isOtherOrg = this.lastOrgId !== undefined && this.lastOrgId !== orgId;
     if (isOtherOrg) {
-      // Pages and sockets of the former org may have loaded more of it until now.
+      // Resets once more: pages and sockets of the former org may have loaded some of its data since the
+      // switch began.
       this.bus.publish(DataBusEvents.ResetData);
     }
     if (this.session.isLoggingIn() || this.hasGoneOffline || isOtherOrg || this.isRefreshDue) {

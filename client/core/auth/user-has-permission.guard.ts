@@ -6,8 +6,8 @@ import { AuthFacade } from './auth.facade';
 import { settledSession } from './settled-session';
 
 /**
- * Opens a route to whoever holds one of the permissions in its data. All guards of a route start together,
- * so this one waits for the rights by itself.
+ * Opens a route to people who have one of the permissions in its data. It waits for the permissions itself,
+ * because all guards of a route start at the same time.
  */
 export const userHasPermission: CanActivateFn = async ({ data }) => {
   const auth = inject(AuthFacade);

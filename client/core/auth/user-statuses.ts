@@ -19,13 +19,13 @@ interface StatusState {
 
 const NONE: StatusState = { currentStatus: undefined, recentStatuses: undefined };
 
-/** Null empties the time of the end; a presence that isn't named stays. */
+/** The status with these changes. `null` removes the end time; without a presence the old one stays. */
 function patchedStatus(status: UserStatus, changes: NewUserStatus): UserStatus {
   const { presence, ...named } = changes;
   return { ...status, statusText: undefined, ...named, ...(presence && { presence }) };
 }
 
-/** The signed-in person's own status. What they choose shows at once, and goes back when it can't be saved. */
+/** The signed-in person's own status. A new choice shows at once, and is taken back if it can't be saved. */
 @Service()
 export class UserStatuses {
   private readonly api = inject(UserStatusesApi);
@@ -67,7 +67,7 @@ export class UserStatuses {
       });
   }
 
-  /** Another org or time may have brought other statuses. */
+  /** Forgets the loaded statuses: after a switch of orgs or a gap in the connection there may be others. */
   expectChanges(): void {
     this.statuses.forget();
   }
@@ -138,7 +138,10 @@ export class UserStatuses {
     }
   };
 
-  /** A status that is still on its way to the service gets its id there. */
+  /**
+   * Sends something about a status with its id. If the status is still being saved, its id is asked for
+   * afterwards.
+   */
   private async withId({ id, userId }: UserStatus, send: (id: string) => Promise<unknown>): Promise<void> {
     if (id) {
       await send(id);
@@ -165,7 +168,8 @@ export class UserStatuses {
     this.statuses.changed(this.identity.userId() ?? '');
     try {
       await request;
-      // Only the service knows the id of a new status, and what it offers again. A newer choice asks itself.
+      // The service gives the new status its id and adds it to the recent ones, so both are read again. If
+      // the person has chosen another one meanwhile, that choice does this.
       if (isShown()) {
         await this.initUserStatuses();
       }

@@ -10,7 +10,10 @@ export const DataBusEvents = {
 export const SocketBusEvents = {
   MessageReceived: 'MessageReceived',
   SocketConnected: 'SocketConnected',
-  /** After the first `SocketConnected` of a session: what was read before may have changed unheard. */
+  /**
+   * Follows the first `SocketConnected` of a session: what was read before it may have changed without an
+   * event.
+   */
   FirstSocketConnected: 'FirstSocketConnected',
   SocketError: 'SocketError',
 } as const;
@@ -25,7 +28,9 @@ export const AuthBusEvents = {
   Logout: 'Logout',
 } as const;
 
-/** Only one right-hand panel is open: each hides when another one's id comes by (`RightPanel`). */
+/**
+ * Each right-hand panel closes when this event names another one, so that only one is open (`RightPanel`).
+ */
 export const RightPanelBusEvents = {
   RightPanelOpened: 'right-panel:opened',
 } as const;

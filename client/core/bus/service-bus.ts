@@ -18,7 +18,7 @@ type PayloadArguments<Name extends BusEventName> = BusEvents[Name] extends void
   ? []
   : [payload: BusEvents[Name]];
 
-/** One stream a name, shared by all instances in the page, lazily loaded parts included. */
+/** One stream for each name. All instances on the page share them, also those in parts that load later. */
 const streams = new Map<string, Subject<unknown>>();
 
 function streamOf(name: string): Subject<unknown> {
@@ -33,7 +33,7 @@ function streamOf(name: string): Subject<unknown> {
 /** The page's event bus: parts that don't know each other meet here. */
 @Service()
 export class ServiceBus {
-  /** Delivers before it returns. A failing handler is reported and stops nobody else. */
+  /** Calls all handlers before it returns. If one fails, that is reported and the others still run. */
   publish<Name extends BusEventName>(name: Name, ...[payload]: PayloadArguments<Name>): void {
     streamOf(name).next(payload);
   }

@@ -6,7 +6,10 @@ export interface TimeOfDay {
 
 const DAY_MS = 86_400_000;
 
-/** Making a format is slow, and lists show many dates. In UTC it stays right when somebody travels. */
+/**
+ * Creating a format is slow, and lists show many dates. It works in UTC, so that it stays right when the
+ * person changes time zones.
+ */
 function inEnglish(options: Intl.DateTimeFormatOptions): (date: Date) => string {
   const format = new Intl.DateTimeFormat('en-US', { ...options, timeZone: 'UTC' });
   return (date) => format.format(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
@@ -25,7 +28,7 @@ export class DateUtils {
     return new Date(value).getTime();
   }
 
-  /** Nothing for what is no date, or none of this era. */
+  /** Milliseconds since the epoch; nothing if the text is no date, or one outside the years 1970 to 9999. */
   static toPlausibleMs(value: string): number | undefined {
     const ms = this.isoToMs(value);
     return ms >= this.MinPlausibleTimestampMs && ms <= this.MaxPlausibleTimestampMs ? ms : undefined;
@@ -103,7 +106,7 @@ export class DateUtils {
   }
 }
 
-/** Days of the calendar; some of them have 23 or 25 hours. */
+/** Counts days of the calendar, some of which have 23 or 25 hours. */
 function daysBetween(from: Date, to: Date): number {
   const [start, end] = [DateUtils.startOfDay(from), DateUtils.startOfDay(to)];
   return Math.round((end.getTime() - start.getTime()) / DAY_MS);

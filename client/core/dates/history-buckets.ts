@@ -29,7 +29,7 @@ export function historyBucket(date: Date, now = new Date()): HistoryBucket {
   };
 }
 
-/** Groups and their items keep the order in which they come. */
+/** Groups items under their headings. Both keep the order in which they come. */
 export function groupByHistoryBucket<T>(
   items: readonly T[],
   dateOf: (item: T) => Date,

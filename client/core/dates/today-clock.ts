@@ -2,10 +2,10 @@ import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 
 import { DateUtils } from './date-utils';
 
-/** Timers drift while a machine sleeps: whoever wakes up soon after midnight still gets the new day. */
+/** Timers may fire a little early, so midnight is waited for with some slack. */
 const SLACK_MS = 50;
 
-/** What "today" is for every label that hangs on it. */
+/** The current day for all labels that depend on it. */
 @Service()
 export class TodayClock {
   private readonly startOfToday = signal(DateUtils.startOfDay(new Date()).getTime());
@@ -14,7 +14,7 @@ export class TodayClock {
 
   /** Today's midnight, local time. */
   readonly today = computed(() => new Date(this.startOfToday()));
-  /** Rises whenever due states have to be worked out again. */
+  /** Changes whenever something may have become due. */
   readonly duenessTick = this.dueness.asReadonly();
 
   constructor() {

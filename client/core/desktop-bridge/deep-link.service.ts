@@ -19,7 +19,7 @@ interface PendingCallLink {
   readonly expiresAt: number;
 }
 
-/** Leads call links of the desktop app to the shell, once somebody is signed in. A reload forgets none. */
+/** Brings call links of the desktop app to the shell once somebody is signed in, also after a reload. */
 @Service()
 export class DeepLinkService {
   private readonly desktop = inject(ElectronServiceBus);
@@ -33,7 +33,7 @@ export class DeepLinkService {
 
   private isInitialized = false;
 
-  /** Once a page; does nothing outside the desktop app. For constructors. */
+  /** Runs once a page and does nothing outside the desktop app. Call it in a constructor. */
   init(): void {
     if (this.isInitialized || !this.desktop.isElectronApp) {
       return;
@@ -53,7 +53,7 @@ export class DeepLinkService {
     this.bus
       .on('TokenReceived')
       .pipe(takeUntilDestroyed())
-      // The page that signed the person in goes on first.
+      // Waits until the sign-in page has gone on to its own target.
       .subscribe(() => setTimeout(() => this.tryDispatch()));
     this.tryDispatch();
   }

@@ -30,7 +30,7 @@ export class DesktopCommands {
   private readonly actions = this.actionsOf(desktopBridge());
   private readonly notificationClicks = new Map<string, () => void>();
 
-  /** Once a page; does nothing outside the desktop app. */
+  /** Runs once a page and does nothing outside the desktop app. */
   listen(): void {
     const bridge = desktopBridge();
     if (!bridge) {

@@ -5,14 +5,17 @@ import type { EditRole } from '@common/desktop/desktop-bridge';
 import { WindowToken } from '../environment/window-token';
 import { desktopBridge } from './desktop-bridge-of-page';
 
-/** What an element does itself for an edit command. */
+/** The edit commands that an element carries out itself. */
 export type EditHandlers = Partial<Record<EditRole, () => void>>;
 
 const FIELDS = 'input, textarea, [contenteditable="true"]';
 const FOCUSABLE = 'a, button, [tabindex]';
 const MENUS = '.file-menu, .vyn-menu';
 
-/** Remembers where a person was before a menu took the focus: that is what the menu's edit commands mean. */
+/**
+ * Remembers which element had the focus before a menu took it: the menu's edit commands are meant for that
+ * one.
+ */
 @Service()
 export class EditTarget {
   private readonly document = inject(WindowToken).document;
@@ -31,8 +34,8 @@ export class EditTarget {
   }
 
   /**
-   * For elements that know better than the browser what a command means. Returns the way to take them out.
-   * A menu that was opened on `former`, the field that gave way to this one, means this one from now on.
+   * Registers an element that carries out edit commands itself, and returns the function that removes it.
+   * `former` is a field that it replaces: a menu that was opened there is now meant for this one.
    */
   registerEditableTarget(element: Element, handlers: EditHandlers, former?: Element): () => void {
     this.handlers.set(element, handlers);
@@ -64,7 +67,7 @@ export class EditTarget {
     });
   }
 
-  /** After a menu that closes: whoever has gone on elsewhere stays there. */
+  /** Returns the focus after a menu has closed, unless the person has already gone on elsewhere. */
   takeFocusBack(): void {
     const focused = this.document.activeElement;
     if (this.element instanceof HTMLElement && (focused === this.document.body || focused?.closest(MENUS))) {
@@ -74,7 +77,7 @@ export class EditTarget {
 
   private remember(element: Element | null | undefined): void {
     if (element?.isConnected && !element.closest(MENUS)) {
-      // A selection begins somewhere inside what takes the focus.
+      // The selection may begin at an element inside the one that can take the focus.
       this.element = element.closest(FIELDS) ?? element.closest(FOCUSABLE) ?? element;
     }
   }

@@ -25,7 +25,7 @@ export interface DesktopAuthInfo {
   readonly token: string;
   readonly trustedLogins: string;
   readonly refreshToken: string;
-  /** This app has sent the person to the browser for it. */
+  /** True if this app has sent the person to the browser to sign in. */
   readonly isExpected: boolean;
 }
 
@@ -95,7 +95,7 @@ export class ElectronServiceBus {
     return this.bridge !== undefined;
   }
 
-  /** Whoever sends a person to the browser to sign in says so first. */
+  /** Call this before sending somebody to the browser to sign in. */
   expectSignIn(): void {
     ExpectedSignIn.begin();
   }
@@ -108,7 +108,7 @@ export class ElectronServiceBus {
     this.callLink.set(undefined);
   }
 
-  /** Takes effect at once; the host starts the app anew all the same. */
+  /** Takes effect at once, although the host also restarts the app. */
   swapBlueGreenApi(): void {
     this.blueApi.update((targetsBlue) => !targetsBlue);
     BrowserStorageService.setLocalStorageItem(TARGETS_BLUE_API, String(this.blueApi()));
@@ -140,7 +140,7 @@ export class ElectronServiceBus {
     this.bridge?.restartApp();
   }
 
-  /** Brings the main window to the front, whichever window asks. */
+  /** Brings the main window to the front, even when called from another window. */
   focusWindow(): void {
     this.bridge?.focusWindow();
   }
@@ -177,7 +177,7 @@ export class ElectronServiceBus {
     this.bridge?.setLogLevel(level);
   }
 
-  /** The display stays awake until as many calls have ended as have started. */
+  /** Keeps the display awake until as many calls have ended as have started. */
   callStart(): void {
     void this.bridge?.callStart();
   }
@@ -192,7 +192,7 @@ export class ElectronServiceBus {
     }
   }
 
-  /** `history` says so at once: the page arrives a moment later. */
+  /** `history` changes at once, although the page arrives a moment later. */
   async goToHistoryIndex(index: number): Promise<void> {
     this.historySnapshot.update((history) => ({ ...history, activeIndex: index }));
     await this.bridge?.goToHistoryIndex(index);
@@ -202,7 +202,7 @@ export class ElectronServiceBus {
     void this.bridge?.clearHistory();
   }
 
-  /** Without a source the person has cancelled. */
+  /** Without an id the person has cancelled. */
   selectScreenShareSource(sourceId?: string): void {
     this.bridge?.screenShareSourceSelected(sourceId);
   }
@@ -242,7 +242,7 @@ export class ElectronServiceBus {
     bridge.onSnapMediaStatus((status) => this.mediaStatus.set(status));
     bridge.authenticate((query) => this.handleAuthenticateQuery(query));
     bridge.onDeepLink((url) => this.handleIncomingDeepLink(url));
-    // Only now: the answer to this tells the host that the page listens.
+    // Comes after the handlers above, because this call tells the host that the page listens.
     void this.takePendingLinks(bridge);
     bridge.onWindowVisibility((isVisible) => this.windowVisible.set(isVisible));
     bridge.sendUpdateNotification((version) => this.updateVersion.set(version));

@@ -3,13 +3,16 @@ import { BrowserStorageService } from '../storage/browser-storage.service';
 const STARTED_AT = 'desktop-sign-in-started-at';
 const PATIENCE_MS = 600_000;
 
-/** Anybody can send a sign-in link: one that this app has asked for needs no question. */
+/**
+ * Remembers that this app has asked for a sign-in link. Anybody can send one, so an unexpected link needs the
+ * person's consent.
+ */
 export class ExpectedSignIn {
   static begin(): void {
     BrowserStorageService.setLocalStorageItem(STARTED_AT, String(Date.now()));
   }
 
-  /** Good for one sign-in. */
+  /** Whether a link is expected. That holds for one sign-in only. */
   static take(): boolean {
     const startedAt = Number(BrowserStorageService.getLocalStorageItem(STARTED_AT) ?? Number.NaN);
     BrowserStorageService.removeLocalStorageItem(STARTED_AT);

@@ -2,8 +2,8 @@ const MAX_DEPTH = 5;
 const MAX_RECORDS = 1000;
 
 /**
- * Copies values so that another process can take them. Functions, elements and what lies too deep are named
- * only; a failure keeps its message and its stack.
+ * Copies values so that they can be sent to another process. Functions, elements and deeply nested values are
+ * replaced by their names; errors keep message and stack.
  */
 export function plainData(values: readonly unknown[]): unknown[] {
   let records = 0;

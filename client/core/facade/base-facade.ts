@@ -10,7 +10,10 @@ import { registerGeneration } from './entity-state-helper';
 import { Generation } from './generation';
 import { Loader, Reading } from './loader';
 
-/** Handled returns online are at least this far apart, unless the client was offline in between. */
+/**
+ * Events about returning online are ignored within this time after the last one, unless the client was
+ * offline in between.
+ */
 const BACK_ONLINE_PAUSE_MS = 2000;
 
 /** `{type, payload}` for each name of a store's event record. */
@@ -55,15 +58,15 @@ export abstract class BaseFacade<State extends object, Events extends object = R
     this.on('ResetData', () => this.reset());
   }
 
-  /** Reload everything. */
+  /** Loads all data. */
   abstract initData(): void;
-  /** The client went offline, or the store was reset. */
+  /** Called when the client goes offline, and when the store is reset. */
   handleOffline(): void {
-    // What is held stays good.
+    // Loaded data stays usable, so there is nothing to do.
   }
-  /** Catch up with what was missed, where no loader does. */
+  /** Called when the client is online again. Override it to catch up with data that no loader reads. */
   handleOnline(): void {
-    // The loaders do.
+    // Loaders catch up by themselves.
   }
 
   reset(): void {
@@ -85,12 +88,12 @@ export abstract class BaseFacade<State extends object, Events extends object = R
     return state;
   }
 
-  /** Reads what the store holds. For fields. */
+  /** Creates a loader for data of this store. Use it in a field. */
   protected loader<Key extends string, Answer>(reading: Reading<Key, Answer>): Loader<Key, Answer> {
     return new Loader(reading, this.generation);
   }
 
-  /** Listens to the page's bus for as long as the store lives. For constructors. */
+  /** Listens to the page's bus until the store is destroyed. Use it in a constructor. */
   protected on<Name extends BusEventName>(name: Name, handle: (payload: BusEvents[Name]) => void): void {
     this.serviceBus.on(name).pipe(takeUntilDestroyed()).subscribe(handle);
   }

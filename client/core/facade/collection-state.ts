@@ -57,7 +57,7 @@ export function withEntities<Entity extends object>(
   return { ...collection, entities, entityMap };
 }
 
-/** Known entities that come again move to the end with their new value. */
+/** Adds entities. Known ones move to the end with their new values. */
 export function withMerged<Entity extends object>(
   collection: CollectionState<Entity>,
   incoming: readonly Entity[],
@@ -70,7 +70,7 @@ export function withMerged<Entity extends object>(
   ]);
 }
 
-/** One entity changed where it stands. The same record when there is nothing to change. */
+/** Replaces one entity and keeps its position. Gives the same record when nothing changes. */
 export function withReplaced<Entity extends object>(
   collection: CollectionState<Entity>,
   id: string,
@@ -88,7 +88,7 @@ export function withReplaced<Entity extends object>(
   };
 }
 
-/** The same record when none of the ids is stored. */
+/** The collection without these ids; the same record when it has none of them. */
 export function withoutIds<Entity extends object>(
   collection: CollectionState<Entity>,
   ids: readonly string[],
@@ -103,7 +103,7 @@ export function withoutIds<Entity extends object>(
   );
 }
 
-/** Every entity given to `change`, in one new record; the same one when they all stay as they are. */
+/** Replaces every entity by the result of `change`. Gives the same record when none of them changes. */
 export function withEach<Entity extends object>(
   collection: CollectionState<Entity>,
   change: (entity: Entity) => Entity,

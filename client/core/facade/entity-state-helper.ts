@@ -18,25 +18,25 @@ export type CollectionSource<Key extends string, Entity extends object> = Writab
   Record<Key, CollectionState<Entity>>
 >;
 
-/** The toasts that report how a request ended. */
+/** Shows toasts about the end of a request. */
 export interface RequestToasts {
   showError(message: string, error?: unknown): void;
   showSuccess(message: string): void;
 }
 
 export interface RequestOptions {
-  /** Toast texts; without one no toast is shown. */
+  /** Texts of toasts; without one there is no toast. */
   readonly errorMessage?: string;
   readonly successMessage?: string;
 }
 
 export interface LoadOptions<Entity extends object> extends RequestOptions {
-  /** Gets the whole resulting list before it is stored. */
+  /** Changes the whole resulting list before it is stored. */
   readonly transform?: (entities: readonly Entity[]) => readonly Entity[];
 }
 
 export interface UpdateOptions extends RequestOptions {
-  /** "merge" (the usual) lays the given fields over the stored entity. */
+  /** "merge", the default, changes only the given fields of the stored entity. */
   readonly updateMethod?: 'merge' | 'replace';
 }
 
@@ -45,7 +45,9 @@ export type GetEntityApi<Entity extends object> = (id: string) => Promise<Entity
 const generations = new WeakMap<object, Generation>();
 const newestReplacements = new WeakMap<object, Map<string, symbol>>();
 
-/** From then on answers that come after a reset of the store are not written into its collections. */
+/**
+ * After this call, answers that arrive after a reset of the store are no longer written into its collections.
+ */
 export function registerGeneration(state: object, generation: Generation): void {
   generations.set(state, generation);
 }
@@ -165,7 +167,7 @@ export class EntityStateHelper {
     }
   }
 
-  /** The answer becomes the collection, unless a newer replacement has been asked for since. */
+  /** Replaces the collection by the answer, unless a newer replacement has been requested since. */
   static async replaceEntities<Key extends string, Entity extends object>(
     request: Promise<readonly Entity[]>,
     state: CollectionSource<Key, Entity>,
@@ -189,7 +191,7 @@ export class EntityStateHelper {
     await this.run(request, state, key, options, (collection, entity) => withMerged(collection, [entity]));
   }
 
-  /** The request answers with the new id, which the stored entity gets. Without one nothing is stored. */
+  /** Stores the entity with the new id that the request resolves to. Without an id nothing is stored. */
   static async addEntity<Key extends string, Entity extends object>(
     request: Promise<string | undefined>,
     entity: Entity,
@@ -211,7 +213,8 @@ export class EntityStateHelper {
   ): Promise<string | undefined> {
     const id = await this.run(request, state, key, options);
     if (id) {
-      // What can't be read back exists all the same: told of as a failure, it would be made twice.
+      // If the new entity can't be read back, it still exists: reporting a failure would make people create
+      // it again.
       await this.loadEntity(getEntityApi(id), state, key).catch(() => undefined);
     }
     return id;
@@ -303,7 +306,7 @@ export class EntityStateHelper {
     change(state, key, (collection) => ({ ...collection, allPagesLoaded }));
   }
 
-  /** Waits for a request that changes nothing in the collection but its error fields. */
+  /** Runs a request that changes only the error fields of the collection. */
   static async makeApiRequest<Key extends string, Entity extends object, Result>(
     request: Promise<Result>,
     state: CollectionSource<Key, Entity>,
@@ -330,7 +333,10 @@ export class EntityStateHelper {
     return result;
   }
 
-  /** A failure changes only the loading and error fields: the rest may have moved on meanwhile. */
+  /**
+   * A failure changes only the loading and error fields, since the entities may have changed during the
+   * request.
+   */
   private static async send<Key extends string, Entity extends object, Result>(
     request: Promise<Result>,
     state: CollectionSource<Key, Entity>,

@@ -1,4 +1,4 @@
-/** Asked when an answer arrives: may it still be written? */
+/** Tells, when an answer arrives, whether it may still be written. */
 export type StillBelongs = () => boolean;
 
 interface GenerationFollower {
@@ -15,19 +15,22 @@ export class Generation {
   private reloads = 0;
   private readonly followers = new Set<GenerationFollower>();
 
-  /** Answers with what ends it. */
+  /** Registers a follower and returns the function that removes it. */
   follow(follower: GenerationFollower): () => void {
     this.followers.add(follower);
     return () => this.followers.delete(follower);
   }
 
-  /** For data that was read: a log-out, an org switch or a return online overtakes it. */
+  /** For data that was read. It is outdated after a log-out, a switch of orgs or a return online. */
   ofRead(): StillBelongs {
     const { resets, reloads } = this;
     return () => resets === this.resets && reloads === this.reloads;
   }
 
-  /** For the result of a command: it stays true through a return online, not through a reset. */
+  /**
+   * For the result of a command. It stays valid after a return online, but not after a log-out or a switch of
+   * orgs.
+   */
   ofCommand(): StillBelongs {
     const { resets } = this;
     return () => resets === this.resets;

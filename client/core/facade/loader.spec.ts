@@ -74,7 +74,7 @@ it('lets no answer overwrite an event that came while it was on its way', async 
   requests[1]?.answer({ a: 'Anna Lee' });
   await loaded;
   expect(store['a']).toBe('Anna Lee');
-  // Nothing is on its way: the event itself is the newest word.
+  // No request is under way, so nothing has to be read again: the event carries the newest data.
   loader.changed('a');
   await soon();
   expect(asked()).toHaveLength(2);

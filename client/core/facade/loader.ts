@@ -8,32 +8,46 @@ import { retryPause } from './retries';
 
 export type LoadStatus = 'not asked' | 'loading' | 'there' | 'failed';
 
-/** In a storm of events an answer that is a moment old is better than none. */
+/**
+ * So many answers in a row are dropped because of newer events. The next one is written even if it is
+ * slightly outdated.
+ */
 const MOST_DROPPED_ANSWERS = 3;
 
-/** How a store reads something. Keys are ids; what there is only one of has none. */
+/** How a store reads something. Keys are ids; something that exists only once has an empty key. */
 export interface Reading<Key extends string, Answer> {
   /** Gets all keys that were asked for together. */
   readonly read: (keys: readonly Key[]) => Promise<Answer>;
-  /** Changes the store. Of the answer only these keys count: newer word of the others has come by another way. */
+  /**
+   * Writes the answer into the store, but only these keys: for the others the store has newer data by now.
+   */
   write(answer: Answer, keys: readonly Key[]): void;
-  /** Told once until it has worked again. Without a text nobody is told; the log knows it all the same. */
+  /**
+   * The text for a toast. It is shown for the first failure only, until loading works again; the log has all
+   * of them.
+   */
   readonly failure?: string;
-  /** The service has said no, which it won't take back. */
+  /** Called when the service refuses for good, so that trying again is useless. */
   readonly onRefusal?: (keys: readonly Key[]) => void;
   /**
-   * What the store has for a key. Records are never changed in place, so another one than when the request went out
-   * is newer than the answer. One that has gone is read anew for whoever wants it next.
+   * What the store holds for a key. If that is another record than at the time of the request, it is newer
+   * than the answer, which is dropped. If the store no longer has it, it is read again when somebody asks.
    */
   readonly held?: (key: Key) => unknown;
-  /** Whether a key is on screen all the time: it is read again at once after an outage, others when they are next wanted. */
+  /**
+   * Whether a key is on screen. Those are read again right after an outage; others when somebody next asks
+   * for them.
+   */
   readonly isShown?: (key: Key) => boolean;
-  /** Parts of a screen ask one after another: `load` waits until nobody has asked for more for so long. */
+  /**
+   * Parts of a screen ask one after another: `load` waits until nobody has asked for this time, and sends one
+   * request.
+   */
   readonly collectMs?: number;
   readonly mostKeys?: number;
 }
 
-/** What goes out with the next request. */
+/** Keys that go out with the next request. */
 interface Batch<Key> {
   readonly keys: Key[];
   readonly send: () => void;
@@ -43,32 +57,33 @@ interface Batch<Key> {
 
 /** A request under way. */
 interface Round<Key> {
-  /** Whose answer may be written. */
+  /** Keys whose answer may be written. */
   readonly good: Set<Key>;
-  /** What has to be read once more after it. */
+  /** Keys that have to be read again after this request. */
   readonly again: Set<Key>;
 }
 
 /**
- * Reads what a store holds: each key once at a time, again after a failure of the network, an event or an outage, and
- * never into another session. The store keeps the data, the loader knows how far it is. Made by `BaseFacade.loader`.
+ * Reads what a store holds: each key only once at a time, again after outages, failures and events, and never
+ * into another session. The store keeps the data, the loader knows how far it is. Created by
+ * `BaseFacade.loader`.
  */
 export class Loader<Key extends string, Answer = unknown> {
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
   private readonly statuses = signal<ReadonlyMap<Key, LoadStatus>>(new Map());
-  /** There, but older than the last outage. */
+  /** Keys that were loaded before the last outage. */
   private readonly outdated = new Set<Key>();
-  /** Asked for, and who waits for it. */
+  /** Keys that were asked for, with the promise that their callers wait for. */
   private readonly wanted = new Map<Key, Promise<void>>();
   private readonly rounds = new Set<Round<Key>>();
   private readonly retries = new Map<Key, ReturnType<typeof setTimeout>>();
   private collecting: Batch<Key> | undefined;
   private readonly errors = new Map<Key, unknown>();
-  /** Failures in a row. */
+  /** How many requests have failed in a row. */
   private failures = 0;
-  /** Another one after each `forget`. */
+  /** A new object after each `forget`, by which older work notices that it is outdated. */
   private session = {};
 
   constructor(
@@ -85,14 +100,14 @@ export class Loader<Key extends string, Answer = unknown> {
     });
   }
 
-  /** For templates and `computed`. */
+  /** How far the data is, as a signal for templates and `computed`. */
   readonly status = (key = '' as Key): LoadStatus => this.statuses().get(key) ?? 'not asked';
 
   readonly loadingKeys = computed(() =>
     [...this.statuses()].filter(([, status]) => status === 'loading').map(([key]) => key),
   );
 
-  /** Whether nothing would be sent for it. */
+  /** Whether the data is there and up to date, so that `load` would send nothing. */
   isThere(key: Key): boolean {
     const isRead = untracked(this.statuses).get(key) === 'there' && !this.outdated.has(key);
     return isRead && (!this.reading.held || this.heldNow(key) !== undefined);
@@ -101,7 +116,7 @@ export class Loader<Key extends string, Answer = unknown> {
   /** Why the last attempt failed, for commands that can't go on without the data. */
   readonly errorOf = (key = '' as Key): unknown => this.errors.get(key);
 
-  /** Ends when there is nothing to wait for; the status tells how. Nothing is sent for what is there. */
+  /** Loads what isn't there yet. It resolves also after a failure; `status` tells which it was. */
   readonly load = (...keys: readonly Key[]): Promise<void> => {
     const asked = orTheOne(keys);
     const missing = asked.filter((key) => !this.isThere(key));
@@ -109,20 +124,23 @@ export class Loader<Key extends string, Answer = unknown> {
     return this.settled(asked);
   };
 
-  /** Reads again, and is content with what is on its way. */
+  /** Reads again, but joins a request that is under way. */
   readonly renew = (...keys: readonly Key[]): Promise<void> => {
     const asked = orTheOne(keys);
     this.want(asked);
     return this.settled(asked);
   };
 
-  /** Reads again what may have changed. What is on its way is read once more after it. */
+  /** Reads again what may have changed. If a request is under way, another one follows it. */
   readonly refresh = (...keys: readonly Key[]): Promise<void> => {
     this.roundsOf(orTheOne(keys), (round, key) => round.again.add(key));
     return this.renew(...keys);
   };
 
-  /** An event has just changed these keys in the store: a request on its way may not know of it. */
+  /**
+   * Call this after an event has changed these keys in the store: the answer of a running request may be
+   * older.
+   */
   readonly changed = (...keys: readonly Key[]): void => {
     this.roundsOf(orTheOne(keys), (round, key) => {
       round.good.delete(key);
@@ -130,17 +148,22 @@ export class Loader<Key extends string, Answer = unknown> {
     });
   };
 
-  /** These may have changed, or all: what is on screen is read again at once, the rest when it is next wanted. */
+  /**
+   * Marks keys, or all of them, as perhaps outdated. Those on screen are read again at once, others when
+   * somebody next asks.
+   */
   readonly distrust = (...keys: readonly Key[]): void => {
     const doubtful = keys.length ? keys : [...untracked(this.statuses).keys()];
     this.changed(...doubtful);
     doubtful.forEach((key) => this.outdated.add(key));
-    // First what nobody has seen yet.
+    // Starts with the keys that have failed before, since nothing is there for them yet.
     this.want(doubtful.filter((key) => this.retries.has(key)));
     this.want(doubtful.filter((key) => this.reading.isShown?.(key)));
   };
 
-  /** As if nobody had ever asked. Who waits for an answer still hears that there is one. */
+  /**
+   * Returns to the state before the first request. Callers that are still waiting get their promise resolved.
+   */
   forget(): void {
     this.retries.forEach((timer) => clearTimeout(timer));
     [this.retries, this.outdated, this.wanted, this.rounds, this.errors].forEach((all) => all.clear());
@@ -177,7 +200,7 @@ export class Loader<Key extends string, Answer = unknown> {
     const { promise, resolve } = Promise.withResolvers<void>();
     const keys: Key[] = [];
     const end = promise.then(() => {
-      // Not after a log-out.
+      // Skipped when a log-out has emptied the queue meanwhile.
       if (this.collecting?.keys === keys) {
         this.collecting = undefined;
         return this.requestAll(keys);
@@ -205,7 +228,7 @@ export class Loader<Key extends string, Answer = unknown> {
     } catch (error) {
       outcome = { error };
     }
-    // Gone with its session.
+    // The session has ended during the request, so its outcome doesn't count.
     if (!this.rounds.delete(round)) {
       return;
     }
@@ -231,7 +254,7 @@ export class Loader<Key extends string, Answer = unknown> {
     done.forEach((key) => this.outdated.delete(key));
     this.settle(done, 'there');
     if (isStorm) {
-      // Its end has to be read as well, but nobody waits for that.
+      // The last changes of the storm still have to be read, but callers needn't wait for that.
       this.want(again);
     } else if (again.length) {
       await this.request(again, dropped + 1);

@@ -5,16 +5,16 @@ import { LoadStatus, Loader, Reading } from './loader';
 
 /** How a store reads a list that comes page by page. */
 export interface PagedReading<Page, Cursor> extends Pick<Reading<'', Page>, 'failure'> {
-  /** Without a cursor it is the first page. */
+  /** Reads the page at the cursor; without one the first page. */
   readonly read: (cursor: Cursor | undefined) => Promise<Page>;
-  /** Where the next page begins; nothing after the last one. */
+  /** The cursor of the next page; nothing after the last one. */
   readonly nextOf: (page: Page) => Cursor | undefined;
-  /** The first page takes the place of all that was there. */
+  /** Writes a page into the store. The first one replaces everything that was there. */
   readonly write: (page: Page, isFirst: boolean) => void;
   readonly isShown?: () => boolean;
 }
 
-/** A loader that knows its next page. After an outage the list begins anew. */
+/** Loads a list page by page. After an outage it starts again with the first page. */
 export class PagedLoader<Page, Cursor> {
   private readonly loader: Loader<'', Page>;
   private cursor: Cursor | undefined;
@@ -27,7 +27,7 @@ export class PagedLoader<Page, Cursor> {
       this.cursor = undefined;
       this.more.set(true);
     };
-    // Before its loader, which reads at once what is on screen.
+    // Registered before its loader, so that the cursor is back at the start when the loader reads again.
     inject(DestroyRef).onDestroy(generation.follow({ onReset: begin, onReload: begin }));
     this.loader = new Loader<'', Page>(
       {
@@ -51,10 +51,10 @@ export class PagedLoader<Page, Cursor> {
     }
   };
 
-  /** An event has changed the list: a page on its way may not know of it. */
+  /** Call this after an event has changed the list: a page on its way may be older. */
   readonly changed = (): void => this.loader.changed();
 
-  /** From the first page on: the list is another one now. */
+  /** Starts again with the first page, because the list itself is another one now. */
   readonly restart = (): Promise<void> => {
     this.loader.forget();
     this.cursor = undefined;

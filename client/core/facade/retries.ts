@@ -2,36 +2,35 @@ import { isTransientFailure } from '../http/http-errors';
 
 const PAUSES_MS = [1000, 2000, 4000, 8000, 15_000, 30_000, 60_000];
 
-/** How long to wait after so many failures in a row. */
+/** Pause before the next try, by the number of failures in a row. */
 export const retryPause = (failures: number): number =>
   PAUSES_MS[Math.min(failures, PAUSES_MS.length) - 1] ?? 0;
 
 /**
- * Tries again, ever less often, what a service in trouble refused: read marks, permissions and the newest messages of
- * a chat. Whatever else is read has a `Loader`. Requests without an answer have been repeated before they fail; this
- * is also for answers like "not now".
+ * Repeats requests that a service in trouble has refused, at growing intervals: read marks, permissions and
+ * the newest messages of a chat. Everything else is read through a `Loader`.
  */
 export class Retries {
-  /** By what was to be loaded, where one store loads several things. */
+  /** Failed work by an id, for stores that load several things. */
   private readonly failed = new Map<string, Failed>();
 
-  /** Whether the next failure is news to anybody. */
+  /** Whether nothing has failed here since the last success, so that the next failure is worth a toast. */
   isFirst(id = ''): boolean {
     return !this.failed.has(id);
   }
 
-  /** `load` runs after a pause. A refusal stays one. */
+  /** Runs `load` again after a pause, unless the service has refused it for good. */
   after(error: unknown, load: () => Promise<unknown>, id = ''): void {
     const { count = 0 } = this.failed.get(id) ?? {};
     this.end(id);
     if (isTransientFailure(error)) {
-      // Whoever loads tells of the next failure, too.
+      // `load` reports its own failures and comes back here.
       const again = () => void load().catch(() => undefined);
       this.failed.set(id, { count: count + 1, again, timer: setTimeout(again, retryPause(count + 1)) });
     }
   }
 
-  /** The service is there again: nothing has to wait any longer. */
+  /** Runs everything that waits at once, because the service answers again. */
   hurry(): void {
     for (const { again, timer } of [...this.failed.values()]) {
       clearTimeout(timer);
@@ -39,7 +38,7 @@ export class Retries {
     }
   }
 
-  /** It is there, or nobody wants it any more. */
+  /** Ends the retries, because the work has succeeded or isn't wanted any more. */
   end(id = ''): void {
     clearTimeout(this.failed.get(id)?.timer);
     this.failed.delete(id);

@@ -15,9 +15,9 @@ import { LaunchDarklyFacade } from '../flags/launch-darkly.facade';
 export interface Feature {}
 
 export interface FeatureEntry {
-  /** The smallest stands first. What a place shows by itself stands on the tens. */
+  /** Entries stand in ascending order. Those that a place brings itself use the tens. */
   readonly order: number;
-  /** All of them have to be on. */
+  /** The entry shows only while all of these are on. */
   readonly flags?: readonly FeatureFlag[];
 }
 
@@ -25,7 +25,7 @@ type Place = keyof Feature;
 type EntryAt<At extends Place> = NonNullable<Feature[At]>[number] & FeatureEntry;
 
 export function entriesOf<At extends Place>(features: readonly Feature[], place: At): EntryAt<At>[] {
-  // TypeScript knows the type of a place only where it is named.
+  // TypeScript can't tell the type of an entry while the place is a type parameter.
   const entries = features.flatMap((feature): unknown => feature[place] ?? []) as EntryAt<At>[];
   return entries.sort((a, b) => a.order - b.order);
 }
@@ -36,7 +36,7 @@ export class Features {
   private readonly flags = inject(LaunchDarklyFacade);
   private readonly used = signal<readonly Feature[]>([]);
 
-  /** Each table of routes that stands alone calls this once, before its first page. */
+  /** Sets the features. Each program calls it once, before its first page shows. */
   use(features: readonly Feature[]): void {
     this.used.set(features);
   }

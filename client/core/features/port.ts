@@ -1,15 +1,15 @@
 import { signal, untracked } from '@angular/core';
 
 /**
- * What a lower layer needs of a higher one, which it must not import. The lower one declares the interface and holds
- * the port; the higher one registers itself when it is there. Until then nobody is, and whoever asks does without.
+ * Lets a lower layer call a higher one, which it must not import. The lower layer declares the interface and
+ * holds the port; the higher one registers itself. Until then the port is empty, and callers do without.
  */
 export class Port<Interface extends object> {
   private readonly registered = signal<Interface | undefined>(undefined);
-  /** For templates and `computed`. */
+  /** Whoever has registered, as a signal for templates and `computed`. */
   readonly holder = this.registered.asReadonly();
 
-  /** For commands. */
+  /** Whoever has registered now, for commands. */
   get now(): Interface | undefined {
     return untracked(this.registered);
   }

@@ -1,6 +1,6 @@
 /**
- * The texts of a confirmation. Each button shows when its label isn't empty. A label that is named
- * without a value takes that button away, where one that isn't named keeps its default.
+ * The texts of a confirmation. A button shows when its label isn't empty. `undefined` as a label removes the
+ * button, while a label that isn't given has its default.
  */
 export interface ConfirmationData {
   title?: string;
@@ -20,17 +20,17 @@ export interface ConfirmationData {
 }
 
 /**
- * How the layers below the component kit speak to the person in front of the screen. The kit fills it
- * (`provideFeedback`); from the kit upwards `NotificationService` and `DialogService` do the same and more.
+ * Toasts and dialogs for the layers below the component kit, which implements them (`provideFeedback`). From
+ * the kit upwards, `NotificationService` and `DialogService` do the same and more.
  */
 export abstract class Feedback {
   /** A toast that closes by itself. */
   abstract showSuccess(message: string): void;
   /** A toast with the reason behind the message: a text, or a failed request whose body tells it. */
   abstract showError(message: string, error?: unknown): void;
-  /** One button, nothing to wait for. */
+  /** A message with one button. Nothing waits for the answer. */
   abstract alert(message: string, title: string, buttonText?: string): void;
-  /** The same with the danger button. */
+  /** Like `alert`, with a danger button. */
   abstract alertDanger(message: string, title: string, buttonText?: string): void;
   /** Runs `onYes` after the primary or danger button, else `onNo`; finishes after that call. */
   abstract confirm(data: ConfirmationData, onYes?: () => void, onNo?: () => void): Promise<void>;

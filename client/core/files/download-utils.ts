@@ -1,4 +1,4 @@
-/** Gives the person files that the client has made itself. */
+/** Saves files that the client itself has made. */
 export class DownloadUtils {
   static downloadTextFile(fileName: string, text: string, type = 'text/plain;charset=utf-8'): void {
     const link = document.createElement('a');

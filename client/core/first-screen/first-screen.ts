@@ -1,17 +1,17 @@
 import { Service } from '@angular/core';
 
-/** Pages that never say that they are drawn hold nothing back for longer. */
+/** After this time a page counts as drawn, even if it never says so. */
 const MAX_WAIT_MS = 10_000;
-/** A page that is never idle, or lies in the background, gets on with it then. */
+/** After this time work starts even if the page is never idle, as in the background. */
 const MAX_BUSY_MS = 500;
 
-/** Holds back what the first screen can do without, until people see what they came for. */
+/** Delays work that the first screen doesn't need until that screen is drawn. */
 @Service()
 export class FirstScreen {
   private whenDrawn: (() => void) | undefined;
   private moment: Promise<void> = Promise.resolve();
 
-  /** The page begins to load. */
+  /** Called when the page begins to load. */
   begin(): void {
     const { promise, resolve } = Promise.withResolvers<void>();
     const limit = setTimeout(resolve, MAX_WAIT_MS);
@@ -22,12 +22,12 @@ export class FirstScreen {
     this.moment = promise.then(nextIdleMoment);
   }
 
-  /** What people came for stands there. */
+  /** Called when the first screen shows its contents. */
   drawn(): void {
     this.whenDrawn?.();
   }
 
-  /** The first idle moment after that. Whoever asks later needn't wait. */
+  /** Resolves in the first idle moment after the first screen is drawn; later calls resolve at once. */
   idle(): Promise<void> {
     return this.moment;
   }
@@ -35,7 +35,7 @@ export class FirstScreen {
 
 const nextIdleMoment = () =>
   new Promise<void>((resolve) => {
-    // Safari has no such moments.
+    // Safari doesn't have `requestIdleCallback`.
     if ('requestIdleCallback' in window) {
       requestIdleCallback(() => resolve(), { timeout: MAX_BUSY_MS });
     } else {

@@ -20,7 +20,7 @@ export const featureFlagGuard: CanActivateFn = async ({ data }) => {
   const wanted = [data['featureFlag'] as FeatureFlag | readonly FeatureFlag[] | undefined].flat();
   const isOn = () => wanted.every((flag) => flag && flags.hasFlag(flag)());
   if (!isOn()) {
-    // Nothing shows before the answer, so that needn't wait for anything.
+    // The page stays blank until the flags are known, so loading them mustn't wait for the first screen.
     inject(FirstScreen).drawn();
   }
   await waitUntil(() => browserWindow.isOnline() && (flags.hasLoadedFlags() || isOn()), MAX_WAIT_MS);

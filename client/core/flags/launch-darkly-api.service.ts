@@ -25,13 +25,13 @@ export class LaunchDarklyApiService {
   private readonly logger = inject(LoggerService);
   private readonly firstScreen = inject(FirstScreen);
 
-  /** The service has said which flags are on; until then those hold that it named last. */
+  /** True once the service has answered in this session; until then the flags of the last visit hold. */
   readonly hasAnswered = signal(false);
 
-  /** The client appears once the kit is there. */
+  /** The person whose flags are followed. `client` is missing until the kit has loaded. */
   private current: { readonly person: string; client?: LDClient } | undefined;
 
-  /** Every renewed session comes by here; the running client stays while it is for the same person and org. */
+  /** Called each time the session is renewed. The running client stays while person and org are the same. */
   async loadFlags(key: string, orgId: string, email: string): Promise<void> {
     const { ldClientId, uri } = this.environment;
     if (!ldClientId) {
@@ -64,9 +64,9 @@ export class LaunchDarklyApiService {
       baseUrl: uri.flags,
       streamUrl: uri.flagStream,
       eventsUrl: uri.flagEvents,
-      // By itself it would look every two seconds, all day, whether there is something to send.
+      // The kit's default would look every two seconds whether there is something to send.
       flushInterval: FLUSH_MS,
-      // Below a warning the kit writes addresses that hold the person's context.
+      // Below this level the kit logs addresses that contain the person's data.
       logger: basicLogger({ level: 'warn' }),
     });
     mine.client = client;
@@ -83,7 +83,7 @@ export class LaunchDarklyApiService {
     client.on('error', (error) => this.logger.error('LaunchDarkly error', JSON.stringify(error)));
     client.on('failed', (error) => {
       this.logger.error('LaunchDarkly failed', JSON.stringify(error));
-      // The kit doesn't try again by itself: the next renewal of the session does.
+      // The kit doesn't try again by itself, so it is started anew when the session is next renewed.
       this.forget(mine);
     });
   }
@@ -122,7 +122,7 @@ export class LaunchDarklyApiService {
   }
 }
 
-/** The person has another key in each org. */
+/** The flags that were stored for this key. A person has another key in each org. */
 function readFlags(key: string): FlagValues | undefined {
   try {
     const stored = BrowserStorageService.getLocalStorageItem(STORAGE_KEY, key);

@@ -13,7 +13,10 @@ export class LaunchDarklyFacade {
   private readonly loaded = signal<FlagValues | undefined>(undefined);
 
   readonly allFeatureFlags = computed(() => this.loaded() ?? {});
-  /** The service has named them. Those of the last visit hold from the start, but may have changed. */
+  /**
+   * True once the service has named the flags. Until then those of the last visit are used, which may be
+   * outdated.
+   */
   readonly hasLoadedFlags = this.api.hasAnswered.asReadonly();
 
   constructor() {
@@ -31,7 +34,7 @@ export class LaunchDarklyFacade {
     return this.api.loadFlags(key, orgId, email);
   }
 
-  /** The last values stay until others arrive. */
+  /** Stops following the flags; the last values stay. */
   close(): void {
     this.api.close();
   }

@@ -29,12 +29,12 @@ function start(isSignedIn = true) {
   return {
     ...page,
     store,
-    /** Sends a read; answers its body, or the status of its failure. */
+    /** Sends a read. Resolves to the body, or to the status of a failure. */
     get: (url: string, options = {}) =>
       firstValueFrom(client.get<unknown>(url, options)).catch(({ status }: { status: number }) => status),
     post: (url: string, body: unknown = null) =>
       firstValueFrom(client.post<unknown>(url, body)).catch(({ status }: { status: number }) => status),
-    /** Somebody else takes the page over. */
+    /** Signs somebody else in on the same page. */
     signInBen: () =>
       store.hold({
         user: member('member-ben'),

@@ -16,7 +16,7 @@ import { timeLimitOf } from './time-limit';
 import { TokenRecovery } from './token-recovery';
 import { visitorTokenContext } from './visitor-token-context';
 
-/** Reads always reach the service: no cache may answer them. */
+/** Keeps caches from answering a read, so that it always reaches the service. */
 const UNCACHED = {
   'Cache-Control': 'no-cache',
   Pragma: 'no-cache',
@@ -24,7 +24,7 @@ const UNCACHED = {
   'If-Modified-Since': 'Sat, 01 Jan 2000 00:00:00 GMT',
 };
 
-/** Here a 401 speaks of the link in a mail, not of the session. */
+/** For these paths a 401 is about the link in a mail and not about the session. */
 const UNAUTHORIZED_EXEMPT_PATHS = ['magic_links/discovery', 'magic_links/authenticate'];
 
 /** Sends a client's relative request to the service, as the person who made it. */
@@ -70,7 +70,7 @@ export const apiInterceptor: HttpInterceptorFn = (original, next) => {
         return throwError(() => error);
       }
       logger.error(outcome(error.status), ErrorUtils.extractErrorMessage(error.error));
-      // Looked up only now: recovering needs the session service, which sends requests itself.
+      // Injected only now, because the recovery needs the session service, which sends requests itself.
       const recovery = injector.get(TokenRecovery);
       return from(recovery.tokenInPlaceOf(token, sender, url)).pipe(
         switchMap((renewed) =>
@@ -103,7 +103,10 @@ function withToken<T>(request: HttpRequest<T>, token: string | undefined): HttpR
   return token ? request.clone({ setHeaders: { Authorization: `Bearer ${token}` } }) : request;
 }
 
-/** Fills in whose data is meant. Without a session the placeholders stay, and the service refuses them. */
+/**
+ * Puts the sender's org and user into a path. Without a session the placeholders stay, and the service
+ * refuses the request.
+ */
 function addressed(url: string, { orgId, userId }: Sender): string {
   return url
     .replace('[org]', (placeholder) => (orgId ? encodeURIComponent(orgId) : placeholder))

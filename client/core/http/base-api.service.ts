@@ -17,12 +17,12 @@ export interface RequestOptions {
   readonly context?: HttpContext;
 }
 
-/** Asks for the whole answer; only 200 and 204 count as one. */
+/** Resolves to the whole response, if its status is 200 or 204. */
 interface ForResponse {
   readonly returnResponse: true;
 }
 
-/** Asks for the id of the record that the service has just created. */
+/** Resolves to the id of the record that the service has just created. */
 interface ForNewId {
   readonly returnLocationHeader: true;
 }
@@ -64,7 +64,7 @@ export abstract class BaseApiService {
     );
   }
 
-  /** An object URL, which the caller has to revoke. */
+  /** Gives an object URL, which the caller has to revoke. */
   async getImage(path: string, options: RequestOptions = {}): Promise<string> {
     return URL.createObjectURL(imageOf(await this.getBlob(path, options)));
   }
@@ -101,7 +101,7 @@ export abstract class BaseApiService {
     return firstValueFrom(this.http.put<T>(this.url(path), json(body), options));
   }
 
-  /** The body is a merge patch: what it doesn't name stays, null removes. */
+  /** Sends a merge patch: fields that it doesn't name stay, and `null` removes one. */
   patch<T>(path: string, body: unknown, { params, headers }: RequestOptions = {}): Promise<T> {
     const options = {
       params,
@@ -170,7 +170,7 @@ export abstract class BaseApiService {
   }
 }
 
-/** The HTTP client would send a text as it stands and drop null; here both are JSON values. */
+/** The HTTP client sends a text as it is and drops `null`; here both are sent as JSON. */
 function json(body: unknown): unknown {
   return body === null || typeof body === 'string' ? JSON.stringify(body) : body;
 }

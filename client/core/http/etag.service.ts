@@ -12,7 +12,7 @@ interface VersionedRecord {
 /** Remembers the version of every record that the page has seen, so that a write can say which one it changes. */
 @Service()
 export class EtagService {
-  /** By record id, or by what a URL ends in from its last id on. */
+  /** Versions by record id, or by the part of a URL from its last id on. */
   private readonly etags = new Map<string, string>();
 
   getEtag(url: string): string | undefined {
@@ -38,7 +38,7 @@ export class EtagService {
     }
   }
 
-  /** Those of a list, or of the lists that an object holds. */
+  /** The versioned records of a list, or of the lists in an object. */
   findRecords(body: unknown): readonly VersionedRecord[] {
     if (Array.isArray(body)) {
       return body.filter((value) => this.isRecord(value));

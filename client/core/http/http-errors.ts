@@ -1,13 +1,13 @@
 import { HttpErrorResponse } from '@angular/common/http';
 
-/** The successes that carry something to read: a body, or only headers. */
+/** The statuses of successful answers that callers read: with a body, or with headers only. */
 export const HttpStatus = { success: 200, successNoContent: 204 } as const;
 
 export function isHttpErrorResponse(value: unknown): value is HttpErrorResponse {
   return value instanceof HttpErrorResponse;
 }
 
-/** The service wasn't reached, stumbled or has too much to do: its word is still to come. */
+/** Whether trying again may help: the service wasn't reached, failed, or has too much to do. */
 export function isTransientFailure(error: unknown): error is HttpErrorResponse {
   return isHttpErrorResponse(error) && (error.status === 0 || error.status === 429 || error.status >= 500);
 }
@@ -17,7 +17,7 @@ export function isSlashCommandConflict(error: unknown): boolean {
   return isHttpErrorResponse(error) && error.status === 409 && error.error?.error === 'SlashCommandConflict';
 }
 
-/** A refused form: each field that is wrong with its texts. */
+/** Whether a form was refused. The body then has texts for each wrong field. */
 export function isFieldValidationError(
   error: unknown,
 ): error is HttpErrorResponse & { readonly error: Readonly<Record<string, readonly string[]>> } {

@@ -2,9 +2,9 @@ import { HttpResponse } from '@angular/common/http';
 
 import { HttpStatus } from './http-errors';
 
-/** Reads what the service says in headers. */
+/** Reads headers of the service's answers. */
 export class ResponseHeaderUtils {
-  /** The id of what was just created: only an answer without a body names it. */
+  /** The id of the record that was just created. Only answers without a body name it. */
   static getIdFromLocationHeader(response: HttpResponse<unknown>): string | undefined {
     if (response.status !== HttpStatus.successNoContent || response.body) {
       return undefined;

@@ -1,6 +1,6 @@
 import { HttpContext, HttpContextToken } from '@angular/common/http';
 
-/** Null tries reads again only, true any method, false nothing. */
+/** Which requests are repeated: `null` only reads, `true` all, `false` none. */
 export const retryContext = new HttpContextToken<boolean | null>(() => null);
 
 export function withRetry(retry: boolean): HttpContext {

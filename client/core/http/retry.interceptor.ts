@@ -8,7 +8,7 @@ import { LoggerService } from '../logging/logger.service';
 import { retryContext } from './retry-context';
 
 const RETRY_DELAYS_MS = [1000, 2000, 4000, 8000];
-/** 0: no answer arrived at all. */
+/** Status 0 means that no answer arrived at all. */
 const RETRYABLE_STATUSES = [0, 502, 503, 504];
 
 export function isRetryableError(error: unknown): error is HttpErrorResponse {
@@ -16,8 +16,8 @@ export function isRetryableError(error: unknown): error is HttpErrorResponse {
 }
 
 /**
- * Tries again what a moment's outage broke. Each attempt starts from the caller's request, so that it goes
- * out with the token of its own time; after a log-out or a switch of orgs there is none.
+ * Repeats requests that a short outage has broken. Each attempt gets a current token; after a log-out or a
+ * switch of orgs there is none.
  */
 export const retryInterceptor: HttpInterceptorFn = (request, next) => {
   const mayRetry = request.context.get(retryContext) ?? ['GET', 'HEAD'].includes(request.method);

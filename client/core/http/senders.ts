@@ -8,11 +8,11 @@ import { SessionStore } from '../session/session-store';
 export interface Sender {
   readonly userId: string | undefined;
   readonly orgId: string | undefined;
-  /** Good for what they have begun, also when somebody else is signed in by now. */
+  /** The token for requests of this sender, even after somebody else has signed in. */
   readonly token: string | undefined;
 }
 
-/** Makes requests at once, as the person who was there when they acted. */
+/** Runs `request` at once, with the sender who was fixed. */
 export type AsSender = <Result>(request: () => Result) => Result;
 
 const senderContext = new HttpContextToken<Sender | undefined>(() => undefined);
@@ -33,7 +33,7 @@ export class Senders {
   private acting: Sender | undefined;
 
   current(): Sender {
-    // An effect that sends something isn't about who sends it.
+    // An effect that sends something must not run again when the sender changes.
     return (
       this.acting ??
       untracked(() => ({
@@ -44,7 +44,7 @@ export class Senders {
     );
   }
 
-  /** Only for requests that `request` makes before it waits for anything. */
+  /** Holds only for requests that `request` starts before it waits for anything. */
   fixed(sender = this.current()): AsSender {
     return (request) => {
       const outer = this.acting;
@@ -61,12 +61,15 @@ export class Senders {
     return untracked(() => userId === this.identity.userId() && orgId === this.identity.orgId());
   }
 
-  /** A newer one of the same session, where there is one. */
+  /** The sender's token; the newest one while their session is still there. */
   tokenOf(sender: Sender): string | undefined {
     return this.isSignedIn(sender) ? untracked(this.session.sessionToken) : sender.token;
   }
 
-  /** Whose request this is. When it is repeated it is still theirs; only a mere read asks for whoever is there. */
+  /**
+   * The sender of a request. It stays the same when the request is repeated; only plain reads are repeated
+   * for whoever is signed in then.
+   */
   of({ method, context }: HttpRequest<unknown>): Sender {
     const sender = context.get(senderContext) ?? this.current();
     if (this.acting || method !== 'GET') {

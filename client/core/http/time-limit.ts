@@ -1,12 +1,14 @@
 import { HttpRequest } from '@angular/common/http';
 
 const ANSWER_MS = 30_000;
-/** Files come whole or not at all, and nobody knows their size before. */
+/** Downloads have a long limit, because they arrive as a whole and their size isn't known before. */
 const DOWNLOAD_MS = 600_000;
-/** What a poor mobile connection carries. */
+/** The speed of a poor mobile connection, by which uploads get their time. */
 const BYTES_PER_MS = 16;
 
-/** How long a request may take. One that nobody answers would hold up all that waits for it. */
+/**
+ * The time limit of a request. Without one, an unanswered request would hold up everything that waits for it.
+ */
 export function timeLimitOf({ body, responseType }: HttpRequest<unknown>): number {
   const isDownload = responseType === 'blob' || responseType === 'arraybuffer';
   return (isDownload ? DOWNLOAD_MS : ANSWER_MS) + Math.ceil(sizeOf(body) / BYTES_PER_MS);

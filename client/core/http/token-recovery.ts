@@ -7,7 +7,7 @@ import { SignOut } from '../session/sign-out';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 import { Sender, Senders } from './senders';
 
-/** The service refuses a token that is this young: its session is over. */
+/** A token that is refused within this time after its renewal means that the session is over. */
 const RECENT_REFRESH_WINDOW_MS = 5000;
 
 /** Decides what follows when the service refuses a session token: another try, or the end of the session. */
@@ -19,13 +19,13 @@ export class TokenRecovery {
   private readonly senders = inject(Senders);
   private readonly logger = inject(LoggerService);
 
-  /** One for all requests that are refused at a time. */
+  /** The renewal that all requests share that are refused at the same time. */
   private sharedTokenRefresh: Promise<void> | undefined;
   private lastTokenRefreshAt = 0;
 
   /**
-   * The token to send the request with once more; nothing when its failure stands. Nobody's request goes out with
-   * the token of somebody else, nor with one for another org.
+   * The token with which the request is repeated; nothing if its failure is final. A request never goes out
+   * with the token of somebody else or for another org.
    */
   async tokenInPlaceOf(
     refused: string | undefined,
@@ -34,12 +34,12 @@ export class TokenRecovery {
   ): Promise<string | undefined> {
     const current = this.store.sessionToken();
     const isTheirs = this.senders.isSignedIn(sender);
-    // Here the body holds the token that was refused: whoever sent it judges that.
+    // The refused token was in the body of these requests; whoever sent them handles the refusal.
     if (!current || !isTheirs || /(refreshTokens|sessions)\/exchange/.test(url)) {
       return undefined;
     }
     if (current !== refused) {
-      // The request was under way while the token was renewed.
+      // The token has been renewed while the request was under way.
       return current;
     }
     if (BrowserStorageService.isEmbedContext()) {
@@ -56,11 +56,11 @@ export class TokenRecovery {
     if (renewed !== refused) {
       return this.senders.isSignedIn(sender) ? renewed : undefined;
     }
-    // While the network alone is to blame, the session's own retries go on.
+    // If only the network failed, the refresh token is still there, and the session keeps trying by itself.
     return this.store.refreshToken() ? undefined : this.giveUp(refused, 'Token refresh failed, logging out.');
   }
 
-  /** Ends the session, unless it has moved on from the refused token. */
+  /** Ends the session, unless it has a newer token than the refused one. */
   giveUp(refused: string | undefined, reason: string): undefined {
     if (refused === this.store.sessionToken()) {
       this.logger.warn(reason);

@@ -1,6 +1,6 @@
 import { HttpContext, HttpContextToken } from '@angular/common/http';
 
-/** A visitor of a call room has no session: their requests carry the room's token instead. */
+/** The call room's token, which requests of a visitor carry: visitors have no session. */
 export const visitorTokenContext = new HttpContextToken<string | null>(() => null);
 
 export function withVisitorToken(token: string): HttpContext {

@@ -5,7 +5,7 @@ import { environment } from '../environment/environment';
 import { WindowToken } from '../environment/window-token';
 import { BrowserWindowService } from '../window/browser-window.service';
 
-/** Where the client talks to and where its own pages live, decided once a page. */
+/** The addresses of the service and of the client's own pages, decided once when the page loads. */
 @Service()
 export class LocationConfigService {
   private readonly uri = inject(environment).uri;
@@ -13,7 +13,7 @@ export class LocationConfigService {
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly desktop = inject(ElectronServiceBus);
 
-  /** Both follow the backend switch inside the desktop host. */
+  /** In the desktop app these two follow the switch between backends. */
   baseApiUrl = this.uri.apiBase;
   socketUrl = this.uri.webSocket;
 

@@ -30,7 +30,7 @@ export class AppVersionService {
     }
   }
 
-  /** A failed read leaves the last version standing. */
+  /** Keeps the last known version if reading fails. */
   private async read(): Promise<void> {
     try {
       this.serverVersion.set(await firstValueFrom(this.http.get('version.txt', { responseType: 'text' })));

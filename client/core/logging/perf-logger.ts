@@ -5,7 +5,7 @@ import { LaunchDarklyFacade } from '../flags/launch-darkly.facade';
 import { LoggerService } from './logger.service';
 
 const MAX_MARKS = 200;
-/** Marks this close to a long task may explain it. */
+/** A long task is logged with the marks that lie this close to it. */
 const NEARBY_MS = 200;
 
 interface Mark {
@@ -14,8 +14,8 @@ interface Mark {
 }
 
 /**
- * Remembers when expensive work ran. While its flag is on, it logs each task that held the page up,
- * together with what ran around it.
+ * Notes when expensive work runs. While its flag is on, it logs each task that blocked the page, with the
+ * work around it.
  */
 @Service()
 export class PerfLogger {

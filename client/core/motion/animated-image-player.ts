@@ -1,9 +1,9 @@
-/** Frames without a duration of their own, and the shortest that any frame gets. */
+/** The duration of frames that name none, and the shortest that any frame gets. */
 const DEFAULT_FRAME_MS = 100;
 const SHORTEST_FRAME_MS = 20;
 
 const hasImageDecoder = 'ImageDecoder' in globalThis;
-/** After one failure the page draws still frames only. */
+/** After one failure all images on the page are drawn as still frames. */
 let hasDecoderFailed = false;
 
 export interface AnimatedImageOptions {
@@ -20,7 +20,10 @@ export function isGifSource(url: string | undefined, mimeType?: string): boolean
   return address.startsWith('data:image/gif') || /^[^?#]*\.gif(?:[?#]|$)/.test(address);
 }
 
-/** Plays an animated image a few times on a canvas, or draws its first frame. True when something shows. */
+/**
+ * Plays an animated image a few times on a canvas, or draws its first frame. Resolves to whether something
+ * shows.
+ */
 export async function playAnimatedImage(
   canvas: HTMLCanvasElement,
   url: string,
@@ -50,7 +53,7 @@ export async function playAnimatedImage(
   }
 }
 
-/** The canvas keeps the last frame. */
+/** Plays a GIF on a canvas, which keeps its last frame. */
 export async function playGifFrames(
   canvas: HTMLCanvasElement,
   url: string,

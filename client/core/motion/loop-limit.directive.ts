@@ -23,7 +23,7 @@ export class LoopLimitDirective {
       let plays = 0;
       const onEnded = () => {
         if (++plays < limit) {
-          // A refused play leaves the video standing.
+          // If the browser refuses to play it again, the video just stops.
           video.play().catch(() => undefined);
         }
       };

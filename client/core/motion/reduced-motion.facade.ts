@@ -2,7 +2,7 @@ import { DestroyRef, Service, computed, inject, signal } from '@angular/core';
 
 import { WindowToken } from '../environment/window-token';
 
-/** Whether things may move for long: the system's wish or the person's own setting asks for calm. */
+/** Whether long animations should stop, by the system's setting or the person's own. */
 @Service()
 export class ReducedMotionFacade {
   private readonly query = inject(WindowToken).matchMedia('(prefers-reduced-motion: reduce)');

@@ -4,7 +4,10 @@ const SIZE = 64;
 const RADIUS = 6;
 const SCHEMES = 8;
 
-/** Notifications of the system take finished pictures only. By address, or by scheme and letter. */
+/**
+ * Finished pictures, since notifications of the system take nothing else. Keyed by the logo's address, or by
+ * scheme and letter.
+ */
 const images = new Map<string, string>();
 
 /** The logo of an org as a rounded square. */
@@ -19,7 +22,7 @@ export async function fallbackAvatarImage(scheme: number, name: string): Promise
 
 function letterImage(scheme: number, name: string): string {
   const number = scheme >= 1 && scheme <= SCHEMES ? scheme : 1;
-  // The theme is on the body.
+  // The theme's variables are set on the body.
   const style = getComputedStyle(document.body);
   const color = (part: string) => escaped(style.getPropertyValue(`--scheme-${number}-${part}`).trim());
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${SIZE}" height="${SIZE}">
@@ -36,7 +39,7 @@ async function remembered(key: string, drawNew: () => Promise<string>): Promise<
   return image;
 }
 
-/** What `invalidateAvatarImage` takes for the letter of an org; for a logo it takes the address. */
+/** The key of an org's letter for `invalidateAvatarImage`; for a logo that takes the address. */
 export function fallbackAvatarKey(scheme: number, name: string): string {
   return `fallback-${scheme}-${letterOf(name)}`;
 }

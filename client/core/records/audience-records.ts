@@ -9,6 +9,6 @@ export interface NamedAudienceMember {
   readonly kind: AudienceEntryKind;
   readonly id: string;
   readonly name: string;
-  /** Of a channel. */
+  /** The space of a channel. */
   readonly spaceName?: string;
 }

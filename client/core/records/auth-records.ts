@@ -77,14 +77,14 @@ export interface MfaConfig {
     readonly totp_registration_id?: string;
     readonly fido2_credentials?: readonly unknown[];
   };
-  /** What the org allows. */
+  /** The methods that the org allows. */
   readonly mfa_methods?: readonly MfaMethod[];
   readonly member_default_mfa_option?: MfaMethod;
 }
 
-/** The answer of every sign-in, org exchange and refresh. A field that is missing empties the client's. */
+/** The answer of every sign-in, switch of orgs and refresh. A missing field clears the client's value. */
 export interface AuthStateResponse {
-  /** Missing when the org asks for another primary factor. */
+  /** Missing when the org requires another primary factor. */
   readonly session_token?: string;
   readonly refresh_token?: string;
   readonly member_session?: MemberSession;
@@ -106,10 +106,10 @@ export interface DiscoveredOrganization {
   readonly membership?: { readonly member?: AuthMember };
 }
 
-/** An e-mail code or link was right: the orgs that its owner may choose from. */
+/** The answer to a correct e-mail code or link: the orgs that its owner can choose from. */
 export interface DiscoveryResponse {
   readonly email_address: string;
-  /** Lets its holder choose one of the orgs. */
+  /** With this token the person can enter one of the orgs. */
   readonly intermediate_session_token?: string;
   readonly discovered_organizations?: readonly DiscoveredOrganization[];
 }
@@ -155,7 +155,7 @@ export interface PasswordStrengthResponse {
 
 /** What an authenticator app needs to be set up. */
 export interface TotpRegistration {
-  /** An image source. */
+  /** The code as the source of an image. */
   readonly qr_code: string;
   readonly secret: string;
 }

@@ -74,7 +74,7 @@ export const NotificationSetting = {
   MentionsAndDms: 'MentionsAndDms',
   JustMentions: 'JustMentions',
   NoMessages: 'NoMessages',
-  /** Threads only. */
+  /** For threads only. */
   SameAsChannel: 'SameAsChannel',
 } as const;
 export type NotificationSetting = TextOf<typeof NotificationSetting>;

@@ -52,7 +52,7 @@ export interface SpaceMembership {
 export interface ChatUserGroupGrant extends GroupReference {
   readonly groupType: string;
   readonly memberCount: number;
-  /** What its members are at least; "Contributor" when absent. */
+  /** The least role that its members have; "Contributor" when absent. */
   readonly role?: InternalChatMemberRole;
 }
 
@@ -68,7 +68,7 @@ export interface InternalChat {
   readonly purpose?: string;
   /** Index into the preset colours. */
   readonly channelColor: number;
-  /** Threads: the chat and the message that they hang on. */
+  /** In threads: the chat and the message that the thread belongs to. */
   readonly parentChannelId?: string;
   readonly parentMessageId?: string;
   readonly createdByUserId?: string;
@@ -85,7 +85,7 @@ export interface InternalChat {
   readonly groupsThatCanPin?: PostingPermission;
   readonly userIdsThatCanPin?: readonly string[];
   readonly userGroupIdsThatCanPin?: readonly string[];
-  /** Null: the channel's posting rule holds for its threads too. */
+  /** `null`: the rule for posting in the channel also holds for its threads. */
   readonly groupsThatCanPostInThreads?: PostingPermission | null;
   readonly userIdsThatCanPostInThreads?: readonly string[];
   readonly userGroupIdsThatCanPostInThreads?: readonly string[];
@@ -126,7 +126,7 @@ export interface ChatSection {
   readonly id: string;
   readonly rowVersion?: string;
   readonly type: ConversationKind;
-  /** None for sections of direct messages. */
+  /** Missing for sections of direct messages. */
   readonly spaceId?: string | null;
   readonly name: string;
   readonly chatIds: readonly string[];
@@ -257,7 +257,7 @@ export interface ChannelNotificationSettings {
   readonly userId: string;
   readonly internalChatId: string;
   readonly isSoundMuted?: boolean;
-  /** None: the global level holds. */
+  /** Missing: the global level holds. */
   readonly notificationSetting?: NotificationSetting | null;
 }
 
@@ -285,7 +285,7 @@ export interface GlobalNotificationSettings {
 export interface HalvioUserSettings {
   readonly halvioOrientation?: string;
   readonly halvioOrder?: readonly { readonly spaceId: string; readonly displayOrder: number }[];
-  /** The family with its first letter in upper case. */
+  /** Begins with a capital letter. */
   readonly themeFamily?: string;
   readonly themeMode?: 'Light' | 'Dark' | 'System';
 }

@@ -12,7 +12,7 @@ interface PeopleSocketFields {
   OrgUpdated: Partial<Omit<Org, 'id'>> & { readonly orgId: string };
   OrgSecurityPolicyUpdated: object;
 
-  /** The whole record: what is missing here is missing in the record. */
+  /** Carries the whole record: fields that are missing here are empty. */
   UserUpdated: Partial<Omit<User, 'id'>> & { readonly userId: string };
   UserRolesUpdated: { readonly userId: string };
   UserDeleted: { readonly userId: string; readonly email?: string; readonly orgId: string };

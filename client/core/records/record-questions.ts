@@ -1,7 +1,7 @@
 import { Integration } from './org-records';
 import { GroupType, UserGroup } from './people-records';
 
-/** Such a group finds its members by itself. */
+/** Whether the service fills the group, so that nobody can add members by hand. */
 export function isSystemDefinedGroup(group: Pick<UserGroup, 'groupType' | 'isSystemDefined'>): boolean {
   return group.isSystemDefined ?? group.groupType !== GroupType.Static;
 }

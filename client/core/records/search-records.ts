@@ -16,7 +16,7 @@ export interface SearchResult {
   readonly searchResultId: string;
   readonly channelId: string;
   readonly spaceId?: string;
-  /** For a file the message that it was posted with. */
+  /** For a file this is the message that it was posted with. */
   readonly messageId: string;
   /** Excerpts with each matched term between double asterisks. */
   readonly searchHighlights: readonly string[];
@@ -26,7 +26,7 @@ export interface SearchResult {
 
 export interface SearchResultsPage {
   readonly results: readonly SearchResult[];
-  /** Hits of the whole query. */
+  /** The number of hits for the whole query, of which `results` are one page. */
   readonly totalCount: number;
 }
 

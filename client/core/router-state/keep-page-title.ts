@@ -4,8 +4,8 @@ import { Title } from '@angular/platform-browser';
 import { RouterStore } from './router.store';
 
 /**
- * Names the page for as long as a view is there. The router writes the title of the route with each
- * navigation, so the view's comes after every one. Of nested views the innermost has the last word.
+ * Sets the page's title while a view is shown. The router writes the route's title with each navigation, so
+ * this one is set again after it. Of nested views the innermost wins.
  */
 export function keepPageTitle(name: () => string | undefined): void {
   const title = inject(Title);

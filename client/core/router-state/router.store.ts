@@ -5,7 +5,7 @@ import { patchState, signalState } from '@ngrx/signals';
 
 interface RouterState {
   readonly url: string;
-  /** Of all active routes in one record: children win over their parents. */
+  /** The parameters of all active routes; children override their parents. */
   readonly params: Params;
   readonly queryParams: Params;
   readonly data: Data;
@@ -16,7 +16,7 @@ function merged(route: ActivatedRouteSnapshot, key: 'params' | 'data', inherited
   return route.children.reduce((result, child) => ({ ...result, ...merged(child, key, own) }), own);
 }
 
-/** The current route for those who are no routed components themselves. */
+/** The current route for classes that aren't routed components. */
 @Service()
 export class RouterStore {
   private readonly router = inject(Router);

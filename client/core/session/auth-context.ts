@@ -1,23 +1,26 @@
 /** Where a sign-in came from, and where it leads once it is complete. */
 export interface AuthContext {
-  /** This browser signs in for the desktop app, which takes the session over. */
+  /** The browser signs somebody in for the desktop app, which takes the session over. */
   readonly isElectronAuth: boolean;
   readonly nextRoute: string;
   /** The preview build to return to; empty for none. */
   readonly prNumber: string;
   /** The desktop app's URL scheme. A link of this scheme carries both tokens. */
   readonly electronProtocol: string;
-  /** The sign-in answers an invitation to an external connection. */
+  /** Set when the person signs in to accept an invitation to an external connection. */
   readonly externalConnectionId?: string;
-  /** The sign-in runs in the pop-up of an embed. */
+  /** True in the sign-in pop-up of an embed. */
   readonly isEmbedPopup?: boolean;
-  /** Names the broadcast channel between the pop-up and its embed. */
+  /** The name of the broadcast channel between the pop-up and its embed. */
   readonly embedChannelId?: string;
 }
 
 const DESKTOP_SCHEME = /^halvio[a-z0-9]*$/;
 
-/** A context comes from a page's address, so anybody may have written it: only our own app gets the tokens. */
+/**
+ * Checks a context that comes from a page's address, which anybody may have written: only this product's own
+ * app may get the tokens.
+ */
 export function soundAuthContext(context: AuthContext, configuredScheme: string): AuthContext {
   return {
     ...context,
@@ -28,7 +31,7 @@ export function soundAuthContext(context: AuthContext, configuredScheme: string)
   };
 }
 
-/** What an embed's sign-in pop-up finds in its address; nothing on any other page. */
+/** Reads the context of an embed's sign-in pop-up from the address; nothing on any other page. */
 export function embedPopupContext(query: URLSearchParams): AuthContext | undefined {
   const embedChannelId = query.get('embed_channel_id');
   if (query.get('is_embed_popup') !== 'true' || !embedChannelId) {

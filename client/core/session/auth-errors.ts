@@ -3,7 +3,7 @@ import { isHttpErrorResponse } from '../http/http-errors';
 export const LOCKED_OUT_MESSAGE =
   'Your account has been locked due to too many failed attempts. Check your email for a link to unlock it, or try again later.';
 
-/** Sign-in pages show this message instead of their own. */
+/** The account is locked. Sign-in pages show this message instead of their own. */
 export class AuthLockedOutError extends Error {
   override readonly name = 'AuthLockedOutError';
 
@@ -16,7 +16,7 @@ export function isLockedOutResponse(error: unknown): boolean {
   return isHttpErrorResponse(error) && (error.status === 429 || error.error?.status_code === 429);
 }
 
-/** What a sign-in page can show: the lockout, or the service's own message (which may be empty). */
+/** The error for a sign-in page: the lockout, or the service's own message, which may be empty. */
 export function toAuthError(error: unknown): Error {
   if (isLockedOutResponse(error)) {
     return new AuthLockedOutError();
@@ -24,7 +24,7 @@ export function toAuthError(error: unknown): Error {
   return new Error((isHttpErrorResponse(error) && error.error?.error_message) || '', { cause: error });
 }
 
-/** The answer, or the refusal as a sign-in page shows it. */
+/** Passes an answer on, and turns a refusal into the error that a sign-in page shows. */
 export async function explained<T>(answer: Promise<T>): Promise<T> {
   try {
     return await answer;

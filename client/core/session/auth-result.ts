@@ -2,10 +2,12 @@ import { AuthStateResponse, MemberSession, MfaMethod } from '../records/auth-rec
 import { JwtUtils } from '../utils/web/jwt-utils';
 import { SessionStore } from './session-store';
 
-/** These prove only that a mailbox can be read: good for finding one's orgs, not for entering the app. */
+/**
+ * Factors that only prove access to a mailbox. With them people find their orgs, but don't get into the app.
+ */
 const MAILBOX_FACTORS = ['email_otp', 'magic_link'];
 
-/** Lists inside the vendor's metadata are joined texts. */
+/** The vendor's metadata has lists as one text with separators. */
 const list = (joined: string | undefined) => joined?.split('|').filter(Boolean) ?? [];
 
 export function isPrimaryAuthAllowed(session: MemberSession | undefined): boolean {
@@ -14,8 +16,8 @@ export function isPrimaryAuthAllowed(session: MemberSession | undefined): boolea
 }
 
 /**
- * The org that a finished sign-in goes on to, unless it is there already: the one that the person was on
- * the way to, else the one where they were last.
+ * The org to switch to after a sign-in: the one that the person was on the way to, else the one that they
+ * used last. Nothing if the session is there already.
  */
 export function orgToSwitchTo(
   { member, organization }: AuthStateResponse,
@@ -25,7 +27,7 @@ export function orgToSwitchTo(
   return wanted !== organization?.trusted_metadata.org_id ? wanted : undefined;
 }
 
-/** Undefined when the answer has nothing to judge by. */
+/** Nothing if the answer doesn't contain what this depends on. */
 export function needsSecondFactor(result: AuthStateResponse): boolean | undefined {
   const { member_session: session, organization, halvio_mfa_required: config } = result;
   if (!session || !organization || !config) {
@@ -46,7 +48,7 @@ export function needsSecondFactor(result: AuthStateResponse): boolean | undefine
   return (organization.trusted_metadata.halvio_mfa_required === 'True' || memberHasOne) && !hasUsedOne;
 }
 
-/** Makes an answer the page's session, all of it at once; answers whether a second factor is outstanding. */
+/** Puts an answer into the page's session, all fields at once. Returns whether a second factor is missing. */
 export function applyAuthResult(
   store: SessionStore,
   result: AuthStateResponse,

@@ -3,7 +3,7 @@ import { Service, inject } from '@angular/core';
 import { LoggerService } from '../logging/logger.service';
 import { SessionStore } from './session-store';
 
-/** Counted from the first failure, not from each other. */
+/** When to try again, counted from the first failure. */
 const GRACE_RETRY_DELAYS_MS = [3000, 10_000, 25_000, 50_000, 90_000];
 
 interface PendingRetry {
@@ -14,14 +14,14 @@ interface PendingRetry {
   timer?: ReturnType<typeof setTimeout>;
 }
 
-/** Keeps trying to renew a session that only the network kept from being renewed. */
+/** Keeps trying to renew a session after the network has failed. */
 @Service()
 export class GraceRetries {
   private readonly store = inject(SessionStore);
   private readonly logger = inject(LoggerService);
   private pending: PendingRetry | undefined;
 
-  /** A second failure doesn't start the schedule anew. */
+  /** Starts the retries. Further failures of the same session don't start them again. */
   start(refreshToken: string, retry: PendingRetry['retry']): void {
     if (this.pending?.refreshToken === refreshToken) {
       return;

@@ -15,7 +15,7 @@ export class Identity {
   readonly email = computed(() => this.session.user()?.email_address);
   readonly personId = computed(() => JwtUtils.getPersonId(this.session.sessionToken()));
 
-  /** The authentication vendor's ids of the same. */
+  /** The authentication vendor's ids of the person and the org. */
   readonly stytchMemberId = computed(() => this.session.user()?.member_id);
   readonly stytchOrgId = computed(() => this.session.user()?.organization_id);
 }

@@ -16,7 +16,9 @@ function start() {
     ...page,
     store,
     exchange,
-    /** The org that the page has asked for, if any; the request is answered with it. */
+    /**
+     * Answers the page's request for a switch of orgs, if there is one, and gives the org that it asked for.
+     */
     followSwitch: async () => {
       await page.pass();
       const [request] = page.http.match(({ url }) => url.includes(EXCHANGE));

@@ -11,7 +11,7 @@ import { SessionRefresh } from './session-refresh';
 import { SessionStore } from './session-store';
 
 export interface SessionExchangeResult {
-  /** The org asks for another primary factor than the one that was used. */
+  /** The org requires another primary factor than the one that was used. */
   readonly needsPrimary: boolean;
   readonly needsMfa: boolean;
 }
@@ -24,12 +24,12 @@ export class OrgExchange {
   private readonly refresh = inject(SessionRefresh);
   private readonly logger = inject(LoggerService);
 
-  /** Only the newest exchange may change the session. */
+  /** The org of the newest exchange. Answers of older ones are ignored. */
   private activeOrgId: string | undefined;
 
   /**
-   * Nothing when it was cancelled, or overtaken by another one. Where the org asks for another way in, the
-   * former session stands: whoever turns back still needs it.
+   * Takes the session to another org. Resolves to nothing if it was cancelled or a newer exchange has begun.
+   * If the org requires another primary factor, the old session stays, because the person may turn back.
    */
   readonly exchangeSession = async (orgId: string): Promise<SessionExchangeResult | undefined> => {
     const result = await this.requestExchange(orgId);
@@ -40,7 +40,10 @@ export class OrgExchange {
     return result && { needsPrimary: false, needsMfa: applyAuthResult(this.store, result) };
   };
 
-  /** A refused token may only have been too old: the exchange begins once more with a new one. */
+  /**
+   * Asks for the session in an org. If the token is refused, it may only have been too old: the request is
+   * sent once more with a new one.
+   */
   private async requestExchange(orgId: string, refused?: string): Promise<AuthStateResponse | undefined> {
     this.activeOrgId = orgId;
     await this.refresh.settled();
@@ -83,8 +86,8 @@ export class OrgExchange {
   };
 
   /**
-   * Applies the answer of a sign-in; answers whether a second factor is outstanding. Without one the session
-   * goes on to the org that the person was on the way to, or used last; a second factor holds this back.
+   * Applies the answer of a sign-in and returns whether a second factor is missing. If not, the session goes
+   * on to the org that the person was on the way to, or used last.
    */
   readonly updateAuthState = (result: AuthStateResponse, stayInOrg = false, isFreshLogin = true): boolean => {
     if (isFreshLogin) {
@@ -111,7 +114,7 @@ export class OrgExchange {
       if (result?.session_token) {
         applyAuthResult(this.store, result);
       } else if (result) {
-        // That org asks for another way in. The person is signed in where they are, and stays there.
+        // The org requires another primary factor: the person stays signed in where they are.
         this.cancelActiveExchange();
       }
     } catch (error) {

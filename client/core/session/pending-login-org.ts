@@ -3,7 +3,9 @@ import { BrowserStorageService } from '../storage/browser-storage.service';
 const KEY = 'pending-login-org';
 const TTL_MS = 600_000;
 
-/** The org that somebody was on the way to when they had to sign in: the room of a call link, say. */
+/**
+ * The org that somebody was on the way to when they had to sign in, for instance by the link of a call room.
+ */
 export const PendingLoginOrg = {
   set({ orgId }: { readonly orgId: string }): void {
     BrowserStorageService.setLocalStorageItem(KEY, JSON.stringify({ orgId, expiresAt: Date.now() + TTL_MS }));
@@ -13,7 +15,7 @@ export const PendingLoginOrg = {
     BrowserStorageService.removeLocalStorageItem(KEY);
   },
 
-  /** Leaves a valid entry where it is. */
+  /** Reads the entry without removing it. */
   peek(): { readonly orgId: string } | undefined {
     const { orgId, expiresAt } = read();
     if (typeof orgId === 'string' && orgId && Number(expiresAt) > Date.now()) {

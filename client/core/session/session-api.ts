@@ -7,7 +7,10 @@ import { AuthStateResponse } from '../records/auth-records';
 /** The REST client that keeps a session alive, takes it to another org and ends it. */
 @Service()
 export class SessionApi extends AdminApi {
-  /** The refresh token alone is the body. A page without a session sends the session token that came with it. */
+  /**
+   * Sends the refresh token as the body. A page without a session also sends the session token that it was
+   * given.
+   */
   authenticate(refreshToken: string, sessionToken?: string): Promise<AuthStateResponse> {
     const headers = new HttpHeaders(sessionToken ? { Authorization: `Bearer ${sessionToken}` } : {});
     return this.post('v1/refreshTokens/exchange', refreshToken, { headers });

@@ -21,10 +21,10 @@ import { SignOut } from './sign-out';
 const BACK_ONLINE_DELAY_MS = 200;
 const BACK_ONLINE_INTERVAL_MS = 2000;
 
-/** The pages to which the connecting of an outside app returns. */
+/** Pages that outside apps return to after they have been connected. */
 const AUTH_INERT_SETTINGS_PATTERN = /\/settings\/(connectedApps|integrations\/[^/]+)\/?$/;
 
-/** These pages begin a new sign-in: what the storage still holds is not for them. */
+/** Pages that begin a new sign-in, so that a stored session must not be resumed. */
 const FRESH_START_ROUTES = [
   'registration-authenticate',
   'reset-password-authenticate',
@@ -35,7 +35,9 @@ const FRESH_START_ROUTES = [
   'signup',
 ];
 
-/** Call windows and the return pages of outside apps leave the stored session alone. */
+/**
+ * Whether the page leaves the stored session alone, as call windows and the return pages of outside apps do.
+ */
 export function isAuthInert(route: string): boolean {
   return isCallPage(route) || AUTH_INERT_SETTINGS_PATTERN.test(route);
 }
@@ -85,7 +87,7 @@ export class SessionLifecycle {
     const { session, user, sessionToken, refreshToken } = this.store;
     const token = session() && user() && sessionToken() && refreshToken();
     if (token) {
-      // Before the code of the chat is read, which takes the page a while.
+      // The request goes out before the browser parses the chat's code, which takes a while.
       queueMicrotask(() => void this.refresh.resume(token));
     } else {
       this.store.hold({ hasTriedToRefreshToken: true });
@@ -109,7 +111,7 @@ export class SessionLifecycle {
 
   private async comeBackOnline(): Promise<void> {
     if (!this.store.sessionToken()) {
-      // Nobody is signed in whose data could have changed.
+      // Nobody is signed in, so there is no data to bring up to date.
       this.store.hold({ hasGoneOffline: false });
       return;
     }
@@ -121,7 +123,7 @@ export class SessionLifecycle {
     try {
       await this.refresh.updateSession();
     } catch (error) {
-      // The mark stays: the next change of the connection tries again.
+      // `hasGoneOffline` stays set, so that the next change of the connection tries again.
       this.logger.warn(
         '[StytchAuthService] Session update after coming back online failed',
         ErrorUtils.extractErrorMessage((error as Error).message),
@@ -130,7 +132,7 @@ export class SessionLifecycle {
       return;
     }
     if (!this.browserWindow.isOnline()) {
-      // Gone again: the next return is the one that counts.
+      // The connection is gone again; the next return does the rest.
       return;
     }
     this.store.hold({ hasGoneOffline: false });

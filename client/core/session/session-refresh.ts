@@ -16,7 +16,7 @@ const LOOP_INTERVAL_MS = 45_000;
 const ABOUT_TO_EXPIRE_S = 300;
 const MAX_EXCHANGE_WAIT_MS = 10_000;
 
-/** Keeps the page's session token fresh. Whoever needs a new one shares the one refresh that runs. */
+/** Renews the page's session token in time. Everybody who needs a new one shares the refresh that runs. */
 @Service()
 export class SessionRefresh {
   private readonly store = inject(SessionStore);
@@ -31,7 +31,9 @@ export class SessionRefresh {
   private inFlight: { readonly refreshToken: string; readonly verdict: Promise<boolean> } | undefined;
   private loop: ReturnType<typeof setInterval> | undefined;
 
-  /** Answers whether a second factor is outstanding. `force` renews even behind a locked screen. */
+  /**
+   * Resolves to whether a second factor is missing. `force` renews the token even while the screen is locked.
+   */
   readonly refreshSession = (refreshToken: string, force = false): Promise<boolean> => {
     if (this.inFlight?.refreshToken === refreshToken) {
       this.logger.debug('[StytchAuthService] Coalescing concurrent refresh into in-flight request');
@@ -62,7 +64,7 @@ export class SessionRefresh {
     }
   };
 
-  /** Renews what the storage held. An outage at the start of the page must not cost the session. */
+  /** Renews the stored session. A network failure while the page starts must not end it. */
   async resume(refreshToken: string): Promise<void> {
     try {
       await this.refreshSession(refreshToken);
@@ -76,8 +78,8 @@ export class SessionRefresh {
   }
 
   /**
-   * Answers whether a good session token is held, after renewing it where that is needed. The service may
-   * have refused a token that looks good by the local clock: it doesn't count.
+   * Renews the session token if necessary, and resolves to whether a valid one is held. `refusedToken` counts
+   * as invalid even if it hasn't expired by the local clock.
    */
   readonly ensureValidToken = async (refusedToken?: string): Promise<boolean> => {
     const isValid = () => this.store.sessionToken() !== refusedToken && !this.store.isTokenExpired();
@@ -91,7 +93,7 @@ export class SessionRefresh {
     return isValid();
   };
 
-  /** Resolves when no refresh is under way, however it ended. */
+  /** Resolves when no refresh is under way any more, however it has ended. */
   async settled(): Promise<void> {
     await this.inFlight?.verdict.catch(() => undefined);
   }
@@ -109,7 +111,7 @@ export class SessionRefresh {
   };
 
   private refreshWhenDue(): void {
-    // A stored session that no answer has confirmed yet is due as well, however long the outage lasts.
+    // A stored session that the service hasn't confirmed yet is due, too, even after a long outage.
     const isDue =
       this.store.sessionToken() &&
       (!this.store.hasTriedToAuthenticate() || this.store.isTokenExpired(ABOUT_TO_EXPIRE_S));
@@ -118,7 +120,10 @@ export class SessionRefresh {
     }
   }
 
-  /** The answer for a session that was left meanwhile would take the new one's place: one after the other. */
+  /**
+   * Waits for the previous refresh. It may belong to a session that was left, and its answer would otherwise
+   * replace the new one's.
+   */
   private async renewAfter(
     previous: Promise<boolean> | undefined,
     refreshToken: string,
@@ -165,7 +170,7 @@ export class SessionRefresh {
     }
   }
 
-  /** The network's failures leave the session standing; a refusal ends it. */
+  /** Turns a failure into an error. A refusal ends the session, a failure of the network doesn't. */
   private judged(error: unknown, refreshToken: string): Error {
     const { status, error: body } = error instanceof HttpErrorResponse ? error : { status: 0, error };
     const message = ErrorUtils.extractErrorMessage(body);

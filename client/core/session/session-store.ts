@@ -12,31 +12,31 @@ interface SessionState {
   readonly user: AuthMember | undefined;
   readonly sessionToken: string | undefined;
   readonly refreshToken: string | undefined;
-  /** What the computer's clock is ahead of the service's, in milliseconds: it may be off by hours. */
+  /** How far the computer's clock is ahead of the service's, in milliseconds. It may be wrong by hours. */
   readonly clockLead: number;
   readonly organization: AuthOrganization | undefined;
-  /** The user and the org of a session that visits a connected org as a guest. */
+  /** User and org of a session that is in a connected org as a guest. */
   readonly connectedUserId: string | undefined;
   readonly guestOrgId: string | undefined;
-  /** Set while a second factor is outstanding. */
+  /** Set while a second factor is missing. */
   readonly mfaConfig: MfaConfig | undefined;
-  /** The primary factor lets its owner into the app: an e-mail code or link alone doesn't. */
+  /** Whether the primary factor lets the person into the app, which an e-mail code or link alone doesn't. */
   readonly hasAppAllowedPrimaryAuth: boolean;
 
-  /** A sign-in result has been applied and judged. */
+  /** True once the answer of a sign-in has been applied. */
   readonly hasTriedToAuthenticate: boolean;
-  /** The attempt to resume a session has settled: guards needn't wait longer. */
+  /** True once the attempt to resume a stored session has ended, so that guards needn't wait any longer. */
   readonly hasTriedToRefreshToken: boolean;
   readonly isRegistering: boolean;
-  /** The result just applied is followed by a switch to another org. */
+  /** A switch to another org follows the answer that was just applied. */
   readonly isSwitchingToGuestOrg: boolean;
-  /** A fresh sign-in is being completed. */
+  /** True while a new sign-in is being completed. */
   readonly isLoggingIn: boolean;
   /** A refresh or an org exchange is under way. */
   readonly isExchangingSession: boolean;
-  /** Offline since the last successful update. */
+  /** The client has been offline since the last successful update. */
   readonly hasGoneOffline: boolean;
-  /** The service refuses the tokens that an embedding page gave: only that page can give others. */
+  /** The service refuses the tokens of an embedding page, and only that page can give new ones. */
   readonly embedAuthError: boolean;
 }
 
@@ -56,10 +56,10 @@ const NOBODY = {
   isExchangingSession: false,
 } satisfies Partial<SessionState>;
 
-/** After a log-out no guard has a session to wait for. */
+/** The state after a log-out. There is nothing to resume, so guards don't wait. */
 const SIGNED_OUT = { ...NOBODY, hasTriedToRefreshToken: true };
 
-/** These outlive the page, so that a reload or a new window resumes the session. */
+/** The keys of values that are stored, so that a reload or a new window resumes the session. */
 const STORAGE_KEYS = {
   session: 'stytch_session',
   user: 'stytch_member',
@@ -93,7 +93,7 @@ export const SessionStore = signalStore(
   withMethods((store, location = inject(LocationConfigService)) => {
     let storage: 'apart' | 'followed' | 'of another session' = 'apart';
 
-    /** Takes new values into the page and, when they differ, into the storage. */
+    /** Changes the page's session, and the storage if the values are new. */
     const hold = (values: Partial<SessionState>) => {
       const changed = STORED_FIELDS.filter((field) => field in values && values[field] !== store[field]());
       patchState(store, values);
@@ -108,23 +108,28 @@ export const SessionStore = signalStore(
     return {
       hold,
 
-      /** Goes on with the stored session. From now on the storage follows this one. */
+      /** Resumes the stored session. From now on its changes are stored. */
       restore(): void {
         storage = 'followed';
         patchState(store, readFromStorage());
       },
 
-      /** Begins without a session. The stored one stays until there is another: a mere link ends nobody's. */
+      /**
+       * Starts without a session. The stored one is kept until a new one replaces it, since merely opening a
+       * link must not end it.
+       */
       beginAnew(): void {
         storage = 'of another session';
       },
 
-      /** Another tab has a session of somebody else now: the storage is theirs. */
+      /**
+       * Another tab has replaced the stored session by somebody else's: only this page's values are dropped.
+       */
       forget: () => patchState(store, SIGNED_OUT),
 
       clear: () => hold(SIGNED_OUT),
 
-      /** Makes room for a new sign-in. The refresh token stays. */
+      /** Clears the session for a new sign-in, but keeps the refresh token. */
       clearStorageValues: () =>
         hold({
           session: undefined,
@@ -136,11 +141,14 @@ export const SessionStore = signalStore(
           isRegistering: false,
         }),
 
-      /** Somebody who has begun another sign-in has given the session up, though its refresh token stays. */
+      /**
+       * Whether the page still has the session of this refresh token. After another sign-in has begun only
+       * the refresh token is left, which doesn't count.
+       */
       holdsSessionOf: (refreshToken: string) =>
         store.refreshToken() === refreshToken && Boolean(store.sessionToken()),
 
-      /** By the service's clock, now or within some seconds. */
+      /** Whether the token has expired by the service's clock, or will within some seconds. */
       isTokenExpired: (withinS = 0) =>
         JwtUtils.isExpiredOrAboutToExpire(store.sessionToken(), withinS, Date.now() - store.clockLead()),
 

@@ -17,7 +17,7 @@ export class SignOut {
   private readonly graceRetries = inject(GraceRetries);
   private readonly logger = inject(LoggerService);
 
-  /** `skipRevoke`: the service has ended the session itself. */
+  /** `skipRevoke` is for sessions that the service has ended itself. */
   readonly logout = (skipRevoke = false): void => {
     if (this.store.isEmpty()) {
       return;
@@ -30,7 +30,7 @@ export class SignOut {
     this.announce();
   };
 
-  /** The storage is another tab's business now: only this page lets go of its own session. */
+  /** Ends this page's session after another tab has changed the stored one, which stays as it is. */
   leaveToOtherTab(hasLoggedOutThere: boolean): void {
     if (this.store.isEmpty()) {
       return;
@@ -42,7 +42,7 @@ export class SignOut {
     this.announce();
   }
 
-  /** Goes out before the values are cleared: it carries the token as its bearer too. */
+  /** Call this before the values are cleared, because the request is authorized by the same token. */
   private revoke(): void {
     const sessionToken = this.store.sessionToken();
     if (sessionToken) {

@@ -7,9 +7,9 @@ export class AppShellService {
   readonly state = signalState({
     leftBarWidth: 300,
     leftBarCollapsed: false,
-    /** The collapsed bar shows its contents over the page. */
+    /** The collapsed bar floats over the page. */
     leftBarFloating: false,
-    /** For the short moment in which a floating bar is being pinned open. */
+    /** True for the short moment in which a floating bar becomes a fixed one. */
     leftBarPinning: false,
     isHoveringOverSidebar: false,
     isHoveringOverHistoryControls: false,

@@ -2,7 +2,8 @@ import { CdkPortalOutlet, TemplatePortal } from '@angular/cdk/portal';
 import { Service } from '@angular/core';
 
 /**
- * Lets a component render its template in a named place of another one, whichever of the two comes first.
+ * Lets a component render its template at a named place of another component. Either of them may be created
+ * first.
  */
 @Service()
 export class NavPortalService {
@@ -17,13 +18,13 @@ export class NavPortalService {
     }
   }
 
-  /** The template stays known and shows again in the next outlet of that name. */
+  /** Removes a place. Its template is kept and shows again in the next place of that name. */
   unregister(name: string): void {
     this.outlets.get(name)?.detach();
     this.outlets.delete(name);
   }
 
-  /** False when the place isn't there yet: the template shows as soon as it is. */
+  /** Returns false if the place isn't there yet; the template shows as soon as it is. */
   attachTemplate(name: string, portal: TemplatePortal): boolean {
     this.portals.set(name, portal);
     const outlet = this.outlets.get(name);
@@ -41,7 +42,7 @@ export class NavPortalService {
 
 function show(outlet: CdkPortalOutlet, portal: TemplatePortal): void {
   outlet.detach();
-  // A portal remembers where it is shown and refuses a second place.
+  // A portal can be attached to only one place at a time.
   if (portal.isAttached) {
     portal.detach();
   }

@@ -6,8 +6,8 @@ import { ServiceBus } from '../bus/service-bus';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 
 /**
- * Whether a panel at the right of the shell is open; the next page remembers it. Each closes when another one opens.
- * Made in a field of a service.
+ * Whether a panel at the right of the shell is open; the next page remembers it. Each closes when another one
+ * opens. Create it in a field: it uses `inject`.
  */
 export class RightPanel {
   private readonly bus = inject(ServiceBus);

@@ -39,7 +39,7 @@ export class GlobalShortcutService {
     ]),
   );
 
-  /** Before any element of the page sees the key. */
+  /** Handles keys in the capture phase, before any element of the page. */
   listenforShortcuts(): void {
     this.window.addEventListener('keydown', (event) => this.onKey(event), { capture: true });
   }
@@ -88,7 +88,7 @@ export class GlobalShortcutService {
     if (EventUtils.isComposing(event)) {
       return;
     }
-    // With Option held, a Mac's letter keys type other characters: there the key itself counts.
+    // On a Mac, letters typed with Option are other characters, so the physical key is used for them.
     const letter = event.metaKey ? /^Key([A-Z])$/.exec(event.code)?.[1] : undefined;
     const command =
       this.shortcutMap.get(combination(event, event.key)) ?? this.shortcutMap.get(combination(event, letter));

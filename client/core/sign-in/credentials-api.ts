@@ -11,7 +11,9 @@ import {
   UserSecurity,
 } from '../records/auth-records';
 
-/** Whom a second factor belongs to, by the authentication vendor's ids, and the session that asks. */
+/**
+ * The account that a second factor belongs to, by the authentication vendor's ids, and the session that asks.
+ */
 export interface SecondFactorOwner {
   readonly organizationId: string;
   readonly memberId: string;
@@ -46,7 +48,7 @@ const owner = ({ organizationId, memberId, ...tokens }: SecondFactorOwner) => ({
   intermediate_session_token: tokens.intermediateSessionToken,
 });
 
-/** The REST client of what proves who somebody is: second factors, passkeys and a new password. */
+/** The REST client for second factors, passkeys and new passwords. */
 @Service()
 export class CredentialsApi extends AdminApi {
   changePassword(

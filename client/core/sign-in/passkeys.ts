@@ -11,7 +11,7 @@ function withResponse<Response>({ id, rawId, type }: PublicKeyCredential, respon
   return { id, rawId: toBase64Url(rawId), type, response };
 }
 
-/** Has the person's authenticator make a key for this account. */
+/** Lets the browser create a passkey for this account. */
 export async function createPasskey(
   options: PublicKeyCredentialCreationOptionsJSON,
 ): Promise<Fido2Registration> {
@@ -30,7 +30,7 @@ export async function createPasskey(
   });
 }
 
-/** Has the authenticator prove that the person holds one of their keys. */
+/** Lets the browser prove that the person has one of their passkeys. */
 export async function usePasskey(options: PublicKeyCredentialRequestOptionsJSON): Promise<Fido2Assertion> {
   const credential = (await navigator.credentials.get({
     publicKey: {

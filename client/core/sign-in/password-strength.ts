@@ -11,7 +11,7 @@ export interface PasswordStrengthResult {
   readonly passwordErrors: readonly PasswordError[];
 }
 
-/** Says what a new password still lacks. */
+/** Lists what a new password still lacks. */
 export function judgePassword(
   verdict: PasswordStrengthResponse | null,
   password: string,

@@ -19,7 +19,10 @@ function required<T>(answer: T | null | undefined): T {
   return answer;
 }
 
-/** The first step of a sign-in: finding one's orgs by e-mail, then a password or an account elsewhere. */
+/**
+ * The first step of a sign-in: finding one's orgs by e-mail, then a password or an account of another
+ * provider.
+ */
 @Service()
 export class PrimarySignIn {
   private readonly api = inject(SignInApi);
@@ -28,7 +31,7 @@ export class PrimarySignIn {
   private readonly orgExchange = inject(OrgExchange);
   private readonly location = inject(LocationConfigService);
 
-  /** Lets its holder register in one of the orgs that a code or link has found. */
+  /** The token of an e-mail code or link, with which the person can register in one of the orgs found. */
   private intermediateToken: string | undefined;
 
   readonly sendEmailOtp = (email: string) => this.api.sendEmailOtp(email);
@@ -56,7 +59,7 @@ export class PrimarySignIn {
     return undefined;
   };
 
-  /** Begins the registration in an org. Until it ends, no sign-in is completed. */
+  /** Starts the registration in an org. No sign-in is completed until it ends. */
   readonly exchangeIntermediateToken = async (stytchOrgId: string): Promise<void> => {
     if (!this.intermediateToken) {
       return;
@@ -90,7 +93,7 @@ export class PrimarySignIn {
   readonly checkPasswordStrength = async (password: string, confirmationMatches: boolean) =>
     judgePassword(await this.api.checkPasswordStrength(password), password, confirmationMatches);
 
-  /** Redeems the link in a lockout mail; nobody is signed in by it. */
+  /** Uses the link of a lockout mail. Nobody is signed in by it. */
   readonly unlockMember = async (token: string): Promise<void> => {
     await explained(this.api.magicLinkAuthenticate(token));
   };
@@ -110,7 +113,7 @@ export class PrimarySignIn {
 
   readonly getHalvioUser = (userId: string) => this.users.getUser(userId);
 
-  /** Answers those that remain. */
+  /** Resolves to the accounts that are left. */
   readonly deleteTrustedLogin = async ({ member, organization }: TrustedLogin) => {
     await this.api.deleteTrustedLogin(member.emailAddress, organization.stytchOrgId);
     return this.api.getTrustedLogins();
@@ -122,7 +125,7 @@ export class PrimarySignIn {
     return discovery;
   }
 
-  /** Answers whether a second factor is outstanding. */
+  /** Returns whether a second factor is missing. */
   private apply(result: AuthStateResponse): boolean {
     return this.orgExchange.updateAuthState(result);
   }

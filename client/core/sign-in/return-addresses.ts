@@ -2,14 +2,14 @@ import { AuthContext } from '../session/auth-context';
 
 type Query = Readonly<Record<string, string | boolean | undefined>>;
 
-/** An address with those values of the query that there are. */
+/** The address with a query of all values that aren't empty. */
 export function withQuery(address: string, query: Query): string {
   const present = Object.entries(query).filter(([, value]) => value !== undefined && value !== '');
   const pairs = present.map(([key, value]) => `${key}=${encodeURIComponent(String(value))}`);
   return pairs.length ? `${address}?${pairs.join('&')}` : address;
 }
 
-/** Where the link in a password-reset mail leads: back into the same sign-in. */
+/** The address for the link in a password-reset mail, which leads back into the same sign-in. */
 export function passwordResetAddress(base: string, context: AuthContext): string {
   return withQuery(base, {
     electron_protocol: context.electronProtocol,
@@ -21,7 +21,7 @@ export function passwordResetAddress(base: string, context: AuthContext): string
   });
 }
 
-/** Where a new member finishes the registration, in the same preview build if there is one. */
+/** The address where a new member finishes the registration, in the same preview build if there is one. */
 export function registrationAddress(base: string, prNumber: string | undefined): string {
   return withQuery(base, { pr_number: prNumber });
 }

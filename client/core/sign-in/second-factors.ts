@@ -7,13 +7,13 @@ import { SessionStore } from '../session/session-store';
 import { CredentialsApi, Fido2Assertion, SecondFactorOwner } from './credentials-api';
 import { createPasskey, usePasskey } from './passkeys';
 
-/** Time for the second-factor page to show that the set-up is complete. */
+/** Leaves the second-factor page time to show that the set-up is complete. */
 const ENROLMENT_DELAY_MS = 3000;
 
 export interface SecondFactorUse {
-  /** The sign-in waits for this factor; otherwise the account settings check it. */
+  /** True when the factor is needed to sign in, false when the account settings check it. */
   readonly duringSignIn?: boolean;
-  /** The sign-in sets the factor up. */
+  /** True when the factor is being set up during the sign-in. */
   readonly enrolling?: boolean;
 }
 
@@ -66,7 +66,7 @@ export class SecondFactors {
   ): void {
     const memberId = this.store.user()?.member_id;
     const apply = () => {
-      // Whoever left meanwhile isn't signed in again.
+      // If the person has signed out meanwhile, they must not be signed in again.
       if (this.store.user()?.member_id === memberId) {
         this.orgExchange.updateAuthState(result, stayInOrg, enrolling);
         this.store.hold({ mfaConfig: undefined, hasTriedToRefreshToken: true });

@@ -39,7 +39,7 @@ export class StytchAuthService {
   readonly hasAppAllowedPrimaryAuth = this.store.hasAppAllowedPrimaryAuth;
   readonly isExchangingSession = this.store.isExchangingSession;
 
-  /** Each sign-in page says where it comes from before its first request. */
+  /** Sign-in pages call this before their first request, to say where the sign-in comes from. */
   readonly registerAuthContext = this.store.registerAuthContext;
   readonly clearStorageValues = this.store.clearStorageValues;
   readonly setPendingLoginOrg = PendingLoginOrg.set;

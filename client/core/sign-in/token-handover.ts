@@ -10,7 +10,7 @@ import { SessionRefresh } from '../session/session-refresh';
 import { SessionStore } from '../session/session-store';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 
-/** Takes over a session that was opened elsewhere: in the browser, in the desktop app, in an embedding page. */
+/** Takes over a session that was opened in the browser, in the desktop app or in an embedding page. */
 @Service()
 export class TokenHandover {
   private readonly api = inject(SessionApi);
@@ -19,7 +19,7 @@ export class TokenHandover {
   private readonly orgExchange = inject(OrgExchange);
   private readonly logger = inject(LoggerService);
 
-  /** The desktop app receives what the browser has signed in for it. */
+  /** Takes over a session that the browser has signed in for this desktop app. */
   readonly initElectronSession = async (
     refreshToken: string,
     sessionToken: string,
@@ -48,18 +48,18 @@ export class TokenHandover {
     }
   };
 
-  /** Whom the tokens would sign in. Nothing changes by that. */
+  /** Finds out whom these tokens would sign in, without changing the session. */
   readonly lookUpSession = (refreshToken: string, sessionToken: string): Promise<AuthStateResponse> =>
     explained(this.api.authenticate(refreshToken, sessionToken));
 
-  /** The browser goes on with an org switch that the desktop app has begun. */
+  /** Takes over tokens with which the desktop app has sent the person to the browser to switch orgs. */
   readonly registerNewAuthToken = (sessionToken: string, refreshToken: string): Promise<boolean> => {
     this.store.clearStorageValues();
     this.store.hold({ sessionToken, refreshToken });
     return this.refresh.refreshSession(refreshToken);
   };
 
-  /** An embedding page gives its tokens; answers whether they can be used. */
+  /** Takes over the tokens of an embedding page. Resolves to whether they can be used. */
   readonly setExternalToken = async (
     sessionToken: string | undefined,
     refreshToken: string | undefined,

@@ -7,14 +7,14 @@ import { ServiceBus } from '../bus/service-bus';
 const PAUSE_MS = 2000;
 
 /**
- * Sends `BackOnline` after a gap in the connection. What was posted during the gap reaches nobody otherwise,
- * so an event that comes too early to be heard is sent later, never dropped.
+ * Sends `BackOnline` after a gap in the connection. Stores need it to learn what was posted during the gap,
+ * so an event that they would ignore because it comes too early is sent later.
  */
 export class CatchUp {
   private lastSentAt = -Infinity;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Made inside an injection context, and ends with it. */
+  /** Needs an injection context and is destroyed with it. */
   constructor(private readonly bus: ServiceBus) {
     bus
       .on('BackOnline')
@@ -22,7 +22,7 @@ export class CatchUp {
       .subscribe(() => (this.lastSentAt = Date.now()));
   }
 
-  /** There is nothing left to catch up with. */
+  /** Drops an event that is still to be sent, after a log-out for instance. */
   cancel(): void {
     clearTimeout(this.timer);
   }

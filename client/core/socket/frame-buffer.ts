@@ -2,7 +2,7 @@ import { SocketMessage } from '../records/socket-message';
 
 const FLUSH_MS = 16;
 
-/** Gathers what arrives within one frame of the screen, so that a burst wakes the stores once. */
+/** Collects the messages of one screen frame, so that a burst of them updates the stores only once. */
 export class FrameBuffer {
   private readonly messages: SocketMessage[] = [];
 
@@ -14,13 +14,13 @@ export class FrameBuffer {
     }
   }
 
-  /** Nobody wants any more what has arrived. */
+  /** Drops the messages that haven't been delivered yet. */
   clear(): void {
     this.messages.length = 0;
   }
 
   private flush(): void {
-    // A message may end the session: then `clear` takes the rest away.
+    // A message may end the session, which calls `clear`: then the rest isn't delivered.
     this.messages.forEach((message) => this.deliver(message));
     this.clear();
   }

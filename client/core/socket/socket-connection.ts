@@ -6,7 +6,7 @@ const CONNECT_MS = 10_000;
 export interface SocketHandlers {
   onOpen(): void;
   onMessage(message: SocketMessage): void;
-  /** The service or the network closed it, or it never opened. */
+  /** Called when the service or the network has closed the socket, or when it couldn't be opened. */
   onLost(): void;
   onNote(text: string): void;
 }
@@ -15,10 +15,10 @@ export interface SocketHandlers {
 export interface SocketConnection {
   readonly token: string;
   readonly isOpen: boolean;
-  /** Open or about to be. */
+  /** True while the socket is open or being opened. */
   readonly isAlive: boolean;
   send(text: string): void;
-  /** Ends it without a word to its handlers. */
+  /** Closes the socket without calling its handlers. */
   shutDown(): Promise<void>;
 }
 
@@ -75,7 +75,7 @@ export class WebSocketConnection implements SocketConnection {
 
 declare global {
   interface Window {
-    /** Through it a test that drives the page feeds the client. */
+    /** Set by tests that drive a page, to send messages to the client. */
     mockWebSocket?: TestConnection;
   }
 }

@@ -23,10 +23,10 @@ const MAX_RETRY_DELAY_MS = 30_000;
 const RESEND_MS = 500;
 const PING_MS = 30_000;
 const ANSWER_MS = 5000;
-/** The service answers each ping: an open socket that was silent for so long had lost its network. */
+/** The service answers each ping, so a socket that was silent for this long has lost its network. */
 const SILENCE_MS = 90_000;
 
-/** What the client sends; the service completes it with the sender. */
+/** A message of the client; the service adds who has sent it. */
 export interface OutgoingFrame {
   readonly type: string;
   readonly id?: number;
@@ -35,8 +35,8 @@ export interface OutgoingFrame {
 
 /**
  * Keeps the page's one live connection to the service and puts every message on the bus. It recovers from
- * lost networks, sleep and expired tokens; after each gap `BackOnline` lets the stores catch up. The first
- * connection of a session has none: whoever loaded before it reads again on `FirstSocketConnected`.
+ * lost networks, sleep and expired tokens. After each gap `BackOnline` lets the stores catch up; data that
+ * was loaded before the first connection is read again on `FirstSocketConnected`.
  */
 @Service()
 export class WebSocketService {
@@ -52,13 +52,13 @@ export class WebSocketService {
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly connected = signal(true);
-  /** Whether the client counts itself as connected. A soft refresh doesn't interrupt it. */
+  /** Whether the client counts as connected. A soft refresh doesn't change that. */
   readonly hasSocketConnection = this.connected.asReadonly();
 
-  /** Carries what is sent. A new one takes over when it opens. */
+  /** The socket in use. A new one replaces it once it is open. */
   private current: SocketConnection | undefined;
   private opening: SocketConnection | undefined;
-  /** From the sign-in to the log-out. */
+  /** True from the sign-in until the log-out. */
   private isWanted = false;
   private shouldBeConnected = false;
   private hasBeenConnected = false;
@@ -118,13 +118,13 @@ export class WebSocketService {
       .subscribe(() => {
         this.forget();
         if (this.isWanted) {
-          // A switch of orgs may come to nothing, and then no sign-in asks for a connection.
+          // A switch of orgs may fail, and then no sign-in follows that would connect again.
           this.browserWindow.startOnlinePolling(() => void this.checkSocketHealth());
         }
       });
   }
 
-  /** The next session may be in another org, for which this connection's news mean nothing. */
+  /** Drops the connection and all it has brought, since the next session may be in another org. */
   private forget(): void {
     this.shouldBeConnected = false;
     this.hasBeenConnected = false;
@@ -134,7 +134,7 @@ export class WebSocketService {
     this.connected.set(true);
   }
 
-  /** Opens a socket unless one with the current token is there or on its way. */
+  /** Opens a socket, unless there is one with the current token already. */
   connect(): void {
     const token = this.auth.sessionToken();
     if (this.isElectronInactive()) {
@@ -155,13 +155,13 @@ export class WebSocketService {
     try {
       this.opening = this.open(token);
     } catch (failure) {
-      // The message of the failure holds the address and with it the token.
+      // Logs only the name of the failure, because its message contains the address with the token.
       this.logger.error('Error creating WebSocket', (failure as Error).name);
       this.onLost();
     }
   }
 
-  /** What can't be sent now waits for an open socket. */
+  /** Sends a message, or tries again later while no socket is open. */
   send(frame: OutgoingFrame): void {
     if (!this.current?.isOpen) {
       setTimeout(() => this.send(frame), RESEND_MS);
@@ -175,7 +175,7 @@ export class WebSocketService {
   }
 
   isElectronInactive(): boolean {
-    // Both are read, so that an effect follows both.
+    // Reads both signals, so that an effect follows both of them.
     const [isLocked, isSuspended] = [this.desktop.isLocked(), this.desktop.isSuspended()];
     return isLocked || isSuspended;
   }
@@ -220,7 +220,7 @@ export class WebSocketService {
     }
   }
 
-  /** The service or the network closed a socket, or none could be made. */
+  /** Handles a socket that the service or the network has closed, or that couldn't be created. */
   private onLost(connection?: SocketConnection): void {
     this.logger.warn('closed connection: ', new Date());
     if (connection === this.opening) {
@@ -238,7 +238,7 @@ export class WebSocketService {
     this.reconnect();
   }
 
-  /** Closes a socket without a word to the stores. */
+  /** Closes a socket without telling the stores. */
   private async drop(connection: SocketConnection | undefined): Promise<void> {
     if (connection === this.current) {
       this.current = undefined;
@@ -299,7 +299,7 @@ export class WebSocketService {
     this.browserWindow.startOnlinePolling(() => void this.checkSocketHealth());
   }
 
-  /** A locked or sleeping machine has no connection; its return asks for a health check. */
+  /** A locked or sleeping machine needs no connection; when it is used again, the connection is checked. */
   private followDesktopActivity(): void {
     let wasInactive = false;
     effect(() => {
@@ -317,7 +317,10 @@ export class WebSocketService {
     });
   }
 
-  /** Runs when the person comes back to the page and whenever the service answers after a loss. */
+  /**
+   * Checks the connection when the person returns to the page, and when the service answers again after a
+   * loss.
+   */
   private async checkSocketHealth(): Promise<void> {
     const isOnSignInPage = this.routerStore.state.data()['redirectOnLogin'] === true;
     if (this.isElectronInactive() || isOnSignInPage || !this.isWanted) {
@@ -374,7 +377,8 @@ export class WebSocketService {
     clearInterval(this.pingTimer);
     this.pingTimer = setInterval(() => {
       if (this.current && Date.now() - this.lastFrameAt >= PING_MS) {
-        // Not even the last ping was answered. The browser may take a quarter of an hour to notice.
+        // The last ping has got no answer. By itself the browser may need a quarter of an hour to notice
+        // that.
         this.expectAnswer();
       } else if (this.current) {
         this.sendPing();
@@ -397,7 +401,7 @@ export class WebSocketService {
     }
   }
 
-  /** Nobody misses a connection before the sign-in. */
+  /** Shows the connection as lost, but only after a sign-in and outside a soft refresh. */
   private markDisconnected(): void {
     if (this.isWanted && !this.browserWindow.isRefreshingPage) {
       this.connected.set(false);

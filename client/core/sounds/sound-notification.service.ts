@@ -5,9 +5,15 @@ import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { SOUND_FILES, SoundType } from './sound-type';
 
-/** Opening the device can hold up the page: what the click leads to shows first. Some browsers allow a second. */
+/**
+ * Opening the audio device can block the page, so the effect of the click is drawn first. Some browsers allow
+ * sound only within a second of the click.
+ */
 const OPEN_DELAY_MS = 700;
-/** Sounds often come in groups, and waking the device takes a moment. */
+/**
+ * The device stays open for this time after a sound, since opening it takes a moment and sounds often come in
+ * groups.
+ */
 const REST_DELAY_MS = 10_000;
 
 /**
@@ -27,7 +33,7 @@ export class SoundNotificationService {
   private readonly playing = new Set<AudioBufferSourceNode>();
   private readonly disabled = new Set<SoundType>();
   private loop: AudioBufferSourceNode | undefined;
-  /** A loop that is still being fetched when it is stopped must not start any more. */
+  /** Counts the calls that stop a loop: one that was still being fetched then must not start any more. */
   private loopStops = 0;
 
   registerAudio(): void {
@@ -56,7 +62,7 @@ export class SoundNotificationService {
     });
   }
 
-  /** Takes the place of the loop that is playing. */
+  /** Plays a sound again and again, in place of any other loop. */
   playLoop(sound: SoundType): void {
     const stops = this.loopStops;
     void this.withBuffer(sound, 'playLoop', 'playSoundLoop', (context, buffer) => {
@@ -87,7 +93,7 @@ export class SoundNotificationService {
     this.endLoop();
   }
 
-  /** Keeps the device only for a while: even in silence it would cost power all day. */
+  /** Opens the audio device. It is closed again after a while, because even in silence it would use power. */
   private wake(): AudioContext | undefined {
     if (!this.mayPlay) {
       return undefined;

@@ -21,7 +21,7 @@ export const SoundType = textEnum(
 );
 export type SoundType = TextOf<typeof SoundType>;
 
-/** Below the client's assets. */
+/** Paths below the client's assets. */
 export const SOUND_FILES: Readonly<Record<SoundType, string>> = {
   NewMessage: 'sounds/new-message.wav',
   NoSound: 'sounds/1-second-of-silence.wav',

@@ -2,12 +2,15 @@ type StorageType = 'localStorage' | 'sessionStorage';
 
 const DEFAULT_PREFIX = 'halvio-ui';
 
-/** Decided once: in-app routing must not turn an embedded page into a plain one or back. */
+/**
+ * Decided once when the page loads: a later change of the route must not turn an embedded page into an
+ * ordinary one.
+ */
 const pageIsEmbedded = location.pathname.includes('/embed/');
 
 /**
- * The client's only way to the browser's storage. It goes on in memory where storage is
- * refused or full; an embedded page keeps its values in memory and the host page stores them.
+ * The client's only access to the browser's storage. Where that is refused or full, values are kept in
+ * memory. An embedded page has its host page store them.
  */
 export class BrowserStorageService {
   private static hasAccessToStorage = true;
@@ -16,7 +19,7 @@ export class BrowserStorageService {
     localStorage: new Map<string, string>(),
     sessionStorage: new Map<string, string>(),
   };
-  /** Keys whose newest value didn't fit into the storage: memory answers for them. */
+  /** Keys whose newest value didn't fit into the storage, so that it is read from memory. */
   private static readonly overQuota = new Set<string>();
 
   static getStorageKey(key: string, prefix = DEFAULT_PREFIX): string {
@@ -51,7 +54,7 @@ export class BrowserStorageService {
     return pageIsEmbedded;
   }
 
-  /** Called once the host page's origin is verified; before that nothing is sent to it. */
+  /** Set once the host page's origin has been verified; until then nothing is sent to it. */
   static setHostOrigin(origin: string): void {
     this.hostOrigin = origin;
   }
@@ -107,7 +110,7 @@ export class BrowserStorageService {
     this.usableStorage(type)?.removeItem(fullKey);
   }
 
-  /** A full storage is usable too: what it holds can still be read. */
+  /** The browser's storage, also when it is full, since its values can still be read. */
   private static usableStorage(type: StorageType): Storage | undefined {
     if (pageIsEmbedded || !this.hasAccessToStorage) {
       return undefined;
@@ -132,7 +135,7 @@ export class BrowserStorageService {
   }
 }
 
-/** JSON is stored compactly. A bare number stays as written: long ids would lose digits. */
+/** Makes JSON compact. Bare numbers stay as they are, because long ids would lose digits. */
 function normalized(value: string): string {
   try {
     const parsed: unknown = JSON.parse(value);

@@ -1,6 +1,6 @@
 /** Questions about lists. */
 export class ArrayUtils {
-  /** The first of equal ones stays. */
+  /** Of items with an equal key the first one stays. */
   static uniqueBy<T>(items: readonly T[], key: keyof T): T[] {
     const seen = new Set<unknown>();
     return items.filter((item) => !seen.has(item[key]) && seen.add(item[key]));
@@ -10,7 +10,7 @@ export class ArrayUtils {
     return [...new Set(items)];
   }
 
-  /** Equally long and with the same values; neither order nor repetition counts. */
+  /** Whether both have the same length and the same values, in any order. */
   static areEqual<T>(a: readonly T[], b: readonly T[]): boolean {
     return (
       a.length === b.length && a.every((item) => b.includes(item)) && b.every((item) => a.includes(item))

@@ -1,6 +1,6 @@
-/** Turns whatever a failed request carried into one line that a person can read. */
+/** Turns the error of a failed request into one line that people can read. */
 export class ErrorUtils {
-  /** Never fails, whatever it is given. */
+  /** Gives a text for any value and never throws. */
   static extractErrorMessage(error: unknown): string {
     if (!error) {
       return 'Unknown error';
@@ -26,7 +26,10 @@ export class ErrorUtils {
   }
 }
 
-/** What the browser hands over instead of a body: `fetch` throws, an older request ends with a progress event. */
+/**
+ * Whether the error comes from the browser and not from the service: `fetch` throws, and older requests end
+ * with a progress event.
+ */
 function isMissingAnswer(error: unknown): boolean {
   return [TypeError, DOMException, ProgressEvent].some((kind) => error instanceof kind);
 }

@@ -1,4 +1,4 @@
-/** What may be stopped: a browser event, or a library's own that offers only one of the two. */
+/** A browser event, or a library's own event that has only one of these methods. */
 interface StoppableEvent {
   stopPropagation?(): void;
   preventDefault?(): void;
@@ -13,8 +13,8 @@ export class EventUtils {
   }
 
   /**
-   * Whether a key writes a word that is still being composed, as in Japanese, or ends it: then it is no
-   * command. Safari tells of the last one only by its code.
+   * Whether the key belongs to a word that is being composed, as in Japanese, and so is no command. For the
+   * key that ends the word, Safari tells only by its code.
    */
   static isComposing(event: KeyboardEvent): boolean {
     return event.isComposing || event.keyCode === 229;

@@ -5,7 +5,7 @@ export class GuidUtils {
     return GUID.test(text);
   }
 
-  /** For ids that live in the client only: unlikely to meet its like within a page, and no more than that. */
+  /** An id for use within one page of the client. It is random, but not safe enough for anything else. */
   static createGuid(): string {
     const block = () =>
       Math.floor(Math.random() * 0x10000)

@@ -1,6 +1,6 @@
 /** Shows key combinations the way the system's own menus do. */
 export class KeyboardShortcutUtils {
-  /** From an accelerator such as "CmdOrCtrl+Shift+Z". */
+  /** The text for an accelerator such as "CmdOrCtrl+Shift+Z". */
   static formatKeyboardShortcut(accelerator: string | undefined, isMac: boolean): string {
     const shown: Readonly<Record<string, string>> = {
       cmdorctrl: isMac ? '⌘' : 'Ctrl',

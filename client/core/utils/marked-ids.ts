@@ -1,4 +1,4 @@
-/** The ids with the changed ones in it or out of it; the same set when nothing changes. */
+/** Adds the changed ids to the set or removes them from it. Gives the same set when nothing changes. */
 export function withMarked(
   ids: ReadonlySet<string>,
   changed: readonly string[],

@@ -1,6 +1,9 @@
 /** Compares records. */
 export class ObjectUtils {
-  /** By content, as far as it lies in own fields: two dates are always equal. */
+  /**
+   * Whether two values have the same own fields, at any depth. Dates have none, so two dates always count as
+   * equal.
+   */
   static deepEqual(a: unknown, b: unknown): boolean {
     if (a === b) {
       return true;

@@ -14,7 +14,7 @@ export function sortBy<T>(items: readonly T[], key: keyof T, descending = true):
   return sorted(items, (a, b) => byValue(a[key], b[key]), descending);
 }
 
-/** Without regard to case; equal texts follow the tie key, always upwards. */
+/** Sorts by a text, ignoring case. Equal texts are sorted by the tie key, always ascending. */
 export function sortByText<T>(items: readonly T[], key: keyof T, descending = true, tieKey?: keyof T): T[] {
   const text = (item: T, field: keyof T) => String(item[field] ?? '');
   const byTie: Comparison<T> = (a, b) => (tieKey ? text(a, tieKey).localeCompare(text(b, tieKey)) : 0);

@@ -13,7 +13,7 @@ export class StringUtils {
     return `${count} ${count === 1 ? one : several}`;
   }
 
-  /** Makes a text ready to be followed by an ellipsis of our own. */
+  /** Removes punctuation and blanks from the end of a text, before an ellipsis is added. */
   static stripTrailingPunctuation(text: string): string {
     return text.replace(/[\s.,;:!?'"“”’)\]}…-]+$/, '');
   }

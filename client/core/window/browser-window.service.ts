@@ -75,12 +75,12 @@ export class BrowserWindowService {
     this.apiUrl = apiUrl;
   }
 
-  /** Inside the desktop host notifications are the host's business. */
+  /** Replaces the browser's notifications, as the desktop app does. */
   registerNotificationOverride(show: NotificationOverride): void {
     this.notificationOverride.register(show);
   }
 
-  /** Soft refresh: offline and online again, so that every store reloads. The page stays. */
+  /** Lets every store reload by going offline and online again, without reloading the page. */
   refreshPage(): void {
     if (this.isRefreshingPage) {
       return;
@@ -173,7 +173,7 @@ export class BrowserWindowService {
     const timer = this.pollTimer;
     const answers = await this.pingApi();
     if (timer !== this.pollTimer) {
-      // Somebody who knows better has stopped the poll meanwhile.
+      // Another check has stopped this polling meanwhile.
       return;
     }
     this.online.set(answers);

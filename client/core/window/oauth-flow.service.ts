@@ -11,7 +11,10 @@ export class OauthFlowService {
   private readonly desktop = inject(ElectronServiceBus);
   private readonly feedback = inject(Feedback);
 
-  /** The address comes from an app, so it has to lead to the web: a script would run as this client. */
+  /**
+   * Opens the address of an app. It has to be a web address, because a script would run with this client's
+   * rights.
+   */
   navigateTo(url: string): void {
     if (!/^https?:\/\//i.test(url)) {
       this.feedback.showError("This app's address can't be opened.");
@@ -21,7 +24,7 @@ export class OauthFlowService {
     if (opened) {
       opened.opener = null;
     } else if (!this.desktop.isElectronApp) {
-      // The desktop host gives no window: it opens the address in the browser.
+      // In the desktop app `open` gives no window, since the host opens the address in the browser.
       this.feedback.showError('Your browser blocked the app window. Allow pop-ups for Halvio and try again.');
     }
   }

@@ -23,12 +23,12 @@ export function channelPath(channel: Pick<ChatReference, 'id' | 'spaceId'>): str
   return path`v1/orgs/[org]/spaces/${channel.spaceId ?? ''}/channels/${channel.id}`;
 }
 
-/** Lists, new messages and files. */
+/** The path below which a chat has its lists, new messages and files. */
 export function chatPath(chat: ChatReference): string {
   return isChannel(chat) ? channelPath(chat) : path`v1/orgs/[org]/internalchats/${chat.id}`;
 }
 
-/** What the signed-in person does with single messages and pins. */
+/** The path for what the signed-in person does with single messages and pins. */
 export function ownChatPath(chat: ChatReference): string {
   return isChannel(chat) ? channelPath(chat) : path`v1/orgs/[org]/user/internalchats/${chat.id}`;
 }

@@ -35,7 +35,7 @@ export interface NewThread {
   readonly channelColor: number;
   readonly parentChannelId: string;
   readonly parentMessageId: string;
-  /** None when files have to follow into the thread first. */
+  /** Missing when files have to follow into the thread first. */
   readonly initialMessage?: { readonly body: readonly MessageBlock[] };
   readonly forceMessageNotification?: boolean;
 }
@@ -66,7 +66,7 @@ export class ChatsApi extends FeatureApi {
   }
 
   async getPublicChannel(chatId: string, withMemberships = false): Promise<InternalChat | undefined> {
-    // The id becomes part of the filter's text.
+    // The id becomes part of the filter's text, so it may be nothing but an id.
     if (!GuidUtils.isGuid(chatId)) {
       return undefined;
     }

@@ -29,8 +29,8 @@ export class MessagesApi extends BaseApiService {
   }
 
   /**
-   * Without a cursor the newest messages. With one, as many as `count` says: older than the cursor when it
-   * is negative, newer when it is positive. A page shorter than that is the last.
+   * Without a cursor the newest messages. With one, `count` says how many: older than the cursor if it is
+   * negative, newer if it is positive. If fewer come, there are no more.
    */
   getInternalChatMessages(chat: ChatReference, cursor?: string, count?: number): Promise<ChatMessage[]> {
     const { params, clampedCursor } = messagePageQuery(cursor, count);
@@ -40,7 +40,7 @@ export class MessagesApi extends BaseApiService {
     return this.get(`${chatPath(chat)}/messages`, { params });
   }
 
-  /** Asked once: whoever can't wait long decides when to ask again. */
+  /** Sends the request only once: its callers repeat it themselves, since they can't wait long. */
   getNewestMessages(chat: ChatReference): Promise<ChatMessage[]> {
     const { params } = messagePageQuery();
     return this.get(`${chatPath(chat)}/messages`, { params, context: withRetry(false) });

@@ -8,7 +8,7 @@ import { OWN_CHATS } from './chat-paths';
 /** The REST client of read marks, and of what is unread. */
 @Service()
 export class ReadingApi extends FeatureApi {
-  /** An earlier time than before marks the later messages as unread. */
+  /** A time before the present mark makes the later messages unread again. */
   setLastReadTimestamp(chatId: string, lastReadDateTime: string): Promise<unknown> {
     return this.post(path`v1/orgs/[org]/internalchats/${chatId}/setLastReadTimestamp`, { lastReadDateTime });
   }

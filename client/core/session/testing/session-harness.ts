@@ -64,12 +64,12 @@ export interface SessionHarness {
   readonly isOnline: ReturnType<typeof signal<boolean>>;
   readonly isLocked: ReturnType<typeof signal<boolean>>;
   readonly isApiUp: ReturnType<typeof signal<boolean>>;
-  /** The names of the bus events so far. */
+  /** The names of all bus events so far. */
   readonly events: string[];
   /** Lets timers, promises and effects run for this long. */
   pass(ms?: number): Promise<void>;
   answer(path: string, body: object | string | null, status?: number): Promise<void>;
-  /** How many requests for a path wait for their answer. */
+  /** How many requests to a path are waiting for an answer. */
   waiting(path: string): number;
 }
 

@@ -1,15 +1,15 @@
 const attempts = new Map<string, number>();
 
 /**
- * Loads a module, also one that could not be loaded before. Browsers remember such a failure until the
- * page is loaded anew, and don't even ask for the module again. `load` is the bare import: what is wanted of the
- * module is picked afterwards.
+ * Loads a module, even if that has failed before. Browsers remember the failure until the page is reloaded
+ * and don't ask for the module again. `load` must be the bare import; pick what you need from its result.
  */
 export async function importAgain<Module>(load: () => Promise<Module>): Promise<Module> {
   try {
     return await load();
   } catch (error) {
-    // Under another address they do ask. It stays the same once it has worked, so that there is one module.
+    // Browsers ask again under another address. The one that has worked is kept, so that the module exists
+    // only once.
     const address = /module: (\S+)$/.exec(String(error))?.[1];
     if (!address) {
       throw error;

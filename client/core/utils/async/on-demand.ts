@@ -1,13 +1,13 @@
 import { Injector, ProviderToken, inject } from '@angular/core';
 
-/** What can be called before the code is there. */
+/** The methods that can be called before the code has loaded: those that return a promise. */
 type Actions<Target> = {
   readonly [
     Name in keyof Target as Target[Name] extends (...values: never[]) => Promise<unknown> ? Name : never
   ]: Target[Name];
 };
 
-/** A service whose code comes with the first call of one of its methods. For fields. */
+/** A service whose code is loaded by the first call of one of its methods. Use it in a field. */
 export function onDemand<Target extends object>(load: () => Promise<ProviderToken<Target>>): Actions<Target> {
   const injector = inject(Injector);
   const call = async (name: PropertyKey, values: readonly unknown[]) => {

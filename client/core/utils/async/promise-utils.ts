@@ -1,6 +1,6 @@
-/** Runs asynchronous work. */
+/** Helpers for asynchronous work. */
 export class PromiseUtils {
-  /** At most `limit` tasks at a time; the results come in the order of the tasks. */
+  /** Runs at most `limit` tasks at a time. The results come in the order of the tasks. */
   static async promisePool<T>(tasks: readonly (() => Promise<T>)[], limit: number): Promise<T[]> {
     const results: T[] = [];
     const remaining = tasks.entries();

@@ -55,8 +55,8 @@ export function throttleByKey<T>(
 }
 
 /**
- * Pairs each value of a form with the one before it: after a pause when a listed field has changed, else on
- * the next turn. The signal to save the form.
+ * Pairs each value of a form with the one before it, as the signal to save: after a pause if one of these
+ * fields has changed, else on the next turn.
  */
 export function debounceOnKeyChange<T>(
   keys: readonly (keyof T)[],

@@ -1,6 +1,6 @@
 import { Injector, effect, inject, untracked } from '@angular/core';
 
-/** Waits for the signals in `condition` to say yes; answers whether they did in time. */
+/** Waits until `condition`, which reads signals, is true. Resolves to whether that happened in time. */
 export function waitUntil(
   condition: () => boolean,
   timeoutMs: number,
@@ -16,7 +16,8 @@ export function waitUntil(
       resolve(answer);
     };
     const timer = setTimeout(() => settle(untracked(condition)), timeoutMs);
-    // Effects run inside a frame. What a page builds then is painted half done at its end, so that waits.
+    // Effects run within a frame. The timeout lets that frame be painted first, so that it doesn't show a
+    // half-built page.
     const watcher = effect(() => void (condition() && setTimeout(() => settle(true))), {
       injector,
       manualCleanup: true,

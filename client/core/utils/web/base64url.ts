@@ -4,7 +4,7 @@ export function toBase64Url(bytes: ArrayBuffer): string {
   return btoa(binary).replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');
 }
 
-/** One character a byte. */
+/** The bytes as a text with one character for each. */
 export function binaryFromBase64Url(text: string): string {
   return atob(text.replaceAll('-', '+').replaceAll('_', '/'));
 }

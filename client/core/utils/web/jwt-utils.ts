@@ -22,13 +22,19 @@ export class JwtUtils {
     return this.isExpiredOrAboutToExpire(token, 0, now);
   }
 
-  /** A token that can't be read counts as expired, one without a time never does. */
+  /**
+   * Whether the token has expired or will within some seconds. One that can't be read counts as expired, one
+   * without an end never does.
+   */
   static isExpiredOrAboutToExpire(token: string | undefined, seconds: number, now = Date.now()): boolean {
     const payload = this.parseJwt(token);
     return !payload || now > ((payload.exp ?? Infinity) - seconds) * 1000;
   }
 
-  /** How far this computer's clock is ahead of the service's, in milliseconds, as a token shows that has just come. */
+  /**
+   * How far this computer's clock is ahead of the service's, in milliseconds, judged by a token that was just
+   * issued.
+   */
   static clockLead(newToken: string | undefined): number {
     const issuedAt = this.parseJwt(newToken)?.iat;
     return issuedAt ? Date.now() - issuedAt * 1000 : 0;
