@@ -21,7 +21,7 @@ export abstract class AlertBaseDirective {
   }
 
   close(): void {
-    // A card that is closed while it comes must not come after all.
+    // An alert that is closed while it appears must not finish appearing.
     this.timers.clear();
     this.animationState.set('not-animated');
     this.timers.after(MOTION_MS, () => this.dismiss.emit());

@@ -55,7 +55,7 @@ describe('corner alerts', () => {
 
     alerts.closeAlert('d');
     alerts.closeAlert('a');
-    // "c" has left the queue and isn't on the screen yet.
+    // "c" is between the queue and the screen.
     expect(show('c')).toBeUndefined();
     alerts.closeAlert('c');
     pass(1000);

@@ -44,7 +44,7 @@ export class AlertNotificationsService {
     return this.show('top', { id, component, inputs, autoDismissMs }) as Shown<Card>;
   }
 
-  /** What it told of is over: the alert goes at once, or never comes. */
+  /** Takes the alert off the screen at once, or out of the queue, because what it tells of is over. */
   closeAlert(id: string): void {
     this.stacks.bottom.close(id);
     this.stacks.top.close(id);

@@ -19,7 +19,7 @@ export interface CornerAlert {
   readonly id: string;
   readonly component: Type<AlertBaseDirective>;
   readonly inputs?: Readonly<Record<string, unknown>>;
-  /** Counted from when it shows. */
+  /** The time is counted from the moment in which the alert shows. */
   readonly autoDismissMs?: number;
 }
 
@@ -34,11 +34,11 @@ export class AlertStack {
 
   /** The oldest first. */
   private readonly shown = new Map<string, OverlayRef>();
-  /** On their way from the queue to the screen. */
+  /** Alerts that have left the queue but aren't on the screen yet. */
   private readonly coming = new Set<CornerAlert>();
   private indicator: OverlayRef | undefined;
 
-  /** A card grows when what it tells of has loaded. */
+  /** The stack is arranged again when a card grows, for instance because its content has loaded. */
   private readonly resizes =
     typeof ResizeObserver === 'undefined' ? undefined : new ResizeObserver(() => this.arrange());
 
@@ -48,7 +48,7 @@ export class AlertStack {
     return this.shown.has(id) || [...this.waiting(), ...this.coming].some((alert) => alert.id === id);
   }
 
-  /** Gives the component when there was room for it. */
+  /** Returns the card's component if there was room for it. */
   show(alert: CornerAlert): ComponentRef<AlertBaseDirective> | undefined {
     if (this.shown.size < MOST_SHOWN) {
       return this.display(alert);
@@ -82,7 +82,7 @@ export class AlertStack {
         outputBinding('dismiss', () => pane.dispose()),
       ]),
     );
-    // A closed pane has no element any more.
+    // Kept for later, because a closed pane has no element any more.
     const { overlayElement } = pane;
     pane.detachments().subscribe(() => {
       this.resizes?.unobserve(overlayElement);
@@ -103,7 +103,7 @@ export class AlertStack {
       this.waiting.set(others);
       this.coming.add(next);
       this.timers.after(PAUSE_MS, () => {
-        // It may have been closed meanwhile.
+        // The alert may have been closed during the pause.
         if (this.coming.delete(next)) {
           this.show(next);
         }

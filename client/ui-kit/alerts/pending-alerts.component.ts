@@ -31,7 +31,7 @@ import { AlertBaseDirective } from './alert-base.directive';
 export class PendingAlertsComponent extends AlertBaseDirective {
   readonly alertCount = input.required<number>();
 
-  /** The last alert has left while the line fades, yet nobody should read "0 more". */
+  /** Keeps the last number while the line fades out, so that nobody reads "0 more". */
   protected readonly shownCount = linkedSignal<number, number>({
     source: this.alertCount,
     computation: (count, before) => count || (before?.value ?? 0),

@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 
-/** Delays that end with their owner, and don't begin after it. */
+/** Delays that are cancelled when their owner is destroyed. */
 export class Timers {
   private readonly running = new Set<ReturnType<typeof setTimeout>>();
   private readonly owner = inject(DestroyRef);

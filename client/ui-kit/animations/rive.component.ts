@@ -54,7 +54,7 @@ export class RiveComponent {
         switchMap(() => this.load(this.fileName())),
         takeUntilDestroyed(),
       )
-      // After the last attempt the place stays empty; each failure has been logged.
+      // If the drawing can't be loaded, its place stays empty; each failure has been logged.
       .subscribe({ next: (drawing) => this.drawing.set(drawing), error: () => undefined });
   }
 

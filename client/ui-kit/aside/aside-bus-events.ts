@@ -1,6 +1,6 @@
-/** For menus opened from an aside that shows only while it is pointed at. */
+/** Events for menus that were opened from an aside which shows only while it is pointed at. */
 export const AsideBusEvents = {
-  /** The pointer leaves for the menu: the aside stays. */
+  /** The pointer leaves the aside for the menu, so the aside has to stay. */
   IgnoreMouseOut: 'IgnoreMouseOut',
   ListenForMouseOut: 'ListenForMouseOut',
 } as const;

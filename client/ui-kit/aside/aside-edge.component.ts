@@ -65,7 +65,7 @@ export class AsideEdgeComponent {
     }
     event.preventDefault();
     event.stopPropagation();
-    // The pointer stays ours above frames and outside of the window.
+    // With the capture, moves are reported also above frames and outside of the window.
     (event.target as HTMLElement).setPointerCapture(event.pointerId);
     this.dragged = { pointerX: event.clientX, width: this.width() };
     this.resizeStart.emit();

@@ -36,7 +36,7 @@ import { isOutsideOfAsides } from './outside-click';
 const MEASURE_MS = 150;
 const MOVE_MS = 200;
 const HIDE_DELAY_MS = 150;
-/** Height of the title bar that the page draws itself in the desktop app. */
+/** The height of the title bar that the desktop app's page draws itself. */
 const TITLE_BAR_PX = 40;
 
 type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExpanded';
@@ -58,24 +58,24 @@ type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExp
   },
 })
 export class AsideComponent implements OnInit {
-  /** The person's own width is kept under this name. */
+  /** The person's own width is stored under this id. */
   readonly id = input.required<string>();
   readonly isCollapsed = input<boolean>();
   readonly isFloating = input<boolean>();
   readonly width = model(312);
   readonly anchor = input<'left' | 'right'>('left');
-  /** In a container that is narrower it floats. */
+  /** The aside floats in a container that is narrower than this. */
   readonly floatAt = input(0);
-  /** In a container that is narrower it collapses, unless it floats. */
+  /** The aside collapses in a container that is narrower than this, unless it floats. */
   readonly autoCollapse = input(1024);
   readonly collapseWidth = input(0);
-  /** What stays of it when it is collapsed. */
+  /** Shown in place of the content while the aside is collapsed. */
   readonly collapseTemplate = input<TemplateRef<unknown>>();
   readonly allowResize = input(false, { transform: booleanAttribute });
   readonly showResizeCollapseButton = input(false, { transform: booleanAttribute });
-  /** Pointing at what stays of it shows the rest above the page. */
+  /** Shows the content above the page while the collapsed aside is pointed at. */
   readonly floatCollapsedContent = input(false, { transform: booleanAttribute });
-  /** The shell's left bar: the desktop title bar follows it. */
+  /** True for the left bar of the shell, whose width the desktop title bar follows. */
   readonly isPrimarySidebar = input(false, { transform: booleanAttribute });
   readonly minWidth = input(264);
   readonly maxWidth = input(640);
@@ -96,7 +96,7 @@ export class AsideComponent implements OnInit {
   protected readonly canAnimate = signal(false);
   protected readonly isResizing = signal(false);
   protected readonly isPinning = signal(false);
-  /** Collapsed, yet shown above the page because it is pointed at. */
+  /** The aside is collapsed, but its content shows above the page because it is pointed at. */
   protected readonly showingCollapsedContent = signal(false);
   protected readonly offsets = signal(NO_OFFSETS);
 
@@ -164,7 +164,10 @@ export class AsideComponent implements OnInit {
     return Boolean(this.isFloating()) && !this.isCollapsed();
   }
 
-  /** For an owner who knows that somebody has found in it what they came for. A mouse leaves it anyway. */
+  /**
+   * Hides floating content after somebody has chosen something in it by touch. With a mouse it hides when the
+   * pointer leaves.
+   */
   uncoverPageByTouch(): void {
     if (this.isWithoutHover.matches) {
       this.showingCollapsedContent.set(false);
@@ -184,7 +187,7 @@ export class AsideComponent implements OnInit {
     this.followContainer();
   }
 
-  /** By touch a tap opens it: what the browser reports as pointing is a guess there. */
+  /** On touch screens only a tap opens the content, because browsers guess there what is pointed at. */
   protected reveal({ type }: Event): void {
     if (this.floatCollapsedContent() && (type === 'click' || !this.isWithoutHover.matches)) {
       this.isPointedAt.set(true);
@@ -196,7 +199,10 @@ export class AsideComponent implements OnInit {
     this.isPointedAt.set(isPointedAt);
   }
 
-  /** Something is being dragged out of it while a button is pressed: where the pointer is counts at the end. */
+  /**
+   * While a button is pressed, something may be dragged out of the aside: then the pointer's place at the end
+   * counts.
+   */
   protected leave({ buttons, currentTarget }: MouseEvent): void {
     if (buttons === 0) {
       this.setPointedAt(false);
@@ -206,7 +212,7 @@ export class AsideComponent implements OnInit {
     }
   }
 
-  /** What floats covers the page: the keyboard goes on inside. */
+  /** Collapses or expands the aside. A floating one covers the page, so the focus moves into it. */
   protected toggle(): void {
     const isOpening = Boolean(this.isCollapsed());
     this.isCollapsedChange.emit(!isOpening);
@@ -215,7 +221,7 @@ export class AsideComponent implements OnInit {
     }
   }
 
-  /** A text field has a use of its own for the key. */
+  /** Escape closes a floating aside, except in a text field, which has its own use for the key. */
   protected leaveByKey(event: Event): void {
     const isTyping = (event.target as HTMLElement).matches('input, textarea, [contenteditable="true"]');
     if (this.isOpenAfloat() && !isTyping && !event.defaultPrevented) {
@@ -246,7 +252,10 @@ export class AsideComponent implements OnInit {
     BrowserStorageService.setLocalStorageItem(`${this.id()}-width`, String(this.width()));
   }
 
-  /** Content that was revealed goes once the pointer has left it, what it opened, and the title bar's buttons. */
+  /**
+   * Hides content that was revealed once the pointer has left it, the menus opened from it, and the title
+   * bar's buttons.
+   */
   private hideWhenLeft(onCleanup: (cleanup: () => void) => void): void {
     const isShown = this.showingCollapsedContent();
     const isHeld = isShown && (this.isPointedAt() || this.ignoreMouseOut());
@@ -303,7 +312,10 @@ export class AsideComponent implements OnInit {
     }
   }
 
-  /** What the person collapsed stays collapsed, however wide the container becomes. */
+  /**
+   * Collapses and expands the aside with the container's width. One that the person has collapsed stays
+   * collapsed.
+   */
   private followCollapse(shouldCollapse: boolean): void {
     if (shouldCollapse && !this.isCollapsed()) {
       this.hasAutoCollapsed.set(true);
@@ -316,7 +328,7 @@ export class AsideComponent implements OnInit {
     }
   }
 
-  /** The second half of a movement; a newer movement makes it void. */
+  /** Schedules the end of a movement. A newer movement cancels it. */
   private move(finish: () => void, delayMs: number): void {
     clearTimeout(this.moveTimer);
     this.moveTimer = setTimeout(finish, delayMs);

@@ -4,7 +4,7 @@ export interface ContainerFit {
   readonly shouldCollapse: boolean;
 }
 
-/** One that floats takes no room, so it needn't collapse. */
+/** What an aside does at this width. A floating one takes no room, so it needn't collapse. */
 export function fitIn(containerWidth: number, floatAt: number, autoCollapse: number): ContainerFit {
   const shouldFloat = containerWidth < floatAt;
   return { shouldFloat, shouldCollapse: !shouldFloat && containerWidth < autoCollapse };

@@ -1,4 +1,7 @@
-/** A click in any of these is meant for the aside, or for something that lies above the page. */
+/**
+ * A click inside one of these doesn't close an aside: it is in an aside, or in something that lies above the
+ * page.
+ */
 const INSIDE = [
   'aside',
   '.vyn-aside-trigger',
@@ -9,6 +12,6 @@ const INSIDE = [
 ].join(', ');
 
 export function isOutsideOfAsides(target: EventTarget | null): boolean {
-  // What the click itself removed can't tell any more where it was.
+  // An element that the click itself has removed can't tell any more where it was.
   return target instanceof Element && target.isConnected && !target.closest(INSIDE);
 }

@@ -45,7 +45,7 @@ export class AvatarComponent {
   readonly color = input.required<number | string | null | undefined>();
   readonly loadingUser = input.required<boolean>();
   readonly isGuest = input<boolean>();
-  /** The name by default; an empty text where the name stands beside the avatar. */
+  /** The name by default; empty where the name stands beside the avatar anyway. */
   readonly alt = input<string>();
   readonly size = input<AvatarSize>('medium');
   readonly isDeleted = input<boolean>();
@@ -56,7 +56,7 @@ export class AvatarComponent {
   readonly isZib = input<boolean>();
   readonly zibFamily = input('magpie');
   readonly online = input<boolean>();
-  /** Accepted beside `online`, which alone decides. */
+  /** Accepted beside `online`, but has no effect. */
   readonly offline = input<boolean>();
   readonly snoozed = input<boolean>();
   readonly numberBadge = input<number>();
@@ -70,7 +70,7 @@ export class AvatarComponent {
   protected readonly altText = computed(() => this.alt() ?? this.name() ?? '');
   protected readonly initial = computed(() => initialOf(this.name() ?? ''));
 
-  /** Its place is the initial's: a broken picture says nothing. */
+  /** The photo that couldn't be loaded; the initial shows in its place. */
   protected readonly failedPhoto = signal<string | undefined>(undefined);
 
   private readonly subject = computed<AvatarSubject>(() => ({

@@ -43,18 +43,18 @@ interface ButtonBadge {
   },
 })
 export class ButtonComponent implements OnInit, AfterContentInit {
-  /** Taken once, so that a button in a form submits only where it says so. */
+  /** Read once. "button" by default, so that a button in a form submits only where it says so. */
   readonly type = input<'button' | 'submit' | 'reset'>('button');
   readonly icon = input<Icon | ''>();
-  /** A button with an `aria-label` has to tell its badge there as well. */
+  /** Where a button has an `aria-label`, that has to contain the badge as well. */
   readonly badge = input<string | number>();
   readonly badgeColor = input<'Critical' | 'Warning'>('Critical');
-  /** A dot, while there is no badge to show. */
+  /** Shows a dot while there is no badge. */
   readonly passiveBadge = input<boolean>();
-  /** Taken once: the icons get the class "color-…". */
+  /** Read once: the icons get the class "color-…". */
   readonly color = input<string>();
   readonly iconPresetColorNumber = input<number>();
-  /** The content is an icon, so the button is square. */
+  /** Says that the content is an icon, so that the button is square. */
   readonly contentIsIcon = input(false);
   readonly iconCalloutColor = input<IconCalloutColor>();
   readonly iconCalloutSize = input<'medium' | 'large' | 'x-large'>();
@@ -98,7 +98,7 @@ export class ButtonComponent implements OnInit, AfterContentInit {
     }
   }
 
-  /** The content has its first texts by now and the element's classes are still to come: no flicker. */
+  /** Runs before the host's classes are set, so that the button has its final shape from the first frame. */
   ngAfterContentInit(): void {
     const textBox = this.element.querySelector('.text-content');
     if (!textBox) {
@@ -112,7 +112,7 @@ export class ButtonComponent implements OnInit, AfterContentInit {
   }
 }
 
-/** A lone icon or avatar is no text, whatever words its drawing holds. */
+/** A single icon or avatar doesn't count as text, even if its drawing contains some. */
 function holdsText(textBox: Element): boolean {
   const only = textBox.children.length === 1 ? textBox.firstElementChild?.tagName : undefined;
   if (only === 'VYN-AVATAR' || only === 'VYN-ICON') {

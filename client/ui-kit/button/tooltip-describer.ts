@@ -1,7 +1,10 @@
 import { AriaDescriber } from '@angular/cdk/a11y';
 import { Service } from '@angular/core';
 
-/** Tooltips describe what they belong to. Where its name says the same, screen readers would say it twice. */
+/**
+ * Describes elements by their tooltips, unless the text is already their name: screen readers would say it
+ * twice.
+ */
 @Service({ autoProvided: false })
 export class TooltipDescriber extends AriaDescriber {
   override describe(host: Element, message: string, role?: string): void;

@@ -5,7 +5,7 @@ import type { MentionMatch } from '../mentions/mention-match';
 
 export const CHIP = 'chip';
 
-/** Follows every chip, so that the caret has a place to stand behind it. */
+/** An invisible character after each chip, so that the caret can stand there. */
 export const ZERO_WIDTH_SPACE = '\u200B';
 
 export const CHIP_FIELDS = [
@@ -51,12 +51,12 @@ export function searchText(document: Node, caret: number): string {
   return typedText(document.textBetween(searchStart(document, caret), caret)).trim();
 }
 
-/** Without the invisible spaces behind chips. */
+/** The text without the invisible characters after chips. */
 export function typedText(text: string): string {
   return text.replaceAll(ZERO_WIDTH_SPACE, '');
 }
 
-/** One paragraph with these chips and, behind them, what was being typed. */
+/** One paragraph with these chips, followed by the text that was being typed. */
 export function contentWith(chips: readonly MentionMatch[], document: Node): JSONContent {
   const typed = typedText(document.textContent);
   return {
@@ -77,7 +77,7 @@ export function chipContent(chip: MentionMatch): JSONContent[] {
   ];
 }
 
-/** Compares what chips show; fields that aren't set are equal, whatever stands for that. */
+/** Whether two lists look the same. Fields that are missing, `null` or empty count as equal. */
 export function sameChips(some: readonly MentionMatch[], others: readonly MentionMatch[]): boolean {
   return (
     some.length === others.length &&

@@ -20,14 +20,14 @@ import { createChipNode } from './chip-node';
 export interface ChipEditorHooks {
   placeholder(): string;
   findById(id: string): MentionMatch | undefined;
-  /** Tells whether the editor has to leave the key alone. */
+  /** Returns whether the key has been handled, so that the editor ignores it. */
   keyPressed(event: KeyboardEvent): boolean;
   updated(): void;
   focused(): void;
   blurred(): void;
 }
 
-/** The rich-text editor of a chip list, one paragraph of chips and text. It comes with a chunk of its own. */
+/** The rich-text editor of a chip list: one paragraph of chips and text. Its code is loaded separately. */
 export class ChipEditor {
   private readonly editor: Editor;
 
@@ -93,7 +93,7 @@ export class ChipEditor {
     return searchText(this.editor.state.doc, this.caret);
   }
 
-  /** Shows these chips and keeps what is being typed; does nothing when they are there already. */
+  /** Shows these chips and keeps the text that is being typed. Does nothing if they are shown already. */
   show(chips: readonly MentionMatch[]): void {
     if (sameChips(this.chips(), chips)) {
       return;
@@ -104,7 +104,7 @@ export class ChipEditor {
     }
   }
 
-  /** Puts a chip in the place of the search that led to it. */
+  /** Replaces the search text by the chosen chip. */
   insert(chip: MentionMatch): void {
     const start = searchStart(this.editor.state.doc, this.caret);
     const chain = this.editor.chain().focus();
@@ -126,7 +126,7 @@ export class ChipEditor {
     this.editor.destroy();
   }
 
-  /** One Backspace takes one chip, with the invisible space behind it. */
+  /** Removes the chip before the caret and the invisible character after it with one Backspace. */
   private removeChipAtCaret(): boolean {
     const { doc, selection } = this.editor.state;
     const start = searchStart(doc, this.caret);
@@ -137,7 +137,7 @@ export class ChipEditor {
     return this.editor.commands.deleteRange({ from: start - 1, to: this.caret + next });
   }
 
-  /** The next Backspace would take this chip, so it shows itself. */
+  /** Highlights the chip that the next Backspace would remove. */
   private markChipAtCaret(hasCaret: boolean): void {
     for (const chip of this.dom.querySelectorAll('.focused')) {
       chip.classList.remove('focused');
@@ -153,7 +153,7 @@ export class ChipEditor {
 
 const OneParagraph = TiptapNode.create({ name: 'doc', topNode: true, content: 'paragraph' });
 
-/** What is pasted from several lines goes on in this one. */
+/** Joins pasted lines into one. */
 function inOneLine(pasted: Slice): Slice {
   const content: Node[] = [];
   pasted.content.descendants((node) => {

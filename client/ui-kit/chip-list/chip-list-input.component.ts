@@ -34,7 +34,7 @@ const ROW_HEIGHT = 68;
 /** Room above the first and below the last row. */
 const INSET = 16;
 const MAXIMUM_HEIGHT = 350;
-/** A press on a suggestion takes the focus for a moment; the list waits for it before it closes. */
+/** Pressing a suggestion takes the focus away for a moment, so the list closes only after this time. */
 const BLUR_DELAY_MS = 100;
 
 interface PanelPlace {
@@ -43,8 +43,8 @@ interface PanelPlace {
 }
 
 /**
- * Picks several people, groups and the like by typing: what is chosen becomes a chip in the text. It brings the
- * text editor along, so that no key is lost: screens with it load when they are first needed.
+ * Picks people, groups and the like by typing; each choice becomes a chip in the text. Its text editor isn't
+ * loaded on demand, because keys would get lost meanwhile: load the screens that use it on demand instead.
  */
 @Component({
   selector: 'vyn-tiptap-chip-list-input',
@@ -60,25 +60,25 @@ interface PanelPlace {
   ],
   templateUrl: './chip-list-input.component.html',
   styleUrl: './chip-list-input.component.scss',
-  // The editor draws the chips.
+  // The editor creates the chips itself, which scoped styles wouldn't reach.
   encapsulation: ViewEncapsulation.None,
 })
 export class ChipListInputComponent<Item> {
   readonly items = input.required<readonly Item[]>();
   readonly selectedItems = model.required<readonly Item[]>();
   readonly toMentionMatch = input.required<(item: Item) => MentionMatch>();
-  /** Gives nothing for a chip that has to go. */
+  /** The item for a chip; nothing if the chip has to be removed. */
   readonly fromMentionMatch = input.required<(match: MentionMatch) => Item | null | undefined>();
   readonly placeholder = input('Search items');
   readonly shouldAutoFocus = input(false, { transform: booleanAttribute });
   readonly readOnly = input(false, { transform: booleanAttribute });
-  /** More are possible, with an error line below. */
+  /** The limit is only reported by an error line; more items can still be chosen. */
   readonly maxItems = input<number>();
   readonly maxItemsErrorMessage = input('Too many items selected');
   readonly searchProperties = input<readonly string[]>([]);
   readonly sortBy = input<string>();
 
-  /** Enter was pressed with something chosen and no search begun. */
+  /** Emitted when Enter is pressed with chips chosen and no search text. */
   readonly submitChips = output();
 
   protected readonly rowHeight = ROW_HEIGHT;
@@ -103,7 +103,7 @@ export class ChipListInputComponent<Item> {
 
   protected readonly trackById = (_: number, match: MentionMatch): unknown => match.id;
   private ignoresNextUpdate = false;
-  /** The suggestions are still those of the former search. */
+  /** True while the suggestions still belong to the previous search text. */
   private isOutdated = false;
   private isDestroyed = false;
 
@@ -156,7 +156,7 @@ export class ChipListInputComponent<Item> {
     );
   }
 
-  /** The text changed: the chips in it are the selection. */
+  /** Reads the selection from the chips in the text after a change. */
   private readChips(): void {
     const editor = this.editor();
     if (this.ignoresNextUpdate || !editor) {
@@ -215,7 +215,7 @@ export class ChipListInputComponent<Item> {
       return false;
     }
     const { key, code } = event;
-    // The next key may be faster than the next turn.
+    // The suggestions would be updated in the next turn, but this key has come earlier.
     if (this.isOutdated) {
       this.updateSuggestions();
     }
@@ -229,7 +229,7 @@ export class ChipListInputComponent<Item> {
         return false;
       }
       event.preventDefault();
-      // Whoever they are still looking for would be missing.
+      // With a search text left, the person is still looking for somebody who would be missing.
       if (!this.editor()?.search()) {
         this.submitChips.emit();
       }
@@ -251,7 +251,7 @@ export class ChipListInputComponent<Item> {
     return true;
   }
 
-  /** A space where no search was begun asks for everything that can still be chosen. */
+  /** A space without a search text offers everything that can still be chosen. */
   private offerAllAfterSpace(): void {
     if (this.readOnly() || this.editor()?.search()) {
       return;

@@ -7,8 +7,8 @@ import { CHIP, CHIP_FIELDS } from './chip-document';
 const CHIP_CLASS = 'vyn-quill-chip';
 
 /**
- * A chip inside the text. Pasted HTML may come from anywhere, so only the id is taken from it and the
- * rest from the entries that the field offers; a chip that none of them knows is dropped.
+ * The node of a chip. Pasted HTML may come from anywhere, so only the id is taken from it; everything else
+ * comes from the field's own entries. Unknown chips are dropped.
  */
 export function createChipNode(findById: (id: string) => MentionMatch | undefined): Node {
   return Node.create({
@@ -23,7 +23,7 @@ export function createChipNode(findById: (id: string) => MentionMatch | undefine
           field,
           {
             default: field === 'id' || field === 'value' ? null : undefined,
-            // Without this the editor would read every attribute from the HTML by itself.
+            // Without this the editor would take the attribute from pasted HTML.
             parseHTML: () => null,
           },
         ]),

@@ -26,7 +26,7 @@ describe('suggestions of a chip list', () => {
     ['', [], [], ['2', '3', '1']],
     ['', [], ['3'], ['2', '1']],
     ['fjord', ['name'], [], []],
-    // Only what people can read is searched, neither names of fields nor colours.
+    // Only texts that people can read are searched, not names of fields or colours.
     ['avatar', [], [], []],
     ['3', [], [], []],
   ])('for "%s" in %j without %j', (search, properties, chosen, expected) => {

@@ -19,7 +19,7 @@ export class SelectionCheckComponent {
   readonly checked = input(false);
 
   protected readonly icons = { Check_Small };
-  /** A mark that is there from the start isn't drawn again. */
+  /** A mark that is checked from the start appears without the animation. */
   protected readonly isAnimated = linkedSignal<boolean, boolean>({
     source: this.checked,
     computation: (_, before) => before !== undefined,

@@ -15,7 +15,7 @@ export interface GridChoice<Value> {
   readonly pw?: string;
 }
 
-/** One of many colours or icons. Tab stops here once; the arrow keys lead through the rows. */
+/** Chooses one of many colours or icons. The grid is one stop for the Tab key; arrow keys move within it. */
 @Component({
   selector: 'vyn-choice-grid',
   imports: [ButtonComponent, MatTooltip],
@@ -58,7 +58,7 @@ export class ChoiceGridComponent<Value> {
     return values.includes(this.selected()) ? this.selected() : values[0];
   });
 
-  /** Puts the focus on what is chosen. */
+  /** Focuses the chosen item. */
   focus(): void {
     this.element.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
   }

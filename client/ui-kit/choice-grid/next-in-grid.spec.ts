@@ -6,7 +6,7 @@ it.each([
   [0, 'ArrowLeft', 0],
   [1, 'ArrowDown', 4],
   [4, 'ArrowUp', 1],
-  // The last row has no third item.
+  // The last row has no third item, so the focus stays.
   [2, 'ArrowDown', 2],
   [2, 'End', 4],
   [2, 'Enter', undefined],

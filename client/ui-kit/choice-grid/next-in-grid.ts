@@ -3,7 +3,10 @@ interface Place {
   readonly y: number;
 }
 
-/** Which item of a wrapped row a key leads to, from where they lie. Nothing for keys that don't move. */
+/**
+ * The index of the item that a key leads to in a wrapped row, by the items' places on screen. Nothing for
+ * keys that don't move.
+ */
 export function nextInGrid(places: readonly Place[], index: number, key: string): number | undefined {
   const { x, y } = places[index] ?? { x: 0, y: 0 };
   const orStay = (found: number) => (found < 0 ? index : found);

@@ -12,7 +12,7 @@ export interface Choice<T = unknown> {
 
 let count = 0;
 
-/** A form field that shows its choices as radio buttons or check boxes; its value is always a list. */
+/** A form field whose choices are radio buttons or check boxes. Its value is always a list. */
 @Component({
   selector: 'vyn-choice-list',
   imports: [NgTemplateOutlet],

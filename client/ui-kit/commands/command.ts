@@ -5,27 +5,27 @@ import { FeatureEntry } from '@client/core/features/features';
 import { Icon } from '../icons/icon';
 
 /**
- * Something that can be done with a subject: a message, a chat, or nothing in particular. Its functions run where it
- * shows: `inject` works in them, and what they read from signals is followed.
+ * Something that can be done with a subject: a message, a chat, or nothing in particular. Its functions run
+ * where it shows, so `inject` works in them and signals that they read are followed.
  */
 export interface Command<Subject = void> extends FeatureEntry {
   readonly name: string;
   readonly icon: Icon;
   readonly isShown?: (subject: Subject) => boolean;
-  /** Whether it has opened something that is still there. */
+  /** Whether what the command has opened is still open. */
   readonly isActive?: (subject: Subject) => boolean;
   readonly badge?: (subject: Subject) => number | undefined;
   readonly run: (subject: Subject) => void;
 }
 
-/** A command beside its subject, ready for a template. */
+/** A command that has been applied to its subject, ready for a template. */
 export interface ShownCommand extends Pick<Command, 'order' | 'name' | 'icon'> {
   readonly isActive: boolean | undefined;
   readonly badge: number | undefined;
   readonly run: () => void;
 }
 
-/** The commands that suit the subject now. For fields of whatever shows them. */
+/** The commands that are available for the subject. Use it in a field of the component that shows them. */
 export function shownCommands<Subject = void>(
   commands: Signal<readonly Command<Subject>[]>,
   subject: () => Subject,

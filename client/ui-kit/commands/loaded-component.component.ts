@@ -5,10 +5,10 @@ import { ButtonComponent } from '../button/button.component';
 
 export type LoadComponent = () => Promise<Type<unknown>>;
 
-/** What has arrived stands at once wherever it shows again. */
+/** Components that have been loaded, so that they show at once the next time. */
 const arrived = new WeakMap<LoadComponent, Type<unknown>>();
 
-/** Shows a component whose code comes when it is first needed. */
+/** Loads a component when it is first needed, and shows it. */
 @Component({
   selector: 'vyn-loaded-component',
   imports: [ButtonComponent, NgComponentOutlet],
@@ -44,7 +44,7 @@ export class LoadedComponentComponent {
   private readonly latest = signal<LoadComponent | undefined>(undefined);
   private readonly failed = signal<LoadComponent | undefined>(undefined);
   protected readonly component = computed(() => {
-    // Read for the change that comes with it.
+    // `arrived` is no signal: reading this one runs the computation again when a component has been loaded.
     this.latest();
     return arrived.get(this.load());
   });

@@ -1,8 +1,8 @@
 import { CdkContextMenuTrigger, MenuTracker } from '@angular/cdk/menu';
 
 /**
- * Opens the menu at the pointer for right clicks inside the element. Unlike the trigger's own listener this lets
- * the browser go on with the event: only then does the desktop's spell checker look at the word.
+ * Opens the menu at the pointer for right clicks inside the element. Unlike the trigger's own listener, this
+ * doesn't prevent the event's default, without which the desktop's spell checker wouldn't check the word.
  */
 export function attachContextMenuTrigger(
   element: HTMLElement,
@@ -24,7 +24,10 @@ export function attachContextMenuTrigger(
   };
 }
 
-/** The button that opened the menu is still to be let go, which would count as a click beside the menu. */
+/**
+ * Releasing the button that has opened the menu would count as a click outside of it: that one event is
+ * stopped.
+ */
 function swallowAuxiliaryClick(document: Document): AbortController {
   const watch = new AbortController();
   const options = { capture: true, signal: watch.signal };

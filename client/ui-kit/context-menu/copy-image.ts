@@ -1,4 +1,7 @@
-/** Clipboards take images as PNG only. The promise goes in as it is: the click that allows writing ages quickly. */
+/**
+ * Copies an image as PNG, the only format that clipboards take. The promise is handed over as it is, because
+ * browsers allow writing only for a short time after a click.
+ */
 export async function copyImageBlobToClipboard(image: Blob | Promise<Blob>): Promise<void> {
   const png = Promise.resolve(image).then((blob) => (blob.type === 'image/png' ? blob : toPng(blob)));
   await navigator.clipboard.write([new ClipboardItem({ 'image/png': png })]);

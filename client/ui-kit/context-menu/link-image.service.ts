@@ -9,14 +9,17 @@ import { copyImageBlobToClipboard } from './copy-image';
 
 /** What was under the pointer at the last right click. */
 export interface LinkImageData {
-  /** Empty when there was none. */
+  /** Empty if there was no link or image. */
   readonly linkURL: string;
   readonly srcURL: string;
   readonly x: number;
   readonly y: number;
 }
 
-/** Copies the link or the image that a menu was opened on. It has to be there before the first right click. */
+/**
+ * Remembers the link or image under each right click, so that a menu can copy it. It has to be created before
+ * the first right click.
+ */
 @Service()
 export class LinkImageService {
   private readonly desktop = inject(ElectronServiceBus);
@@ -59,14 +62,14 @@ export class LinkImageService {
     } catch (failure) {
       this.feedback.showError('Failed to copy image', failure);
     }
-    // Another right click may have come meanwhile.
+    // Another right click may have replaced it meanwhile.
     this.found.update((current) => (current === data ? undefined : current));
   }
 }
 
 function linkOrImageOf({ target, clientX: x, clientY: y }: MouseEvent): LinkImageData | undefined {
   const element = target instanceof Element ? target : undefined;
-  // An anchor within the page is no address to pass on.
+  // A link within the page has no address that could be passed on.
   const linkURL = element?.closest<HTMLAnchorElement>('a[href]:not([href^="#"])')?.href ?? '';
   const image = element?.closest('img');
   const srcURL = image?.currentSrc || image?.src || '';

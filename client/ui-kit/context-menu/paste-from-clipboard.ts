@@ -9,7 +9,7 @@ export async function pasteFromClipboard(element: HTMLElement): Promise<void> {
   }
 }
 
-/** Pages may read other formats than text only through the desktop host. */
+/** Text comes from the browser. Other formats are only available through the desktop host. */
 async function readClipboardAsDataTransfer(): Promise<DataTransfer | undefined> {
   const bridge = desktopBridge();
   const { text, html, imageDataUrl } = bridge

@@ -4,7 +4,10 @@ import { EditTarget } from '@client/core/desktop-bridge/edit-target';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import type { ContextMenuData } from '@common/desktop/desktop-bridge';
 
-/** What the desktop's spell checker says of the last right click. It has to be there before the first one. */
+/**
+ * What the desktop's spell checker says about the last right click. It has to be created before the first
+ * one.
+ */
 @Service()
 export class SpellcheckContextService {
   private readonly desktop = inject(ElectronServiceBus);

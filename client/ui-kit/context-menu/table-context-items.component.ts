@@ -26,7 +26,7 @@ export type TableCommand = TextOf<typeof TableCommand>;
 export type ColumnAlignment = 'left' | 'center' | 'right';
 
 interface Entry {
-  /** Without one the entry opens the alignments. */
+  /** Missing for the entry that opens the alignments. */
   readonly command?: TableCommand;
   readonly label: string;
   readonly id: string;
@@ -102,7 +102,7 @@ const ALIGNMENTS = [
 })
 export class TableContextItemsComponent {
   readonly inTable = input(false, { transform: booleanAttribute });
-  /** Of the column that holds the caret. */
+  /** The alignment of the column that holds the caret. */
   readonly columnAlignment = input<ColumnAlignment | null>(null);
   readonly tableCommand = output<TableCommand>();
 

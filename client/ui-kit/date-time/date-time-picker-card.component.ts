@@ -41,7 +41,7 @@ export class DateTimePickerCardComponent implements OnInit {
   readonly filterType = input<DateFilterType>('none');
   readonly dateLabel = input('Date');
   readonly timeLabel = input('Time');
-  /** The menu around it may want a new place. */
+  /** Tells a menu around the card to place itself anew. */
   readonly sizeChanged = output();
 
   protected readonly icons = { Calendar_Fill, Time_Fill };
@@ -73,7 +73,7 @@ export class DateTimePickerCardComponent implements OnInit {
     }
   }
 
-  /** The time stays open until it is entered. */
+  /** Without a time there is no value yet, but the fields stay open until one is entered. */
   protected enableTime(isEnabled: boolean): void {
     this.timeEnabled.set(isEnabled);
     if (!isEnabled) {
@@ -81,14 +81,14 @@ export class DateTimePickerCardComponent implements OnInit {
     }
   }
 
-  /** A menu closes when the focus leaves it, also for nowhere. */
+  /** A menu closes when it loses the focus, even if nothing else gets it: such events are kept from it. */
   protected keepMenuOpen(event: FocusEvent): void {
     if (this.isInMenu && !event.relatedTarget) {
       event.stopPropagation();
     }
   }
 
-  /** Arrows move in the calendar, not among the menu's rows. */
+  /** Keeps arrow keys in the calendar from moving the menu's focus. */
   protected keepFromMenu(event: KeyboardEvent): void {
     if (this.isInMenu && event.key !== 'Escape') {
       event.stopPropagation();

@@ -36,7 +36,7 @@ export class DateTimePickerComponent {
   readonly value = model<Date>();
   readonly filterType = input<DateFilterType>('none');
 
-  /** While one part is missing there is no value, and the other part stays. */
+  /** The two parts. While one is missing there is no value, but the other part is kept. */
   protected readonly parts = linkedSignal<Date | undefined, Parts>({
     source: this.value,
     computation: (value, previous) =>

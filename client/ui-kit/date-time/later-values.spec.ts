@@ -6,7 +6,7 @@ import { DateTimePickerComponent } from './date-time-picker.component';
 import { TimeInputComponent } from './time/time-input.component';
 
 describe('a value that the owner changes later', () => {
-  // Nothing has a size here.
+  // The page has no layout here, so observers never report anything.
   beforeEach(() => {
     vi.stubGlobal(
       'ResizeObserver',

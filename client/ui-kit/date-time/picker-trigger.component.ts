@@ -11,7 +11,7 @@ import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.direc
 /** "input" looks like a text field. */
 export type TriggerType = 'button' | 'input';
 
-/** What opens the popup of a date or time picker; it shows what is chosen. */
+/** The button or field that opens the popup of a date or time picker and shows the chosen value. */
 @Component({
   selector: 'vyn-picker-trigger',
   imports: [ButtonComponent, IconComponent, MatTooltip, TooltipIfClippedDirective],
@@ -23,7 +23,7 @@ export class PickerTriggerComponent {
   readonly type = input.required<TriggerType>();
   readonly icon = input.required<Icon>();
   readonly text = input.required<string>();
-  /** The text is no choice but asks for one. */
+  /** `text` is a request to choose something, not a value. */
   readonly isEmpty = input(false);
   readonly isOpen = input(false);
   readonly press = output();

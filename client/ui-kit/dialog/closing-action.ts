@@ -1,13 +1,19 @@
 import { inject, signal } from '@angular/core';
 import { MatDialogRef } from '@angular/material/dialog';
 
-/** What a dialog's main button does. It runs once at a time; the dialog stays open until it has succeeded. */
+/**
+ * The action of a dialog's main button. It never runs twice at the same time, and the dialog stays open until
+ * it has succeeded.
+ */
 export class ClosingAction {
   private readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef);
   private readonly running = signal(false);
   readonly isRunning = this.running.asReadonly();
 
-  /** Stays open as well when the action gives nothing. Whoever fails has told why in a toast. */
+  /**
+   * Closes the dialog with the action's result. Without a result it stays open, as after a failure, which the
+   * action has reported.
+   */
   async run(action: () => Promise<unknown>): Promise<void> {
     if (this.running()) {
       return;
@@ -18,7 +24,7 @@ export class ClosingAction {
         this.dialog.close();
       }
     } catch {
-      // What was filled in waits for the next try.
+      // The dialog stays open with everything that was filled in.
     } finally {
       this.running.set(false);
     }

@@ -17,7 +17,7 @@ export interface DialogData extends ConfirmationData {
   isPreview?: boolean;
 }
 
-/** Lays the default buttons under what a caller gave; a field that it names wins, also without a value. */
+/** Adds the default buttons. A field that the caller has given wins, even with `undefined` as its value. */
 export function withDefaults(data: DialogData | null | undefined): DialogData {
   return {
     primaryButton: data?.dangerButton ? undefined : 'OK',

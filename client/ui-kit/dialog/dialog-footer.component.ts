@@ -4,7 +4,7 @@ import { ButtonComponent } from '../button/button.component';
 import { Icon } from '../icons/icon';
 import { LoaderComponent } from '../loader/loader.component';
 
-/** The button row of a dialog; a button without a label isn't there. */
+/** The buttons of a dialog. Those without a label don't show. */
 @Component({
   selector: 'vyn-dialog-footer',
   imports: [ButtonComponent, LoaderComponent],

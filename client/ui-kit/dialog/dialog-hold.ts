@@ -3,10 +3,10 @@ import { MatDialogRef } from '@angular/material/dialog';
 
 import { DialogService } from './dialog.service';
 
-/** The click that closes a menu, or a key held a moment too long, isn't meant for the dialog. */
+/** A click that closes a menu, or a key that is held a little too long, must not also close the dialog. */
 const REST_MS = 200;
 
-/** Keeps the dialog around a component open while a menu of that component is. For fields. */
+/** Keeps the dialog around a component open while a menu of the component is open. Create it in a field. */
 export class DialogHold {
   private readonly dialogs = inject(DialogService);
   private readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef, { optional: true });
@@ -22,7 +22,7 @@ export class DialogHold {
     }
   }
 
-  /** Outlives its owner: the dialog may stay when that one goes. */
+  /** The delay runs even if the component is destroyed meanwhile, because the dialog may stay. */
   release(): void {
     if (this.letGo) {
       setTimeout(this.letGo, REST_MS);

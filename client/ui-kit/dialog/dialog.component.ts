@@ -32,7 +32,7 @@ export class DialogComponent {
   readonly icon = input<Icon | TemplateRef<unknown>>();
   readonly rightHeaderConent = input<TemplateRef<unknown>>();
   readonly showCloseButton = input(false);
-  /** The buttons tell the screen instead of closing the dialog. */
+  /** Buttons emit their event instead of closing the dialog. */
   readonly customButtonHandlers = input(false);
   readonly primaryButtonName = input<string>();
   readonly secondaryButtonName = input<string>();
@@ -80,7 +80,7 @@ export class DialogComponent {
       ),
   );
 
-  /** The end of the content isn't in sight: a line above the buttons says so. */
+  /** True while the end of the content is out of sight, which a line above the buttons shows. */
   protected readonly hasMoreBelow = signal(false);
   private readonly end = viewChild<ElementRef<HTMLElement>>('end');
 

@@ -8,7 +8,7 @@ import { DialogService } from './dialog.service';
 class SettingsDialog {}
 
 describe('DialogService', () => {
-  // The frame watches the end of its content, and here nothing has a size.
+  // The frame observes the end of its content, which doesn't work without a layout.
   beforeEach(() => {
     vi.stubGlobal(
       'IntersectionObserver',

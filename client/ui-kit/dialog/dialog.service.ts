@@ -22,7 +22,7 @@ export interface DialogOptions {
   altPanelClass?: string;
 }
 
-/** A result goes to the first, a close without one to the second; the third hears of both. */
+/** `onResult` runs after a close with a result, `onCancel` after one without, `onClosed` after both. */
 type DialogCallbacks<R> = [onResult?: (result: R) => void, onCancel?: () => void, onClosed?: () => void];
 
 /** Opens every modal dialog of the client, each component type at most once at a time. */
@@ -32,12 +32,12 @@ export class DialogService {
   private readonly openDialogs = new Set<ComponentType<unknown>>();
   private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
 
-  /** A message with one button; there is nothing to wait for. */
+  /** Shows a message with one button. */
   alert(message: string, title: string, buttonText = 'OK'): void {
     this.tell({ title, message, primaryButton: buttonText || 'OK' });
   }
 
-  /** The same with the danger button. */
+  /** Like `alert`, with a danger button. */
   alertDanger(message: string, title: string, buttonText = 'OK'): void {
     this.tell({ title, message, dangerButton: buttonText || 'OK' });
   }
@@ -64,7 +64,7 @@ export class DialogService {
     );
   }
 
-  /** A floating panel in the upper part of the window, without a visible backdrop. */
+  /** Opens a floating panel in the upper part of the window, without a visible backdrop. */
   openSpotlight<T, R = unknown>(
     component: ComponentType<T>,
     options: DialogOptions,
@@ -85,7 +85,7 @@ export class DialogService {
     );
   }
 
-  /** The large centred panel of the settings. */
+  /** Opens the large centred panel of the settings. */
   openBAM<T, R = unknown>(
     component: ComponentType<T>,
     data?: object,
@@ -105,7 +105,7 @@ export class DialogService {
     );
   }
 
-  /** Covers the whole window with a blurred ground. */
+  /** Opens a dialog over the whole window, with a blurred background. */
   openPreview<T, R = unknown>(
     component: ComponentType<T>,
     data?: object,
@@ -123,8 +123,8 @@ export class DialogService {
   }
 
   /**
-   * Keeps Escape and the backdrop from closing a dialog while something in it is open that they are meant for.
-   * Gives the function that lets go again.
+   * Keeps Escape and clicks on the backdrop from closing a dialog, while something inside it needs them.
+   * Returns the function that ends this.
    */
   holdOpen(handle: MatDialogRef<unknown>): () => void {
     const hold = { handle };
@@ -140,7 +140,10 @@ export class DialogService {
     void this.confirm({ ...data, showSecondaryButton: false, allowDismiss: false });
   }
 
-  /** The type stays taken until the callbacks have run, and is free again even when one of them throws. */
+  /**
+   * Opens a dialog unless one of this type is open. The type is free again once the callbacks have run, even
+   * if one of them throws.
+   */
   private async openOnce<T, R>(
     component: ComponentType<T>,
     config: MatDialogConfig,
@@ -169,10 +172,10 @@ export class DialogService {
     const handle = this.dialog.open<T, unknown, R>(component, {
       ...config,
       ariaLabel: (config.data as DialogData | undefined)?.ariaLabel ?? null,
-      // Keys that follow at once belong to the dialog, not to the button that opened it.
+      // Moves the focus at once, so that the next keys reach the dialog and not the button that opened it.
       delayFocusTrap: false,
-      // Closing by backdrop and Escape is ours: the second click of the double click that opened
-      // the dialog already lands on its backdrop.
+      // The service closes dialogs on backdrop clicks and Escape itself, since it has to ignore the second
+      // click of a double click that opened the dialog.
       disableClose: true,
     });
     merge(

@@ -1,4 +1,6 @@
-/** The sanitizer keeps classes, so that an emoji of the org carries its name in one. */
+/**
+ * The class that carries the name of an emoji of the org, since the sanitizer removes everything but classes.
+ */
 export const CUSTOM_EMOJI_CLASS_PREFIX = 'qv-ql-emoji-custom-';
 
 /** The name of a custom emoji drawn in a message. */

@@ -2,7 +2,7 @@ import { EmojiEntry, emojiEntries } from './emoji-index';
 import { CustomEmoji, EmojiRecord, customEmojiRecord, toEmojiRecord, uniqueEmojis } from './emoji-record';
 import catalog from './generated/emoji-catalog.json';
 
-// What finds an emoji takes as much room as drawing all of them: import this module only where it may load late.
+// Finds emoji. Its data is as large as that for drawing them, so load this module only on demand.
 
 /** An emoji with the texts that it is found by. */
 interface Findable {
@@ -16,7 +16,7 @@ type CatalogRow = [id: string, keywords: string];
 
 const wordsOf = (text: string) => text.toLowerCase().split(/[^\p{L}\p{N}+]+/u);
 
-/** Both data sets know the same emoji. */
+/** Both data sets contain the same emoji, so there always is an entry. */
 const entryOf = (id: string) => emojiEntries.get(id) as EmojiEntry;
 
 function findable([id, keywords]: CatalogRow): Findable {
@@ -54,7 +54,7 @@ export function findEmojis(query: string, customEmojis: readonly CustomEmoji[] =
   const rank = wanted.startsWith(':')
     ? (one: Findable) => rankByShortName(one, wanted.slice(1).replace(/:$/, ''))
     : (one: Findable) => rankByShortName(one, wanted) ?? rankByTerms(one, terms);
-  // Who only looks needn't wait for the words.
+  // Prepared by the first search, since showing emoji doesn't need their words.
   standardEmojis ??= categories.flatMap(([, rows]) => rows.map(findable));
   const ranked = [...customEmojis.map(findableCustom), ...standardEmojis]
     .map((one) => ({ emoji: one.emoji, rank: rank(one) }))
@@ -73,7 +73,7 @@ function findableCustom(custom: CustomEmoji): Findable {
   };
 }
 
-/** From 0 (the name itself) towards 1, the more letters are still missing. */
+/** 0 for the exact name, and closer to 1 the more letters are still missing. */
 function rankByShortName({ shortNames }: Findable, start: string): number | undefined {
   const missing = shortNames
     .filter((name) => name.startsWith(start))
@@ -101,7 +101,7 @@ function rankByTerms({ words, keywords }: Findable, terms: readonly string[]): n
 
 const emoticons = catalog.emoticons as Readonly<Record<string, readonly string[] | undefined>>;
 
-/** "8^D" is known as ":D". */
+/** Emoticons are known with one kind of eyes and no nose: "8^D" is looked up as ":D". */
 function findByEmoticon(text: string): EmojiRecord[] {
   const plain = text.replace(/^([:;=8])[-^]?(?=.$)/, (_, eyes: string) => (eyes === ';' ? eyes : ':'));
   return (emoticons[text] ?? emoticons[plain] ?? []).map((id) => toEmojiRecord(entryOf(id)));

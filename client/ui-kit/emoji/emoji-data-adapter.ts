@@ -8,12 +8,12 @@ import { EmojiRecord, toEmojiRecord } from './emoji-record';
 
 let loading: Promise<typeof import('./emoji-catalog')> | undefined;
 
-/** Resolves once emoji can be searched; what finds them loads with the first call. */
+/** Resolves when emoji can be searched. The first call loads the data for that. */
 export async function initEmojiData(): Promise<typeof import('./emoji-catalog')> {
   if (!loading) {
     seedFrequentlyUsed();
     loading = importAgain(() => import('./emoji-catalog'));
-    // Offline the next search tries again.
+    // After a failure, offline for instance, the next search tries again.
     loading.catch(() => (loading = undefined));
   }
   return loading;
@@ -22,26 +22,26 @@ export async function initEmojiData(): Promise<typeof import('./emoji-catalog')>
 /** The standard emoji: by code, by text, by tone and by search. */
 @Service()
 export class EmojiDataAdapter {
-  /** Best first, all without a skin tone. */
+  /** Finds emoji, best first and without a skin tone. */
   async search(query: string): Promise<EmojiRecord[]> {
     const { findEmojis } = await initEmojiData();
     return findEmojis(query);
   }
 
-  /** By its code ":name:", or that of an alias. */
+  /** Finds an emoji by its code ":name:" or that of an alias. */
   getEmojiByColons(colons: string): EmojiRecord | undefined {
     const [, id = ''] = /^:(.+):$/.exec(colons) ?? [];
     const entry = emojiEntries.get(id);
     return entry?.name ? toEmojiRecord(entry) : undefined;
   }
 
-  /** Any skin tone of an emoji leads to the emoji itself. */
+  /** Finds an emoji by its character, in any skin tone. */
   getEmojiByNative(native: string): EmojiRecord | undefined {
     const entry = entryOfUnified(unifiedOf(native));
     return entry && this.getEmojiByColons(`:${entry.shortNames[0]}:`);
   }
 
-  /** Tone 1 means none. An emoji without that tone stays plain. */
+  /** The emoji in a skin tone; 1 means none. An emoji that doesn't have the tone stays plain. */
   getSkinVariant(id: string, tone: number): Pick<EmojiRecord, 'id' | 'native' | 'colons'> | undefined {
     const entry = emojiEntries.get(id);
     if (!entry?.name) {

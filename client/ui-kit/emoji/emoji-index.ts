@@ -10,12 +10,12 @@ export interface SpriteCell {
 export interface EmojiEntry {
   /** The name in messages, and its aliases after it. */
   readonly shortNames: readonly [string, ...string[]];
-  /** For people to read. The five bare skin tones have none: they are no emoji to pick. */
+  /** A name for people. The five bare skin tones have none, because they can't be picked. */
   readonly name: string;
   /** Code points in upper-case hexadecimal, joined by "-". */
   readonly unified: string;
   readonly cell: SpriteCell;
-  /** One for each skin tone, or none. */
+  /** One entry for each skin tone; empty if there are none. */
   readonly skins: readonly EmojiEntry[];
 }
 
@@ -23,10 +23,10 @@ const SKIN_TONES = ['1F3FB', '1F3FC', '1F3FD', '1F3FE', '1F3FF'];
 
 const byShortName = new Map<string, EmojiEntry>();
 const byUnified = new Map<string, EmojiEntry>();
-/** The sheet is filled column by column. */
+/** The entries in the order of the sheet, which is filled column by column. */
 const byCell: EmojiEntry[] = [];
 
-// The build writes a line for each emoji, and says there what is in it.
+// The build writes one line for each emoji; its script describes the format.
 for (const line of sheet.lines.split('\n')) {
   const [names = '', unified = '', name = '', tones = ''] = line.split('|');
   const shortNames = names.split(' ') as [string, ...string[]];
@@ -43,7 +43,7 @@ for (const line of sheet.lines.split('\n')) {
     skins.push(...inAllTones(unified).map((code) => draw(code, [])));
   } else if (tones) {
     const drawn = tones.split(' ').map((code) => draw(code, []));
-    // Emoji of two people also have those that mix tones.
+    // Emoji of two people also have variants with two different tones, which are left out.
     skins.push(...drawn.filter((skin) => new Set(skin.unified.match(/1F3F[B-F]/g)).size === 1));
   }
   for (const shortName of shortNames) {
@@ -51,7 +51,7 @@ for (const line of sheet.lines.split('\n')) {
   }
 }
 
-/** Each tone stands behind the first code, in the place of a selector. */
+/** A skin tone stands after the first code point and replaces a variation selector. */
 function inAllTones(unified: string): string[] {
   const [, first = '', others = ''] = /^(\w+)(?:-FE0F)?(.*)/.exec(unified) ?? [];
   return SKIN_TONES.map((tone) => `${first}-${tone}${others}`);
@@ -67,7 +67,7 @@ if (!useNativeEmoji) {
   writeSpriteStyles(sheet.columns);
 }
 
-/** Pixels of an emoji in a row of quick reactions. */
+/** The size of emoji in a row of quick reactions, in pixels. */
 export const emojiDisplaySize = useNativeEmoji ? 20 : 24;
 
 const SKIN_MODIFIER = /(?:^|-)1F3F([B-F])(?:-|$)/;
@@ -103,7 +103,7 @@ export function spriteCellFor(shortName: string, skinTone?: number): SpriteCell 
   return drawnEntry(shortName, skinTone)?.cell ?? null;
 }
 
-/** Codes travel with and without the selector FE0F. */
+/** Finds an emoji by its code points, with or without the variation selector FE0F. */
 export function entryOfUnified(unified: string): EmojiEntry | undefined {
   return (
     byUnified.get(unified) ??
@@ -120,7 +120,7 @@ export function emojiSpriteClass(cell: SpriteCell | null): string {
   return cell ? `qv-ql-emoji-sprite sx-${cell.sx} sy-${cell.sy}` : 'qv-ql-emoji-sprite';
 }
 
-/** A tone counts from 1, which is none. */
+/** The end of an emoji's name for a skin tone; 1 means none. */
 export function skinToneSuffix(tone: number): string {
   return tone > 1 ? `:skin-tone-${tone}:` : '';
 }

@@ -7,8 +7,8 @@ import { EmojiSearchService } from './emoji-search.service';
 export type DrawnEmoji = Pick<EmojiRecord, 'native' | 'imageUrl'>;
 
 /**
- * What message views and the composer draw emoji with. It reads the org's emoji at each call, so that a
- * text that is drawn again shows those that have come meanwhile.
+ * Creates the look-up with which messages and composers draw emoji. It reads the org's emoji at each call, so
+ * that a text drawn later also shows newer ones.
  */
 export function createEmojiLookup(
   emojiSearchService: EmojiSearchService,
@@ -36,7 +36,7 @@ export interface DisplayedEmoji {
   readonly custom?: EmojiRecord;
 }
 
-/** In the person's own skin tone, whatever tone the given name has. The org's emoji come first. */
+/** Finds an emoji by name, in the person's own skin tone. The org's emoji win over standard ones. */
 export function resolveEmojiForDisplay(
   emojiName: string,
   customEmojiMap: CustomEmojiMap,

@@ -1,10 +1,10 @@
-/** What a person uses most and which skin tone they chose, in this browser. */
+/** The emoji that a person uses most and their skin tone, stored in this browser. */
 
-// The keys of the picker that older clients had, so that nobody starts anew.
+// Older clients stored them under these keys, so nobody loses their choices.
 const FREQUENT_KEY = 'emoji-mart.frequently';
 export const SKIN_TONE_KEY = 'emoji-mart.skin';
 
-/** The quick reactions of somebody who has picked nothing yet. */
+/** Quick reactions for people who haven't used any emoji yet. */
 export const DEFAULT_FREQUENT_EMOJIS = [
   '+1',
   'heart',
@@ -19,7 +19,7 @@ export const DEFAULT_FREQUENT_EMOJIS = [
 
 type UseCounts = Readonly<Record<string, number>>;
 
-/** Short names, most used first. */
+/** The short names of the emoji that were used most, in that order. */
 export function frequentlyUsedIds(): string[] {
   return Object.entries(readCounts() ?? {})
     .sort(([, a], [, b]) => b - a)
@@ -27,13 +27,13 @@ export function frequentlyUsedIds(): string[] {
 }
 
 export function addFrequentlyUsed(id: string): void {
-  // A first use doesn't take the place of the defaults.
+  // The defaults are stored first, so that the first use doesn't replace them.
   seedFrequentlyUsed();
   const counts = readCounts();
   writeCounts({ ...counts, [id]: (counts?.[id] ?? 0) + 1 });
 }
 
-/** An empty map stays empty: whoever has one already had the defaults. */
+/** Stores the defaults for a new person. An empty map isn't filled: they have had the defaults before. */
 export function seedFrequentlyUsed(): void {
   if (!readCounts()) {
     const { length } = DEFAULT_FREQUENT_EMOJIS;
@@ -75,11 +75,11 @@ function read(key: string): string | null {
   }
 }
 
-/** Where nothing can be stored, nothing is remembered. */
+/** If the browser can't store it, the value is forgotten. */
 function write(key: string, value: string): void {
   try {
     localStorage.setItem(key, value);
   } catch {
-    // Private window, or full.
+    // The storage is full, or a private window refuses it.
   }
 }

@@ -5,7 +5,7 @@ export interface EmojiRecord {
   /** The code in messages: ":name:", with the skin tone where one is chosen. */
   readonly colons: string;
   readonly id: string;
-  /** For people to read. */
+  /** A name for people. */
   readonly name: string;
   /** Both are empty for an emoji of the org. */
   readonly unified: string;
@@ -39,7 +39,7 @@ export function toEmojiRecord(entry: EmojiEntry, skinTone = 1): EmojiRecord {
   };
 }
 
-/** The same emoji in another tone. */
+/** The same emoji in another skin tone. */
 export function inTone(emoji: EmojiRecord, skinTone: number): EmojiRecord {
   const entry = emoji.skinVariations && emojiEntries.get(emoji.id);
   return entry ? toEmojiRecord(entry, skinTone) : emoji;
@@ -49,7 +49,7 @@ export function customEmojiRecord({ name, imageUrl }: CustomEmoji): EmojiRecord 
   return { colons: `:${name}:`, id: name, name, unified: '', native: '', imageUrl, custom: true };
 }
 
-/** Each id at its first place. */
+/** Removes repeated ids and keeps the first of each. */
 export function uniqueEmojis(emojis: readonly EmojiRecord[]): EmojiRecord[] {
   const seen = new Set<string>();
   return emojis.filter(({ id }) => !seen.has(id) && seen.add(id));

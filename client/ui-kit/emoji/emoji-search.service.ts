@@ -19,7 +19,7 @@ export class EmojiSearchService {
   readonly skinTone = computed(() => parseEmojiName(`:emoji:${this.skinToneSuffix()}`).skinTone ?? 1);
 
   constructor() {
-    // Another window chose a tone, or emptied the storage.
+    // Another window has chosen a tone or cleared the storage.
     fromEvent<StorageEvent>(window, 'storage')
       .pipe(takeUntilDestroyed())
       .subscribe(({ key }) => {
@@ -30,11 +30,11 @@ export class EmojiSearchService {
   }
 
   /**
-   * Best first: the very name, then short names that begin with the query, those that the person uses most in
-   * front, then whatever else it fits.
+   * Finds emoji, best first: the exact name, then short names that begin with the query (the most used ones
+   * first), then all other matches.
    */
   async search(query: string): Promise<EmojiRecord[]> {
-    // Codes and emoticons are exact already: no name holds the text of ":D".
+    // Codes and emoticons are exact, and searching names for ":D" would find nothing.
     if (query.startsWith(':')) {
       return this.adapter.search(query);
     }

@@ -60,7 +60,7 @@ export class EmojiComponent {
   readonly emojiName = input<string>();
   /** Pixels. */
   readonly size = input(24);
-  /** Wins over the name. */
+  /** Shows this emoji instead of looking up the name. */
   readonly customEmojiData = input<CustomEmoji>();
 
   protected readonly isNative = useNativeEmoji;
@@ -84,7 +84,7 @@ export class EmojiComponent {
     return src ? { src, name, id: id ?? name } : undefined;
   });
 
-  /** For an emoji that is created in code and so has no input bound. */
+  /** Sets the emoji of a component that is created in code, without bound inputs. */
   setEmoji(name: string): void {
     this.givenName.set(name);
   }

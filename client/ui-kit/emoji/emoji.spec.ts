@@ -27,10 +27,10 @@ describe('names and tones', () => {
     ['+1::skin-tone-1', '👍'],
     [':+1::skin-tone-3:', '👍🏼'],
     [':heart::skin-tone-4:', '❤️'],
-    // Two people get one tone, not one of the pairs that mix tones.
+    // An emoji of two people gets the same tone for both.
     [':people_holding_hands::skin-tone-3:', '🧑🏼‍🤝‍🧑🏼'],
     [':no-such-emoji:', null],
-    // The base must not be empty.
+    // A name without an emoji before the tone.
     ['::skin-tone-3', null],
   ])('draws %s as %s', (name, native) => {
     const { baseId, skinTone } = parseEmojiName(name);
@@ -88,7 +88,7 @@ describe('search', () => {
     expect(await ids('red heart')).toEqual(['heart']);
     expect(await ids('lol haha')).toContain('rolling_on_the_floor_laughing');
     expect((await ids(':D'))[0]).toBe('smile');
-    // Few letters fit many: a familiar emoji comes first.
+    // Many emoji match a few letters; a familiar one should come first.
     expect([(await ids('he'))[0], (await ids('sm'))[0]]).toEqual(['heart', 'smile']);
   });
 });

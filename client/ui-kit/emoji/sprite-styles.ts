@@ -1,4 +1,6 @@
-/** The build puts the sheet there (`angular.json`). Only pages that draw from it load it: it has 3 MB. */
+/**
+ * The build copies the sheet there (`angular.json`). It has 3 MB, and only pages that draw from it load it.
+ */
 const SHEET_URL = 'assets/emoji/64.png';
 
 /**
@@ -12,7 +14,7 @@ export function writeSpriteStyles(sheetSize: number): void {
   );
   const style = document.createElement('style');
   style.textContent = [
-    // Without a cell it shows a place outside the sheet.
+    // Without classes for a cell, the background lies outside the sheet and nothing shows.
     `.qv-ql-emoji-sprite { display: inline-block; width: 22px; height: 22px; vertical-align: middle; ` +
       `background: url("${SHEET_URL}") 200% 200% / ${100 * sheetSize}% ${100 * sheetSize}% no-repeat; }`,
     ...steps.map(([column, x]) => `.qv-ql-emoji-sprite.sx-${column} { background-position-x: ${x}%; }`),

@@ -5,7 +5,7 @@ import { ConfirmationData, Feedback } from '@client/core/feedback/feedback';
 import { DialogService } from '../dialog/dialog.service';
 import { NotificationService } from '../toast/notification.service';
 
-/** Draws what the layers below the kit have to say with its toasts and dialogs. */
+/** Shows the messages of the layers below the kit as toasts and dialogs. */
 @Service()
 export class KitFeedback extends Feedback {
   private readonly notifications = inject(NotificationService);

@@ -5,7 +5,7 @@ import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { importAgain } from '@client/core/utils/async/import-again';
 
-/** Does without toasts and dialogs until the first screen stands: the sign-in page rarely needs them. */
+/** Loads toasts and dialogs only after the first screen, because the sign-in page rarely needs them. */
 @Service()
 class LateFeedback extends Feedback {
   private readonly injector = inject(Injector);
@@ -13,7 +13,7 @@ class LateFeedback extends Feedback {
 
   constructor() {
     super();
-    // An outage is what many toasts tell of, and they couldn't load any more then.
+    // Loaded in advance: many toasts report an outage, during which they couldn't be loaded any more.
     void inject(FirstScreen)
       .idle()
       .then(() => this.use(() => undefined));

@@ -2,7 +2,7 @@ import { DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ControlValueAccessor, NgControl, ValidationErrors } from '@angular/forms';
 
-/** The form control on a component's own element; its value and state are readable in templates like signals. */
+/** The form control on a component's element. Templates can read its value and state like signals. */
 export class BoundControl<Value> implements ControlValueAccessor {
   private readonly control = inject(NgControl, { self: true });
   private readonly destroyRef = inject(DestroyRef);
@@ -14,16 +14,19 @@ export class BoundControl<Value> implements ControlValueAccessor {
   readonly isDisabled = this.disabled.asReadonly();
 
   private changed: (value: Value | null) => void = () => undefined;
-  /** The person was here, whether or not they changed anything. */
+  /** Tells the control that the person has been at the field, whether or not they changed anything. */
   markAsTouched: () => void = () => undefined;
 
   constructor() {
     this.control.valueAccessor = this;
   }
 
-  /** Call it in `ngAfterContentInit`: only then is a control that is bound by name known. */
+  /**
+   * Follows the control's changes. Call it in `ngAfterContentInit`: before, a control that is bound by name
+   * isn't known.
+   */
   follow(): void {
-    // A signal form's control has no such stream; what is read below are signals then.
+    // Controls of signal forms have no such stream, but the state that is read below consists of signals.
     this.control.control?.events?.pipe(takeUntilDestroyed(this.destroyRef)).subscribe(() => {
       this.changes.update((count) => count + 1);
     });
@@ -39,7 +42,7 @@ export class BoundControl<Value> implements ControlValueAccessor {
     return !!this.control.touched;
   }
 
-  /** Takes what the person chose. */
+  /** Sets the value that the person has chosen. */
   change(value: Value | null): void {
     this.current.set(value);
     this.changed(value);

@@ -1,6 +1,6 @@
 import { Directive, ElementRef, afterNextRender, inject } from '@angular/core';
 
-/** Takes the focus when it appears: keyboard and screen reader go on where the page now is. */
+/** Takes the focus when it appears, so that keyboard and screen reader continue there. */
 @Directive({ selector: '[vynFocusOnShow]' })
 export class FocusOnShowDirective {
   constructor() {

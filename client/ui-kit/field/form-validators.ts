@@ -13,7 +13,7 @@ export class FormValidators extends Validators {
     return trimmed(control.value) ? null : { requireNonWs: true };
   }
 
-  /** Refuses a text that the list, as it is at that moment, already holds. */
+  /** Refuses a text that the list contains at the time of checking. */
   static NotInStringListValidator(this: void, currentList: () => readonly string[]): ValidatorFn {
     return (control) => {
       const text = trimmed(control.value);
@@ -94,7 +94,7 @@ export class FormValidators extends Validators {
     };
   }
 
-  /** The composer's text (markdown, or the operations of an older rich text) says something. */
+  /** Refuses a text of the composer (markdown, or the operations of an older rich text) that is empty. */
   static requireQuillText(this: void, control: AbstractControl): ValidationErrors | null {
     const value: unknown = control.value;
     return typeof value === 'string' && hasContent(value) ? null : { requireQuillText: true };
@@ -111,7 +111,7 @@ function isVisible(text: string): boolean {
 
 function hasContent(text: string): boolean {
   const inserts = operationInserts(text);
-  // Markdown may begin with a bracket as well: "[Notes](https://…)" or "[1]".
+  // Markdown can also begin with a bracket, as in "[Notes](https://…)" or "[1]".
   if (!inserts) {
     return isVisible(text) && !/^\[\s*\{/.test(text);
   }
@@ -121,7 +121,7 @@ function hasContent(text: string): boolean {
   );
 }
 
-/** What the operations of an older rich text insert; nothing when the text isn't a list of them. */
+/** The inserts of an older rich text; nothing if the text isn't a list of operations. */
 function operationInserts(text: string): unknown[] | undefined {
   if (!text.startsWith('[')) {
     return undefined;

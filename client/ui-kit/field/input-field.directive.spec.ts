@@ -5,7 +5,7 @@ import { FormField, form, required } from '@angular/forms/signals';
 
 import { InputFieldDirective } from './input-field.directive';
 
-/** Like a dialog, it decides itself when its content is in the page. */
+/** A component that, like a dialog, puts its projected content into the page later. */
 @Component({ selector: 'test-frame', template: '@if (true) { <main><ng-content /></main> }' })
 class TestFrame {}
 

@@ -44,7 +44,7 @@ export class InputFieldDirective implements AfterContentInit {
   readonly customErrorMessages = input<ErrorMessages>({});
   readonly clearStyle = input<'default' | 'text'>('default');
 
-  /** The clear button emptied the field; the owner resets its model. */
+  /** Emitted when the clear button has emptied the field, so that the owner can reset its model. */
   readonly clear = output();
 
   private readonly field =
@@ -53,7 +53,7 @@ export class InputFieldDirective implements AfterContentInit {
   private readonly view = inject(ViewContainerRef);
   private readonly injector = inject(Injector);
 
-  /** Where label, description and error line go, whatever the field is wrapped in later. */
+  /** The element that label, description and error line are put into, even if the field is wrapped later. */
   private parent: HTMLElement | null = null;
   private readonly created: Element[] = [];
   private readonly error = document.createElement('div');
@@ -70,12 +70,13 @@ export class InputFieldDirective implements AfterContentInit {
     });
   }
 
-  // Only here have all directives of the field seen their inputs, so that a named control is bound.
+  // Runs when all directives of the field have their inputs, so that a control that is bound by name is
+  // known.
   ngAfterContentInit(): void {
     if (this.field.parentElement) {
       this.dress();
     }
-    // A field handed to another component has no place in the page until that one is drawn.
+    // A field that was projected into another component has no parent until that one is drawn.
     else {
       afterNextRender(() => this.dress(), { injector: this.injector });
     }
@@ -200,7 +201,8 @@ export class InputFieldDirective implements AfterContentInit {
       this.statusChanges = this.control.statusChanges.subscribe(() => this.updateError());
       this.updateError();
     } else {
-      // A signal form's control has no streams, since signals hold its state, and sets no class for it.
+      // Controls of signal forms have no streams and don't set this class, so an effect follows their
+      // signals.
       effect(
         () => {
           this.field.classList.toggle('ng-untouched', !this.control?.touched);
@@ -225,7 +227,7 @@ export class InputFieldDirective implements AfterContentInit {
     }
   }
 
-  /** Screen readers say the description and the error with the field. */
+  /** Connects the description and the error with the field for screen readers. */
   private describe(element: Element, isShown: boolean): void {
     const ids = new Set(this.field.getAttribute('aria-describedby')?.split(' '));
     if (isShown) {

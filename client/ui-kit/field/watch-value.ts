@@ -1,9 +1,9 @@
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * Calls back whenever a field's text changes, by typing or by an assignment in code, for which no
- * event exists: the field gets a `value` property of its own that stores as before and then tells.
- * Returns what ends the watching.
+ * Calls back whenever a field's text changes, by typing or by an assignment in code. Assignments raise no
+ * event, so the field gets a `value` property of its own that stores the text as usual and then calls back.
+ * Returns the function that ends this.
  */
 export function watchValue(field: TextField, changed: () => void): () => void {
   const inherited = Object.getOwnPropertyDescriptor(Object.getPrototypeOf(field), 'value');

@@ -19,7 +19,7 @@ export class IconComponent {
     this.sanitizer.bypassSecurityTrustHtml(this.icon() || this.given()),
   );
 
-  /** For an icon that is created in code and so has no input bound. */
+  /** Sets the icon of a component that is created in code, without bound inputs. */
   setIcon(icon: Icon): void {
     this.given.set(icon);
   }

@@ -43,7 +43,7 @@ function faults(constant: string, markup: Icon): string[] {
     'known classes': values('class').every((name) => CLASS_HOOKS[name]?.test(constant)),
     'the tone under its lines':
       !TWO_TONE.test(constant) || shapes.map((shape) => shape.getAttribute('opacity')).join() === '0.2,',
-    // What is found by its id is lost with the first copy on a page.
+    // An id would exist twice as soon as the icon shows twice on a page.
     'no ids': !/\bid=|url\(|href/.test(markup),
   };
   return Object.keys(checks)

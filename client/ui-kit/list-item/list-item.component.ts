@@ -15,7 +15,7 @@ let count = 0;
 
 /** The one row look: entries of navigation, menus, list boxes and plain lists. */
 @Component({
-  // Every `li` of the importing template is a row.
+  // Every `li` in the template of a component that imports this is a row.
   selector: 'li, [vynListItem]',
   imports: [
     ButtonComponent,
@@ -40,24 +40,24 @@ export class ListItemComponent implements OnInit {
   readonly icon = input<Icon | ''>('');
   readonly badge = input<number | string>();
   readonly badgeStyle = input<'Notification' | 'Count'>('Notification');
-  /** Name of a colour for the icons; read once. */
+  /** The name of a colour for the icons; read once. */
   readonly iconColor = input<string>();
   readonly iconPresetColorNumber = input<number>();
   readonly routerLink = input<string | readonly unknown[] | UrlTree>('');
   readonly routerLinkActive = input<string | string[]>('');
   readonly href = input('');
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** The same for rows that are menu items as well, which read this attribute too. */
+  /** Same as `disabled`, for rows that are also menu items, which read this attribute. */
   readonly cdkMenuItemDisabled = input(false, { transform: booleanAttribute });
   readonly useCheckbox = input(false, { transform: booleanAttribute });
   readonly iconSize = input<'medium' | 'small'>('medium');
-  /** Shows a switch; the owner reacts to the row's click and feeds `toggleChecked` back. */
+  /** Shows a switch. The owner reacts to clicks on the row and sets `toggleChecked`. */
   readonly includeToggle = input(false, { transform: booleanAttribute });
   readonly toggleChecked = input(false, { transform: booleanAttribute });
   readonly includeHideOnHover = input(false, { transform: booleanAttribute });
   readonly subdued = input(false, { transform: booleanAttribute });
 
-  /** The click on the hide button; stop it when the row must not act as well. */
+  /** Emitted by the hide button. Stop the event if the row's own click must not follow. */
   readonly hide = output<MouseEvent>();
 
   protected readonly icons = { Check_Small, Close_Medium };

@@ -4,13 +4,13 @@ import { MatTooltip } from '@angular/material/tooltip';
 /** Gives the tooltip of the same element its text only while the element's content is cut off. */
 @Directive({
   selector: '[vynTooltipIfClipped]',
-  // Panels change their width, so what counts is the moment in which somebody comes to it. Measuring every text
-  // that appears would make long lists stutter.
+  // Measured when the pointer or the focus arrives, since panels can change their width. Measuring every text
+  // that appears would slow long lists down.
   host: { '(pointerenter)': 'measure()', '(focus)': 'showToKeyboard()' },
 })
 export class TooltipIfClippedDirective {
   readonly tooltip = input.required<string>();
-  /** Where the text stands, if something else lies over it and has the tooltip. */
+  /** The element with the text, if the tooltip belongs to another one that lies over it. */
   readonly clippedElement = input<HTMLElement>();
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -23,7 +23,7 @@ export class TooltipIfClippedDirective {
       if (!this.host.matches(':hover')) {
         return;
       }
-      // The element shows its new text only after this turn.
+      // Waits until the element shows its new text.
       const timer = setTimeout(() => this.measure());
       onCleanup(() => clearTimeout(timer));
     });

@@ -40,7 +40,7 @@ function avatarOf(match: MentionMatch): HTMLElement {
   const initial = initialOf(match.avatarName ?? match.value ?? '').toUpperCase();
   const shape = match.avatarShape === 'squircle' ? 'squircle' : '';
   const container = element('div', 'halvio-quill-mention-avatar-container', shape);
-  // The name beside it says all.
+  // Hidden from screen readers, since the name stands beside it.
   container.ariaHidden = 'true';
   const disc = element('div', 'halvio-quill-mention-avatar', `scheme-${avatarColor}`, shape, hasStatus);
   const letter = element('span', 'initials-background');
@@ -94,7 +94,7 @@ function element<Tag extends keyof HTMLElementTagNameMap>(
   return created;
 }
 
-/** Only the icon set's own markup has this type, so it may go into the page as it is. */
+/** Parses an icon. Only the markup of the icon set has this type, so it is safe to put into the page. */
 function drawing(icon: Icon): Element {
   const parsed = new DOMParser().parseFromString(icon, 'image/svg+xml').documentElement;
   const svg = document.importNode(parsed, true);

@@ -5,7 +5,7 @@ export interface MentionMatch {
   readonly id?: string | null;
   readonly value?: string | null;
   readonly avatarUrl?: string;
-  /** Whose initial stands in for a missing picture, when not that of `value`. */
+  /** The name whose initial replaces a missing picture, if that isn't `value`. */
   readonly avatarName?: string;
   /** Number of a colour scheme, or of a preset colour for an icon. */
   readonly avatarColor?: number;

@@ -3,8 +3,8 @@ import { Signal, effect, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 /**
- * A menu finds only the items of its own template. With this those of a component inside the menu can be reached
- * by the keyboard too. For constructors.
+ * Lets the keyboard reach menu items of a component inside a menu, which by itself finds only those of its
+ * own template. Call it in a constructor.
  */
 export function joinMenu(items: Signal<readonly CdkMenuItem[]>): void {
   const menu = inject(CdkMenu);

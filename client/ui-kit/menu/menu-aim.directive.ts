@@ -3,7 +3,7 @@ import { Directive } from '@angular/core';
 
 import { MenuAimService } from './menu-aim.service';
 
-/** Stands on the menu's own element, the only place where the menu looks for its aim. */
+/** Goes on the menu's own element, because the menu looks for its aim only there. */
 @Directive({
   selector: '[vynMenuAim]',
   exportAs: 'vynMenuAim',

@@ -15,7 +15,7 @@ export class MenuAimService implements MenuAim, OnDestroy {
   private exits: Subscription | undefined;
 
   private pointer: Point | undefined;
-  /** Where the pointer left the item whose submenu is open, and where that submenu was. */
+  /** Where the pointer left the item with the open submenu, and where the submenu was then. */
   private anchor: Point | undefined;
   private submenu: Box | undefined;
 
@@ -28,7 +28,7 @@ export class MenuAimService implements MenuAim, OnDestroy {
 
   initialize(menu: Menu, pointerTracker: PointerFocusTracker<FocusableElement & Toggler>): void {
     this.menu = menu;
-    // Adding the same listener again changes nothing.
+    // `initialize` may run several times; adding the same listener again has no effect.
     this.document.addEventListener('mousemove', this.trackPointer);
     this.exits?.unsubscribe();
     this.exits = pointerTracker.exited.subscribe((item) => {
@@ -59,7 +59,7 @@ export class MenuAimService implements MenuAim, OnDestroy {
     this.forgetPending();
   }
 
-  /** A pointer that came to rest on another item of the menu meant that item. */
+  /** If the pointer has stopped on another item of the menu, that item takes over. */
   private decide(): void {
     const { pending, pointer, menu } = this;
     if (pending && pointer && menu && isInside(pointer, menu.nativeElement.getBoundingClientRect())) {

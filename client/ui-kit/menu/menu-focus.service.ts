@@ -3,10 +3,7 @@ import { DOCUMENT, Service, inject } from '@angular/core';
 
 const RIGHT_BUTTON = 2;
 
-/**
- * Menus of right clicks take the focus and, unlike those of buttons, don't give it back: this does it for them,
- * on their opening and closing.
- */
+/** Gives the focus back after a menu that a right click has opened. Menus of buttons do that themselves. */
 @Service()
 export class MenuFocus {
   private readonly document = inject(DOCUMENT);
@@ -15,7 +12,7 @@ export class MenuFocus {
   private before: Element | null = null;
 
   constructor() {
-    // The click itself moves the focus to what it hits.
+    // Remembers the focused element before the click moves the focus.
     this.document.addEventListener(
       'mousedown',
       ({ button, ctrlKey }) => {
@@ -27,7 +24,10 @@ export class MenuFocus {
     );
   }
 
-  /** Whoever has gone on elsewhere stays there. */
+  /**
+   * Follows the opening and closing of a menu. If the person has already focused something else, that stays
+   * focused.
+   */
   follow(isOpen: boolean): void {
     const focused = this.document.activeElement;
     if (isOpen) {

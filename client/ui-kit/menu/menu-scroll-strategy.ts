@@ -6,12 +6,15 @@ import {
 } from '@angular/cdk/overlay';
 import { Injector, inject } from '@angular/core';
 
-/** 8 px between a menu and the window's edge, beside the 2 that a menu of a right click stands off the pointer. */
+/**
+ * The distance of 8 px between menu and window, plus the 2 px that a menu of a right click is away from the
+ * pointer.
+ */
 const EDGE = 10;
 
 /**
- * Every menu follows what it stands at, and keeps its distance from the window's edges: this is the one place
- * that the menus of buttons and of right clicks share.
+ * Keeps menus beside their trigger and away from the window's edges. It is the one setting that the menus of
+ * buttons and those of right clicks share.
  */
 export function menuScrollStrategy(): () => ScrollStrategy {
   const injector = inject(Injector);

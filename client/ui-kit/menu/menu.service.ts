@@ -1,12 +1,12 @@
 import { OverlayContainer } from '@angular/cdk/overlay';
 import { Service, inject } from '@angular/core';
 
-/** Tells hover toolbars whether a menu is open, so that they stay away meanwhile. */
+/** Tells whether a menu is open, so that toolbars that show on hover stay hidden. */
 @Service()
 export class MenuService {
   private readonly overlays = inject(OverlayContainer);
 
-  /** With a selector, an open panel that matches it (the caller's own, say) makes the answer false. */
+  /** Returns false if an open panel matches the selector, which may be the caller's own. */
   hasOpenMenu(exceptSelector?: string): boolean {
     const container = this.overlays.getContainerElement();
     if (!container.querySelector('menu')) {

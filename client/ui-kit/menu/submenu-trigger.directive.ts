@@ -1,7 +1,7 @@
 import { CdkMenuTrigger } from '@angular/cdk/menu';
 import { Directive, inject } from '@angular/core';
 
-/** The pointer opens a submenu before it clicks: that click must not close it again. */
+/** Pointing at the item has opened the submenu, so the click that follows must not close it. */
 @Directive({ selector: '[cdkMenuItem][cdkMenuTriggerFor]' })
 export class SubmenuTriggerDirective {
   constructor() {

@@ -2,19 +2,19 @@ import { DestroyRef, Directive, afterNextRender, inject, input, output, signal }
 
 const STILL_MS = 200;
 
-/** What collapse, fade and slide share: timing, and stillness while a screen builds itself up. */
+/** The shared part of collapse, fade and slide: their timing, and no motion while a screen is being built. */
 @Directive()
 export abstract class AnimationBaseDirective {
   /** In seconds. */
   readonly animationDuration = input(0.3);
   readonly animationEasing = input('ease-in-out');
-  /** Seconds before an entering animation. */
+  /** In seconds; delays an entering animation. */
   readonly animationEnterDelay = input(0);
 
   readonly handleAnimationStart = output();
   readonly handleAnimationEnd = output();
 
-  /** False during the first 200 ms: what a new screen shows is simply there. */
+  /** False during the first 200 ms, because the content of a new screen shouldn't be animated. */
   protected readonly shouldAnimate = signal(false);
 
   constructor() {

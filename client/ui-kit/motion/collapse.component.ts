@@ -2,7 +2,7 @@ import { Component, ViewEncapsulation, input } from '@angular/core';
 
 import { AnimationBaseDirective } from './animation-base.directive';
 
-/** Grows its content into place and shrinks it away again; the content is in the page only while open. */
+/** Expands and collapses its content, which is in the page only while it is open. */
 @Component({
   selector: 'vyn-collapse',
   template: `

@@ -26,23 +26,26 @@ import { AnimationBaseDirective } from './animation-base.directive';
 })
 export class FadeComponent extends AnimationBaseDirective {
   readonly isVisible = input.required<boolean>();
-  /** Holds an entering back for one duration, so that what it replaces can leave first. */
+  /** Delays the appearance by one duration, so that what it replaces can disappear first. */
   readonly deferEnter = input(false);
   /** Pixels that the content moves while it fades. */
   readonly verticalOffset = input(0);
   readonly skipEnterAnimation = input(false);
   readonly skipLeaveAnimation = input(false);
-  /** Also animates what is there from the first moment on. */
+  /** Also animates content that is visible from the start. */
   readonly animateInit = input(false);
 
   protected readonly isMounted = signal(false);
-  /** A fade-out that interrupts an entering starts from transparent. */
+  /** True while the content appears. A fade-out during that time has to start from transparent. */
   protected readonly isEntering = signal(false);
   protected readonly enterDelay = computed(() =>
     this.deferEnter() ? this.animationDuration() : this.animationEnterDelay(),
   );
 
-  /** What was there before motion was allowed stays still until it changes: it would flash otherwise. */
+  /**
+   * Content that was visible before animations were allowed isn't animated until it changes, since it would
+   * flash.
+   */
   protected readonly isStill = linkedSignal<{ visible: boolean; canMove: boolean }, boolean>({
     source: () => ({ visible: this.isVisible(), canMove: this.shouldAnimate() || this.animateInit() }),
     computation: ({ visible, canMove }, before) =>

@@ -78,7 +78,7 @@ export class SwapAnimateComponent<T> {
     });
   }
 
-  /** A newer run takes over at once; only the newest one tidies up. */
+  /** Runs the animation. If a newer run starts meanwhile, only that one cleans up. */
   private async run(): Promise<void> {
     const run = ++this.newestRun;
     const box = this.box().nativeElement;
@@ -121,7 +121,9 @@ function nextFrame(): Promise<void> {
   return new Promise((resolve) => requestAnimationFrame(() => resolve()));
 }
 
-/** The end of the element's transition, at the latest after `maxMs`, at once when it has none. */
+/**
+ * Resolves at the end of the element's transition, after `maxMs` at the latest, and at once if it has none.
+ */
 function transitionEnd(element: HTMLElement, maxMs: number): Promise<void> {
   const { transitionDuration } = getComputedStyle(element);
   if (!transitionDuration.split(',').some((duration) => parseFloat(duration) > 0)) {

@@ -4,10 +4,14 @@ import { importAgain } from '@client/core/utils/async/import-again';
 
 let loading: Promise<unknown> | undefined;
 
-/** Every field judges and formats by these rules once they are there. They are ten times its size. */
+/**
+ * Loads the rules for telephone numbers. All fields use them as soon as they are there; they are ten times as
+ * large as the field.
+ */
 export function loadNumberRules(): Promise<unknown> {
   if (!loading) {
-    // The library would never ask a second time, so it only gets what has arrived.
+    // The library loads its rules only once, even after a failure, so it gets them after they have been
+    // loaded.
     loading = importAgain(() => import('intl-tel-input/utils')).then((rules) =>
       intlTelInput.attachUtils(() => Promise.resolve(rules)),
     );

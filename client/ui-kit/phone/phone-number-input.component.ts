@@ -20,22 +20,22 @@ import { DialogHold } from '../dialog/dialog-hold';
 import { loadNumberRules } from './number-rules';
 import { INVALID_NUMBER, numberErrorMessage, withCountryCode } from './phone-number';
 
-/** The library fills it in. */
+/** A template whose placeholders the library fills in. */
 const COUNTRY_LABEL = '${countryName} (${dialCode})';
 
 /**
- * A field for a telephone number of any country. It shows what was typed; the form holds the number as it is
- * dialled from abroad. It brings its own validation, in place of the control's.
+ * A field for telephone numbers of any country. It shows the number as typed; the form gets it with its
+ * country code. It validates the number itself, in place of the form control.
  */
 @Component({
   selector: 'vyn-phone-number-input',
   templateUrl: './phone-number-input.component.html',
   styleUrls: ['./country-flags.scss', './phone-number-input.component.scss'],
-  // The library makes most of the elements.
+  // The library creates most of the elements, which scoped styles wouldn't reach.
   encapsulation: ViewEncapsulation.None,
   host: {
     '[class.disabled]': 'isDisabled()',
-    // The build puts them there (`angular.json`).
+    // The build copies the pictures there (`angular.json`).
     '[style.--iti-path-flags-1x]': '"url(assets/phone/flags.webp)"',
     '[style.--iti-path-flags-2x]': '"url(assets/phone/flags@2x.webp)"',
   },
@@ -45,7 +45,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
   readonly showCountries = input(true);
   readonly placeholder = input('');
   readonly requireValue = input(true);
-  /** For the label of the field; each one on a page needs its own. */
+  /** The id for the field's label, which has to be unique on the page. */
   readonly fieldId = input('phone');
 
   protected readonly isDisabled = signal(false);
@@ -63,7 +63,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
   private readonly countries = viewChild.required<ElementRef<HTMLElement>>('countries');
 
   private widget: Iti | undefined;
-  /** What the form holds, as far as this field knows. */
+  /** The form's value, as far as the field knows it. */
   private value = '';
   private isWriting = false;
   private hasTyped = false;
@@ -84,7 +84,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
     }
     this.value = value ?? '';
     this.hasTyped = false;
-    // The library tells of this change as if a person had made it.
+    // The library reports this change as if a person had made it.
     this.isWriting = true;
     this.widget?.setNumber(this.value);
     this.isWriting = false;
@@ -94,7 +94,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
     this.changed = changed;
   }
 
-  /** The control stays untouched: this field knows itself when to show its error. */
+  /** Does nothing: the field decides itself when to show its error, so the control stays untouched. */
   registerOnTouched(): void {
     return;
   }
@@ -104,7 +104,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
     this.widget?.setDisabled(isDisabled);
   }
 
-  /** Also called when another country was chosen. */
+  /** Takes over the number. It also runs when another country is chosen. */
   protected take(): void {
     if (this.widget && !this.isWriting) {
       this.hasTyped = true;
@@ -127,7 +127,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
       uiTranslations: this.showCountries() ? {} : { selectedCountryAriaLabel: COUNTRY_LABEL },
     });
     if (!this.showCountries()) {
-      // Then it is no button, and a label needs a role.
+      // Without a list the flag is no button, and its label needs a role.
       field.parentElement?.querySelector('.iti__selected-country')?.setAttribute('role', 'img');
     }
     field.addEventListener('open:countryselector', () => this.showList());
@@ -147,7 +147,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
     if (this.hasTyped) {
       this.take();
     } else if (this.widget && !this.isDisabled()) {
-      // The value is the same, so that only the status is news.
+      // Only the status has changed, so the errors are set without a new value.
       this.ngControl.control?.setErrors(this.validate());
     }
     this.changeDetector.markForCheck();
@@ -163,7 +163,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
     if (!this.field().nativeElement.value.trim()) {
       return this.requireValue() ? INVALID_NUMBER : '';
     }
-    // Without the rules nobody can tell, and no number is called wrong.
+    // Until the rules are loaded, no number counts as wrong.
     const isFine = !intlTelInput.utils || widget.isValidNumber();
     return isFine ? '' : numberErrorMessage(widget.getValidationError());
   }
@@ -174,7 +174,7 @@ export class PhoneNumberInputComponent implements ControlValueAccessor {
       : withCountryCode(this.field().nativeElement.value, widget.getSelectedCountry());
   }
 
-  /** The library has filled the list and tried to focus its search, but neither was visible. */
+  /** Shows the list. The library has filled it and tried to focus its search field, but both were hidden. */
   private showList(): void {
     this.dialog.hold();
     const list = this.countries().nativeElement;

@@ -8,14 +8,14 @@ const MESSAGES: Partial<Record<ValidationError, string>> = {
   TOO_LONG: 'Too long',
 };
 
-/** What a person reads about the library's finding. */
+/** The error message for what the library has found. */
 export function numberErrorMessage(error: ValidationError | null): string {
   return (error && MESSAGES[error]) ?? INVALID_NUMBER;
 }
 
 /**
- * The number as typed, made callable from abroad without any knowledge of the country's numbers.
- * The digit that is dialled only at home goes, unless it may as well begin the number itself.
+ * Adds the country code to a number as typed, without knowing the country's rules. The digit that is dialled
+ * only within the country is removed, unless numbers there can also begin with it.
  */
 export function withCountryCode(text: string, country: SelectedCountry): string {
   const number = text.trim();

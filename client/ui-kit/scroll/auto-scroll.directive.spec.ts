@@ -29,7 +29,7 @@ it('stays at the bottom while lines wrap anew, until the person scrolls up', () 
   };
   const grow = (newHeight: number) => {
     height = newHeight;
-    // The event of the last movement arrives when the content has grown already.
+    // The scroll event of the last movement arrives after the content has grown.
     scrollTo(box.scrollTop);
     resized();
     return box.scrollTop;

@@ -18,7 +18,7 @@ export class AutoScrollDirective implements AfterContentInit {
   readonly enabled = input(true, { alias: 'vynAutoScroll', transform: booleanAttribute });
   /** How far from the bottom, in pixels, the container still follows new content. */
   readonly lockYOffset = input(defaultLockOffset, { alias: 'lock-y-offset', transform: Number });
-  /** Attribute changes count as growth too, unless this is empty or "false". */
+  /** Makes changes of attributes count as growth, unless it is empty or "false". */
   readonly observeAttributes = input('false', { alias: 'observe-attributes' });
   /* eslint-enable @angular-eslint/no-input-rename */
 
@@ -37,7 +37,7 @@ export class AutoScrollDirective implements AfterContentInit {
     for (const start of ['animationstart', 'transitionstart']) {
       this.host.addEventListener(start, (event) => this.animationStarted(event), options);
     }
-    // An element that is hidden while it moves only tells that its motion was cancelled.
+    // An element that is hidden during its animation only reports that the animation was cancelled.
     for (const end of ['animationend', 'transitionend', 'animationcancel', 'transitioncancel']) {
       this.host.addEventListener(end, (event) => this.animationEnded(event), options);
     }
@@ -51,7 +51,7 @@ export class AutoScrollDirective implements AfterContentInit {
   }
 
   private readonly observer = new MutationObserver(() => this.follow());
-  /** Lines that wrap anew, a picture that arrives, or less room for the container itself. */
+  /** Sizes also change when lines wrap anew, a picture loads or the container shrinks. */
   private readonly sizes = new ResizeObserver(() => {
     this.lastHeight = undefined;
     this.follow();
@@ -70,7 +70,7 @@ export class AutoScrollDirective implements AfterContentInit {
     return this.locked;
   }
 
-  /** Goes to the bottom even when the person had scrolled up, and stays there. */
+  /** Scrolls to the bottom and stays there, even if the person had scrolled up. */
   forceScrollDown(): void {
     this.locked = false;
     this.lastHeight = undefined;
@@ -78,8 +78,9 @@ export class AutoScrollDirective implements AfterContentInit {
   }
 
   /**
-   * Only whoever moves up leaves the bottom; lines that wrap anew push it away from them. Scripts that scroll for a
-   * person call this themselves: the browser tells of it a frame later, when new content may have led down again.
+   * Notes whether the person has left the bottom. Only scrolling up counts, because lines that wrap anew also
+   * move the bottom away. Code that scrolls for a person has to call this itself: the scroll event comes a
+   * frame later, when new content may have scrolled down again.
    */
   followPerson(): void {
     const { scrollTop } = this.host;
@@ -96,7 +97,7 @@ export class AutoScrollDirective implements AfterContentInit {
   }
 
   private follow(): void {
-    // What grows meanwhile leaves the person above the bottom, without a scroll event.
+    // While disabled, growing content moves the bottom away without a scroll event.
     if (!this.enabled()) {
       this.updateLock();
     } else if (!this.locked) {
@@ -115,7 +116,7 @@ export class AutoScrollDirective implements AfterContentInit {
 
   private animationStarted(event: Event): void {
     const element = event.target as Element;
-    // An endless animation (a spinner) would keep the frame loop alive for good.
+    // An endless animation, such as a spinner, would keep the frame loop running for ever.
     if (event instanceof AnimationEvent && repeatsForever(element, event.pseudoElement)) {
       return;
     }

@@ -88,7 +88,9 @@ export class DraggableWindowDirective {
   }
 }
 
-/** How far a window must move to lie inside; one that is too large aligns with the left and top edges. */
+/**
+ * How far a window has to move to be inside. One that is too large is aligned with the left and top edges.
+ */
 export function shiftInside(window: Box, boundary: Box): Point {
   const x = Math.min(0, boundary.right - window.right);
   const y = Math.min(0, boundary.bottom - window.bottom);
@@ -98,7 +100,7 @@ export function shiftInside(window: Box, boundary: Box): Point {
   };
 }
 
-/** The stored position, if it is one. */
+/** The stored position; nothing if it can't be read. */
 export function readPoint(text: string | null): Point | undefined {
   try {
     const { x, y } = JSON.parse(text ?? '') as Partial<Point>;

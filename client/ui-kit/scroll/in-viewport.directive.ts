@@ -1,10 +1,10 @@
 import { DestroyRef, Directive, ElementRef, afterNextRender, inject, input, output } from '@angular/core';
 
-/** Tells each time its element comes into view. */
+/** Emits each time its element comes into view. */
 @Directive({ selector: '[vynInViewport]' })
 export class InViewportDirective {
   readonly disabled = input(false);
-  /** How far outside the viewport still counts as in view; read once, at the first render. */
+  /** How far outside the viewport an element still counts as in view. Read once, at the first rendering. */
   readonly rootMargin = input('0px');
 
   readonly viewportEntered = output();

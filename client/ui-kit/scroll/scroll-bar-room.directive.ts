@@ -1,8 +1,8 @@
 import { Directive, ElementRef, afterNextRender, inject, signal } from '@angular/core';
 
 /**
- * Tells what is in a scroller how wide its scroll bar is, as `--scroll-bar`: not everywhere does it have a width. Rows
- * that leave so much less room at their end stop where everything else does.
+ * Sets `--scroll-bar` to the width of a scroller's scroll bar, which is 0 on some systems. Rows subtract it
+ * from their right margin, so that they end in line with everything else.
  */
 @Directive({ selector: '[vynScrollBarRoom]', host: { '[style.--scroll-bar.px]': 'width()' } })
 export class ScrollBarRoomDirective {

@@ -2,7 +2,7 @@ import { Directive, ElementRef, inject, input, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, throttleTime } from 'rxjs';
 
-/** Tells that a scroll container is near its top or bottom, so that its owner can load more. */
+/** Emits when a scroll container is near its top or bottom, so that its owner can load more. */
 @Directive({ selector: '[vynScrollIsNearEdge]' })
 export class ScrollIsNearEdgeDirective {
   readonly edgeToCheck = input<'top' | 'bottom' | 'both'>('bottom');

@@ -1,8 +1,8 @@
 import type { CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 
 /**
- * Scrolls a virtual list of equally high rows by as little as it takes to show one of them;
- * `inset` is the room above the first row that scrolls with the rows.
+ * Scrolls a virtual list of equally high rows just far enough to show one of them. `inset` is the room above
+ * the first row that scrolls with the rows.
  */
 export function scrollRowIntoView(
   viewport: CdkVirtualScrollViewport,

@@ -20,7 +20,7 @@ describe('options of a select', () => {
     ['', undefined, ['p1', 'p2', 'p3']],
     ['DESIGN', undefined, ['p1', 'p3']],
     ['lead', undefined, ['p1']],
-    // Names of fields are not searched: these would match every row.
+    // Names of fields aren't searched: these two would match every row.
     ['label', undefined, []],
     ['team', undefined, []],
     ['a', ['name'], ['p1', 'p3']],

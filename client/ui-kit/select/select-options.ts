@@ -5,7 +5,10 @@ export interface OptionRow<Option = unknown> {
   readonly rawOption: Option;
 }
 
-/** Strings are their own label and value; a record gives them by property, or itself as the value. */
+/**
+ * The row of an option. A text is its own label and value; a record has them in these properties, or is the
+ * value itself.
+ */
 export function toRow<Option>(
   option: Option,
   labelProperty?: string,
@@ -51,7 +54,7 @@ export function filterRows<Option>(
   });
 }
 
-/** Every text and number in a value, however deep; names of properties are no content. */
+/** All texts and numbers in a value, at any depth, without the names of properties. */
 function valueTexts(value: unknown): string[] {
   if (typeof value === 'string') {
     return [value];

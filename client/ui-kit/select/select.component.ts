@@ -37,9 +37,9 @@ import { OptionRow, filterRows, sortOptions, toRow } from './select-options';
 
 const GAP = 4;
 const MINIMUM_WIDTH = 300;
-/** A low window shortens the list down to this; then the panel may cover its field. */
+/** In a low window the list shrinks to this height; after that the panel may cover its field. */
 const MINIMUM_HEIGHT = 160;
-/** 8 px between the panel and the window's edge; its gap to the field comes on top. */
+/** The distance of 8 px between panel and window, plus the gap to the field. */
 const EDGE = 8 + GAP;
 
 const POSITIONS: ConnectedPosition[] = (['start', 'end'] as const).flatMap((x) => [
@@ -83,17 +83,17 @@ export class SelectComponent<Option> implements AfterContentInit {
   readonly multiSelect = input(false, { transform: booleanAttribute });
   readonly enableSearch = input(false, { transform: booleanAttribute });
   readonly searchPlaceholder = input('');
-  /** "Select All" and choices made with the keyboard empty the search text. */
+  /** "Select All" and choices made by key also clear the search text. */
   readonly clearSearchOnSelect = input(true, { transform: booleanAttribute });
   readonly searchProperties = input<readonly string[]>([]);
   readonly labelProperty = input<string>();
   readonly valueProperty = input<string>();
   readonly sortProperty = input<string>();
-  /** "default" is a field; anything else the compact button of filter bars. */
+  /** "default" looks like a field, anything else like the compact button of filter bars. */
   readonly triggerMode = input<string>('default');
   readonly filterTriggerSize = input<string>('small');
   readonly templateRef = input<TemplateRef<{ $implicit: Option }>>();
-  /** With it the field shows what is chosen as chips. */
+  /** The template for chips; without it the field shows the choice as text. */
   readonly selectedItemTemplateRef = input<TemplateRef<{ $implicit: Option }>>();
   readonly maxSelectedItemTemplateSize = input(192);
   readonly customErrorMessages = input<ErrorMessages>({});
@@ -112,7 +112,7 @@ export class SelectComponent<Option> implements AfterContentInit {
   protected readonly isOpen = signal(false);
   /** The panel is never narrower than the field that it belongs to. */
   protected readonly minimumWidth = signal(MINIMUM_WIDTH);
-  /** Values in the order in which they were chosen. */
+  /** The chosen values, in the order in which they were chosen. */
   private readonly selection = computed<readonly unknown[]>(() => {
     const value = this.control.value();
     if (this.multiSelect()) {
@@ -138,7 +138,7 @@ export class SelectComponent<Option> implements AfterContentInit {
   );
   protected readonly countIcon = computed(() => badgeNumberIcon(this.selectedRows().length));
 
-  /** No row is active after the panel opens or the search text changes. */
+  /** Opening the panel or changing the search text makes no row active. */
   protected readonly activeIndex = linkedSignal({
     source: () => [this.isOpen(), this.search()],
     computation: () => -1,
@@ -200,7 +200,7 @@ export class SelectComponent<Option> implements AfterContentInit {
     }
     this.minimumWidth.set(Math.max(MINIMUM_WIDTH, this.trigger().nativeElement.offsetWidth));
     this.isOpen.set(true);
-    // Screen readers follow the active row only from the element that has the focus.
+    // Screen readers announce the active row only if the element that names it has the focus.
     afterNextRender(() => (this.searchField() ?? this.listbox())?.nativeElement.focus(), {
       injector: this.injector,
     });
@@ -220,11 +220,11 @@ export class SelectComponent<Option> implements AfterContentInit {
 
   protected closeOnOutsideClick(event: MouseEvent): void {
     const { target } = event;
-    // A click on the label comes back as one on the trigger, which closes the panel itself.
+    // The browser follows a click on the label with one on the trigger, which closes the panel.
     if (target instanceof HTMLLabelElement && target.control === this.trigger().nativeElement) {
       return;
     }
-    // What was clicked may be gone from the panel by now, so its place decides.
+    // The clicked element may have been removed by now, so the place of the click decides.
     const places = [this.panel()?.nativeElement, this.trigger().nativeElement];
     if (!places.some((element) => element && isInside(event, element.getBoundingClientRect()))) {
       this.close();
@@ -247,7 +247,7 @@ export class SelectComponent<Option> implements AfterContentInit {
     this.report(this.without([row.value]));
   }
 
-  /** Adds what the search shows, or takes it away when all of it is chosen already. */
+  /** Chooses all rows that the search shows, or none of them if they are all chosen already. */
   protected selectAll(): void {
     const visible = this.filteredRows().map((row) => row.value);
     const missing = visible.filter((value) => !this.selected().has(value));
@@ -266,7 +266,7 @@ export class SelectComponent<Option> implements AfterContentInit {
     this.control.change(this.multiSelect() ? selection : (selection[0] ?? null));
   }
 
-  /** Keys pressed anywhere while the panel is open: without a search field they filter the list. */
+  /** Handles keys while the panel is open. Without a search field, typed letters filter the list. */
   protected handlePageKey(event: KeyboardEvent): void {
     if (EventUtils.isComposing(event)) {
       return;
@@ -290,7 +290,7 @@ export class SelectComponent<Option> implements AfterContentInit {
     }
   }
 
-  /** The keys that mean the same with and without a search field. Tells whether it was one. */
+  /** Handles keys that mean the same with and without a search field. Returns whether the key was one. */
   protected handleKey(event: KeyboardEvent): boolean {
     const last = this.filteredRows().length - 1;
     const active = this.activeIndex();
@@ -315,7 +315,7 @@ export class SelectComponent<Option> implements AfterContentInit {
       }
     }
     if (event.key === 'Tab' && !this.multiSelect() && active < 0) {
-      // The browser goes on from the trigger, to which closing gives the focus back.
+      // Closing returns the focus to the trigger, from which the Tab key then moves on.
       this.close();
       return true;
     }
@@ -324,7 +324,7 @@ export class SelectComponent<Option> implements AfterContentInit {
     return true;
   }
 
-  /** Rows that scroll under a resting pointer don't count as pointed at. */
+  /** Ignores events without movement: rows that scroll under a resting pointer aren't pointed at. */
   protected point(index: number, { movementX, movementY }: MouseEvent): void {
     if (movementX || movementY) {
       this.activeIndex.set(index);

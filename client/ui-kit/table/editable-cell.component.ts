@@ -22,7 +22,7 @@ export interface TableCellEdit<Row = unknown> {
   readonly previousValue: string;
 }
 
-/** Enter or Tab in a cell: the edit wants to go on in another one. */
+/** Enter or Tab has ended an edit, which should continue in another cell. */
 export interface TableCellNavigation<Row = unknown> {
   readonly direction: 'vertical' | 'horizontal';
   readonly reverse: boolean;
@@ -30,7 +30,10 @@ export interface TableCellNavigation<Row = unknown> {
   readonly field: string;
 }
 
-/** A cell whose text becomes a field by double-click, Enter or F2. It reports the edit and changes nothing. */
+/**
+ * A cell that can be edited after a double-click, Enter or F2. It only reports the edit; the owner changes
+ * the data.
+ */
 @Component({
   selector: '[vynEditableCell]',
   exportAs: 'vynEditableCell',
@@ -65,7 +68,7 @@ export class EditableCellComponent<Row> {
   readonly columnName = input.required<string>();
   readonly editConfig = input<CellEditConfig<Row>>();
   readonly trackBy = input<TableTrackBy<Row>>();
-  /** What a screen reader calls the field. */
+  /** The name of the field for screen readers. */
   readonly label = input('');
 
   readonly cellSaved = output<TableCellEdit<Row>>();
@@ -80,7 +83,10 @@ export class EditableCellComponent<Row> {
     const trackBy = this.trackBy();
     return trackBy ? trackBy(0, this.item()) : this.item();
   });
-  /** Ends when the cell gets another row, as it does in lists that reuse their cells. */
+  /**
+   * The text when the edit began; undefined while nothing is edited. Lists may reuse a cell for another row,
+   * which ends the edit.
+   */
   protected readonly startText = linkedSignal<unknown, string | undefined>({
     source: this.identity,
     computation: () => undefined,
@@ -144,7 +150,7 @@ export class EditableCellComponent<Row> {
     }
   }
 
-  /** These keys belong to the edit alone: a dialog or form around the table must not hear of them. */
+  /** Enter, Tab and Escape belong to the edit, so a dialog or form around the table must not get them. */
   protected handleFieldKey(event: KeyboardEvent): void {
     const { key, shiftKey: reverse } = event;
     if (EventUtils.isComposing(event) || !['Enter', 'Tab', 'Escape'].includes(key)) {
@@ -157,7 +163,7 @@ export class EditableCellComponent<Row> {
     } else {
       this.saveAndExit();
     }
-    // Whoever ends an edit by key goes on from its cell.
+    // After an edit that a key has ended, the keyboard continues from the cell.
     this.host.focus({ preventScroll: true });
     if (key !== 'Escape') {
       this.tabToNextCell.emit({ ...place, direction: key === 'Enter' ? 'vertical' : 'horizontal', reverse });

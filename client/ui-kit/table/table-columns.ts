@@ -2,7 +2,7 @@ import { TableConfig } from './table-config';
 
 const SELECT_WIDTH = '38px';
 const ACTIONS_WIDTH = '46px';
-/** A narrower text can't be read: then the table scrolls sideways. */
+/** Below this width text can't be read, so the table scrolls sideways. */
 const MINIMUM_WIDTH = '120px';
 
 export function isActionsColumn(column: { readonly actions?: readonly unknown[] }): boolean {
@@ -10,12 +10,12 @@ export function isActionsColumn(column: { readonly actions?: readonly unknown[] 
 }
 
 interface TableWidths {
-  /** The tracks that heading and rows share. */
+  /** The grid tracks that the heading and all rows use. */
   readonly tracks: string;
   readonly minimum: string;
 }
 
-/** Shares of the width become shares of what the fixed columns leave. */
+/** The widths of the columns. Percentages apply to the room that fixed columns leave. */
 export function columnWidths<Row>({ columns, selectable }: TableConfig<Row>): TableWidths {
   const shares = columns.map(({ width }) => (width?.endsWith('%') ? parseFloat(width) : 0));
   const open = columns.filter((column) => !column.width && !isActionsColumn(column)).length;

@@ -12,12 +12,12 @@ export interface TableSort {
 
 /** An entry of a row's menu. */
 export interface TableRowAction<Row> {
-  /** Reported when somebody chooses it. */
+  /** The name that is reported when somebody chooses the action. */
   readonly name: string;
   readonly label: ValueFor<Row, string>;
   readonly icon?: ValueFor<Row, Icon | ''>;
   readonly disabled?: true | ((row: Row) => boolean);
-  /** Says why it can't be chosen. */
+  /** Explains why the action can't be chosen. */
   readonly disabledTooltip?: ValueFor<Row, string>;
   readonly hidden?: (row: Row) => boolean;
 }
@@ -39,7 +39,7 @@ export interface CellEditConfig<Row> {
 }
 
 export interface TableColumn<Row> {
-  /** The property that the cells show, that sorting goes by and that an edit names. */
+  /** The property that the cells show, that is sorted by, and that is reported with an edit. */
   readonly name?: string;
   readonly label?: string;
   /** A length or a share such as "40%"; columns without one share what is left. */
@@ -47,7 +47,7 @@ export interface TableColumn<Row> {
   readonly sortable?: boolean;
   readonly customTemplate?: TemplateRef<{ $implicit: Row }>;
   readonly editable?: CellEditConfig<Row>;
-  /** Makes it the column of the buttons that open a row's menu. */
+  /** Makes this the column with the buttons for each row's menu. */
   readonly actions?: readonly TableRowAction<Row>[];
   readonly allowCellTextWrap?: boolean;
   readonly cellClass?: (row: Row) => string | readonly string[];
@@ -65,12 +65,14 @@ interface TableContent<Row> {
   readonly hideActions?: boolean;
   readonly selectionActions?: readonly TableSelectionAction<Row>[];
   readonly itemLabel?: { readonly singular: string; readonly plural: string };
-  /** What the owner searched for: an empty table then says that nothing was found. */
+  /** The text that the owner has searched for, so that an empty table can say that nothing was found. */
   readonly searchText?: string;
   readonly zeroState?: { readonly icon?: Icon | ''; readonly title?: string; readonly description?: string };
 }
 
-/** Rows that are selected or edited need a key: by their place they would be others after a sort. */
+/**
+ * Tables whose rows can be selected or edited need a key for each row, because positions change with sorting.
+ */
 interface KeyedTable<Row> extends TableContent<Row> {
   readonly trackBy: TableTrackBy<Row>;
   readonly selectable?: boolean;
@@ -83,7 +85,7 @@ interface PlainTable<Row> extends TableContent<Row> {
   readonly columns: readonly (TableColumn<Row> & { readonly editable?: undefined })[];
 }
 
-/** All that a table shows. Its owner makes a new one for every change. */
+/** Everything that a table shows. The owner creates a new object for every change. */
 export type TableConfig<Row> = KeyedTable<Row> | PlainTable<Row>;
 
 export function valueFor<Subject, Value extends string | boolean>(
@@ -93,7 +95,7 @@ export function valueFor<Subject, Value extends string | boolean>(
   return typeof value === 'function' ? (value as (subject: Subject) => Value)(subject) : value;
 }
 
-/** A cell's text; a row may be any record, so what it lacks is empty. */
+/** The text of a cell; empty if the row doesn't have the property. */
 export function textOf(row: unknown, name: string | undefined): string {
   const value = name && (row as Record<string, unknown>)[name];
   return value === undefined || value === null ? '' : String(value);

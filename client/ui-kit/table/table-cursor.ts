@@ -7,7 +7,7 @@ import { EventUtils } from '@client/core/utils/event-utils';
 import { CellPosition, moveByKey } from './table-navigation';
 import { TableRowComponent } from './table-row.component';
 
-/** What the cursor sees of its table. */
+/** The parts of the table that the cursor needs. */
 interface CursorView {
   readonly keys: Signal<readonly string[]>;
   readonly columnCount: Signal<number>;
@@ -24,22 +24,22 @@ interface Cell {
 }
 
 /**
- * The keyboard's place in a table: Tab reaches one cell, the arrow keys lead on from it. The place is a row's key,
- * so it stays with its row when the owner hands over new ones or sorts them.
+ * The keyboard's position in a table: Tab reaches one cell, and the arrow keys move on from it. It is stored
+ * by the row's key, so it stays with the row when the owner sorts or replaces the rows.
  */
 export class TableCursor {
   private readonly cell = signal<Cell | undefined>(undefined);
-  /** Where the focus wants to go as soon as that row is drawn. */
+  /** The cell that gets the focus as soon as its row is drawn. */
   private readonly goal = signal<(Cell & { readonly isEdit: boolean }) | undefined>(undefined);
   private readonly drawn = signal<ListRange | undefined>(undefined);
-  /** Also while a row that had the focus is being removed. */
+  /** Stays true while the focused row is being removed. */
   private hasFocus = false;
   private lastRow = 0;
   private heldKey = '';
 
   private readonly positions = computed(() => new Map(this.view.keys().map((key, index) => [key, index])));
 
-  /** The cell that Tab reaches. One that was scrolled away is replaced by one in view. */
+  /** The cell that the Tab key reaches. If it has been scrolled away, one in view replaces it. */
   readonly tabStop = computed<CellPosition>(
     () => {
       const place = this.position();
@@ -74,7 +74,7 @@ export class TableCursor {
 
     effect((onCleanup) => {
       const scroller = view.scroller().nativeElement;
-      // Before the cells hear of it: an arrow key would open the menu of a row's button.
+      // In the capture phase, since an arrow key would otherwise open the menu of a row's button.
       const options = { capture: true };
       const move = (event: KeyboardEvent) => this.handleKey(event);
       scroller.addEventListener('keydown', move, options);
@@ -85,7 +85,7 @@ export class TableCursor {
     afterRenderEffect(() => this.reachGoal());
   }
 
-  /** Puts the focus into a cell, or opens it for editing, wherever its row is by then. */
+  /** Focuses a cell or opens it for editing, even if its row moves meanwhile. */
   goTo({ row, column }: CellPosition, isEdit = false): void {
     const rowKey = this.view.keys()[row];
     if (rowKey !== undefined) {
@@ -95,7 +95,7 @@ export class TableCursor {
     }
   }
 
-  /** However the focus came into a cell, the keyboard goes on from there. */
+  /** Moves the cursor to the cell that has got the focus in any way. */
   follow({ target }: Event): void {
     const cell = (target as Element).closest<HTMLElement>('[data-cell]');
     const row = this.view.rows().find(({ element }) => element.contains(cell));
@@ -105,7 +105,9 @@ export class TableCursor {
     }
   }
 
-  /** A row that is removed takes the focus with it: that is no leaving. */
+  /**
+   * Waits a moment: when the focused row is removed, the focus is lost, but the person hasn't left the table.
+   */
   leave(): void {
     queueMicrotask(() => {
       this.hasFocus = this.holdsFocus() || !this.position();
@@ -134,13 +136,13 @@ export class TableCursor {
       EventUtils.preventBubble(event);
       this.goTo(next);
     } else if (this.goal() && (event.key === 'Enter' || event.key === 'F2')) {
-      // It means the cell that the focus is on its way to, not the one that still has it.
+      // The key is meant for the cell that is about to get the focus, not for the one that still has it.
       EventUtils.preventBubble(event);
       this.heldKey = event.key;
     }
   }
 
-  /** When the owner removes the cursor's row, the next one takes its place. */
+  /** When the cursor's row is removed, the cursor moves to the row that follows. */
   private outliveRow(): void {
     const place = this.position();
     const cell = this.cell();
@@ -178,7 +180,7 @@ export class TableCursor {
     });
   }
 
-  /** Brings a row that isn't drawn yet to the nearer edge of the view. */
+  /** Scrolls a row that isn't drawn yet to the nearer edge of the view. */
   private scrollTo(position: number): void {
     const scroller = this.view.scroller().nativeElement;
     const top = position * this.view.rowHeight();
@@ -186,7 +188,10 @@ export class TableCursor {
     scroller.scrollTop = top < scroller.scrollTop ? top : top - room;
   }
 
-  /** A row that leaves the view would take the focus with it, and the next key would go nowhere. */
+  /**
+   * Moves the focus from a row that leaves the view to the table. Otherwise it would be lost with the row,
+   * and the next key would do nothing.
+   */
   private holdFocus(range: ListRange): void {
     const scroller = this.view.scroller().nativeElement;
     const { activeElement } = scroller.ownerDocument;

@@ -8,11 +8,11 @@ export interface CellPosition {
 interface TableSize {
   readonly rows: number;
   readonly columns: number;
-  /** Rows that fit into the view. */
+  /** The number of rows that fit into the view. */
   readonly page: number;
 }
 
-/** Where a key leads from a cell; nowhere for keys that don't move. */
+/** The cell that a key leads to; nothing for keys that don't move. */
 export function moveByKey(
   { key, ctrlKey, metaKey }: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey'>,
   { row, column }: CellPosition,

@@ -64,13 +64,13 @@ export class TableRowComponent<Row> {
   protected readonly menuPositions = MENU_POSITIONS;
   protected readonly isActionsColumn = isActionsColumn;
   protected readonly textOf = textOf;
-  /** Cells are counted with the one that selects. */
+  /** With selectable rows, the first column holds their check boxes. */
   protected readonly firstColumn = computed(() => (this.config().selectable ? 1 : 0));
 
   readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly editableCells = viewChildren<EditableCellComponent<Row>>(EditableCellComponent);
 
-  /** Puts the focus into a cell, and opens the cell if it is to be edited. */
+  /** Focuses a cell, and opens it if it is to be edited. */
   reach(column: number, isEdit: boolean): void {
     const cell = this.element.querySelector<HTMLElement>(`[data-cell="${column}"]`);
     cell?.focus({ preventScroll: true });
@@ -83,7 +83,7 @@ export class TableRowComponent<Row> {
     }
   }
 
-  /** What a click means to the row is known to those who use keys as Enter. */
+  /** Enter on the row does the same as a click. */
   protected clickByKey(event: Event): void {
     if (event.target === event.currentTarget && this.config().itemClick) {
       event.preventDefault();

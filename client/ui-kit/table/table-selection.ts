@@ -6,7 +6,7 @@ const NO_KEY_WARNING =
   'vyn-table: `selectable` requires a `trackBy` in TableConfig to uniquely identify rows. ' +
   'Selection may behave unexpectedly without it.';
 
-/** Which rows are ticked. They are known by key, so they stay ticked when the owner sorts or replaces them. */
+/** The selected rows. They are stored by key, so they stay selected when the owner sorts or replaces them. */
 export class TableSelection<Row> {
   private hasWarned = false;
 
@@ -77,7 +77,9 @@ export class TableSelection<Row> {
     return String(index);
   }
 
-  /** The newest records of the selected rows; those that the owner took out of the table stay as they were. */
+  /**
+   * Replaces selected rows by their newest records. Rows that are no longer in the table stay as they were.
+   */
   private renew(selected: ReadonlyMap<string, Row>, items: readonly Row[]): ReadonlyMap<string, Row> {
     const renewed = new Map(selected);
     this.keys().forEach((key, index) => {

@@ -6,7 +6,9 @@ import { Chevron_Down } from '../icons/generated/Chevron_Down';
 import { IconComponent } from '../icons/icon.component';
 import { TableSort } from './table-config';
 
-/** A heading that sorts by its column. It only asks for it: the owner sorts the rows and hands the order back. */
+/**
+ * A heading that sorts by its column. It only emits the request; the owner sorts the rows and sets the order.
+ */
 @Component({
   selector: '[vynTableSortCell]',
   imports: [IconComponent],

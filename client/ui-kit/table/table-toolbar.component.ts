@@ -35,7 +35,7 @@ export class TableToolbarComponent<Row> {
 
   readonly triggered = output<string>();
 
-  /** The toolbar keeps what it says while it fades away. */
+  /** Keeps the last selection, so that the text doesn't change while the toolbar fades out. */
   private readonly lastRows = linkedSignal<readonly Row[], readonly Row[]>({
     source: this.rows,
     computation: (rows, before) => (rows.length ? rows : (before?.value ?? [])),
@@ -48,7 +48,7 @@ export class TableToolbarComponent<Row> {
 
   protected readonly buttons = computed(() => {
     const rows = this.lastRows();
-    // Nobody has to describe what would be done with no rows at all.
+    // Labels and conditions of actions are never called with an empty selection.
     const actions = rows.length ? this.actions() : [];
     return actions
       .filter((action) => valueFor<readonly Row[], boolean>(action.isVisible ?? true, rows))

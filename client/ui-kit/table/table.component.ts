@@ -72,7 +72,7 @@ const ROW_HEIGHT = 56;
   encapsulation: ViewEncapsulation.None,
   host: {
     '[class.has-selection]': 'hasSelection()',
-    // The name belongs to the table inside.
+    // The name is set on the table inside.
     '[attr.aria-label]': 'null',
   },
 })
@@ -81,9 +81,9 @@ export class TableComponent<Row> {
   /** "virtual" draws only the rows near the view; they are all `rowHeight` high then. */
   readonly scrollStyle = input<'virtual' | 'immediate'>('virtual');
   readonly rowHeight = input<number | 'unset'>(ROW_HEIGHT);
-  /** Above and below the content of each cell, unless the table is virtual. */
+  /** Pixels above and below the content of each cell; ignored in a virtual table. */
   readonly rowPadding = input(0);
-  /** Lets the scroll bar stand in the page's margin. */
+  /** Pixels by which the table reaches into the page's right margin, where its scroll bar then stands. */
   readonly scrollRightBuffer = input(0);
   readonly scrollIsNearEdgeType = input<'top' | 'bottom' | 'both'>('bottom');
   readonly loading = input(false);
@@ -111,7 +111,7 @@ export class TableComponent<Row> {
   });
   protected readonly widths = computed(() => columnWidths(this.tableConfig()));
   protected readonly headerRows = computed(() => (this.tableConfig().showHeader ? 1 : 0));
-  /** Cells are counted with the one that selects. */
+  /** With selectable rows, the first column holds their check boxes. */
   private readonly firstColumn = computed(() => (this.tableConfig().selectable ? 1 : 0));
   protected readonly showsRows = computed(
     () => this.tableConfig().items.length > 0 && !(this.loading() && this.loadingReplacesContent()),
@@ -134,7 +134,7 @@ export class TableComponent<Row> {
   private readonly rowActions = computed(
     () => this.tableConfig().columns.find(isActionsColumn)?.actions ?? [],
   );
-  /** Whose menu is open, or was last. */
+  /** The row whose menu is open, or was open last. */
   protected readonly menuRow = signal<Row | undefined>(undefined);
   protected readonly hasContextMenu = signal(false);
   protected readonly menuEntries = computed(() => {
@@ -202,7 +202,7 @@ export class TableComponent<Row> {
     this.reportSelection();
   }
 
-  /** Opens the cell that comes after an edit. The owner may hand over new rows for it meanwhile. */
+  /** Opens the next cell after an edit. It is found again even if the owner replaces the rows meanwhile. */
   handleCellNavigation({ item, field, direction, reverse }: TableCellNavigation<Row>): void {
     const { items, columns } = this.tableConfig();
     const from = {
@@ -224,7 +224,7 @@ export class TableComponent<Row> {
     this.menuFocus.follow(isOpen);
   }
 
-  /** Where there is no menu, and in fields, the right click is the browser's. */
+  /** Keeps the browser's own menu for rows without actions, and in fields. */
   protected chooseMenuRow(event: Event, row: Row): void {
     if (this.hasMenu(row)) {
       this.menuRow.set(row);

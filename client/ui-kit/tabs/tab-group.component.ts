@@ -4,7 +4,7 @@ import { Icon } from '../icons/icon';
 import { ListItemComponent } from '../list-item/list-item.component';
 
 export interface Tab {
-  /** Identity of the tab and id of its element. */
+  /** Identifies the tab; also the id of its element. */
   alias: string;
   label: string;
   icon?: Icon;
@@ -24,7 +24,7 @@ export class TabGroupComponent {
   readonly goTo = output<string>();
 
   protected readonly isVertical = computed(() => this.orientation() === 'vertical');
-  /** The tab that the Tab key reaches; arrows lead to the others. */
+  /** The tab that the Tab key reaches; the arrow keys lead to the others. */
   protected readonly reachable = computed(() => {
     const aliases = this.tabs().map((tab) => tab.alias);
     return aliases.includes(this.selectedTab()) ? this.selectedTab() : aliases[0];
@@ -42,7 +42,7 @@ export class TabGroupComponent {
   });
 
   constructor() {
-    // Any tab that grows moves those after it.
+    // Any tab that changes its size moves those after it.
     effect((onCleanup) => {
       const observer = new ResizeObserver(() => this.measurement.update((count) => count + 1));
       for (const item of this.items()) {

@@ -18,7 +18,10 @@ export class ThemeIntrospectionService {
   private readonly document = inject(DOCUMENT);
   private readonly rules = new Map<string, StyleRuleSnapshot[]>();
 
-  /** The style sheet doesn't hold up the first paint: themes are known once the page has loaded. */
+  /**
+   * Grows when the page has loaded: the style sheet doesn't block the first paint, so the themes may be known
+   * only then.
+   */
   readonly revision = signal(0);
 
   readonly themes = computed(() => {
@@ -62,7 +65,7 @@ export class ThemeIntrospectionService {
     );
   }
 
-  /** Only what tells the themes apart: a cheap look at every rule while the client starts. */
+  /** Reads only what identifies a theme, because this runs over every rule while the client starts. */
   getThemeMetadataRules(): StyleRuleSnapshot[] {
     return this.kept('metadata', () =>
       this.readRules((style) =>
@@ -73,7 +76,7 @@ export class ThemeIntrospectionService {
     );
   }
 
-  /** Until the page has loaded, there may be more to read the next time. */
+  /** Keeps the result only once the page has loaded; before that, later style sheets may add more. */
   private kept(kind: 'all' | 'metadata', read: () => StyleRuleSnapshot[]): StyleRuleSnapshot[] {
     const rules = this.rules.get(kind) ?? read();
     if (rules.length && this.document.readyState === 'complete') {
@@ -92,7 +95,10 @@ export class ThemeIntrospectionService {
   }
 }
 
-/** None for a sheet of another origin, whose rules the browser keeps to itself. */
+/**
+ * The rules of a style sheet; empty if it comes from another origin, since browsers don't let scripts read
+ * it.
+ */
 function topLevelRules(sheet: CSSStyleSheet): CSSRule[] {
   try {
     return Array.from(sheet.cssRules);

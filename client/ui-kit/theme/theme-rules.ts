@@ -70,7 +70,7 @@ export function extractThemes(rules: readonly StyleRuleSnapshot[]): ThemeDefinit
   return themes;
 }
 
-/** The first rule for a name wins. */
+/** The colours of the palette. If a name occurs twice, the first rule wins. */
 export function extractPalette(rules: readonly StyleRuleSnapshot[]): PaletteColor[] {
   const palette = new Map<string, string>();
   for (const { selectorText, declarations } of rules) {
@@ -83,7 +83,7 @@ export function extractPalette(rules: readonly StyleRuleSnapshot[]): PaletteColo
   return Array.from(palette, ([name, hex]) => ({ name, hex }));
 }
 
-/** The variables of the theme's base that it leaves alone, then its own. */
+/** The variables of a theme: those of its base that it doesn't change, then its own. */
 export function extractThemeVariables(rules: readonly StyleRuleSnapshot[], themeId: string): ThemeVariable[] {
   const classes = variablesByClass(rules);
   const own = classes.get(themeId);
@@ -107,7 +107,10 @@ export function unquote(text: string): string {
     : trimmed;
 }
 
-/** A rule belongs to the first entry of its selector list that is one class and nothing else. */
+/**
+ * Collects variables by theme class. A rule belongs to the first selector in its list that consists of a
+ * single class.
+ */
 function variablesByClass(rules: readonly StyleRuleSnapshot[]): VariablesByClass {
   const classes: VariablesByClass = new Map();
   for (const { selectorText, declarations } of rules) {

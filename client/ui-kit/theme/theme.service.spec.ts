@@ -60,7 +60,7 @@ describe('ThemeService', () => {
     return service;
   }
 
-  /** What another window of the client does to this one. */
+  /** Changes the storage as another window of the client would. */
   function storeElsewhere(values: Record<string, string>): void {
     for (const [key, value] of Object.entries(values)) {
       localStorage.setItem(`halvio-ui-${key}`, value);

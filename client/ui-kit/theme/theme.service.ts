@@ -10,22 +10,22 @@ import { DEFAULT_THEME_IDS, EffectiveThemeMode } from './theme-rules';
 export type ThemeFamily = string;
 export type ThemeMode = EffectiveThemeMode | 'system';
 
-/** Keeps a person's choice on the server; whoever owns their settings registers it. */
+/** Saves a person's choice on the server. The part that owns their settings registers it. */
 export interface ThemePersistenceHook {
   saveThemeForCurrentOrg(family: ThemeFamily, mode: ThemeMode): Promise<unknown>;
   saveThemeForAllOrgs(family: ThemeFamily, mode: ThemeMode): Promise<unknown>;
 }
 
-/** Whatever the editor of a custom theme wants back when it opens again. */
+/** The state that the editor of custom themes needs when it is opened again. */
 export type CustomThemeDraft = unknown;
 
 const DEFAULT_FAMILY = 'magpie';
 const FAMILY_KEY = 'theme-family';
 const MODE_KEY = 'theme-mode';
-/** Holds a theme's class: from older clients and from pages that embed this one. */
+/** Older clients, and pages that embed this one, store the class of a theme under this key. */
 const LEGACY_KEY = 'theme';
 const STORED_KEYS = [FAMILY_KEY, MODE_KEY, LEGACY_KEY].map((key) => BrowserStorageService.getStorageKey(key));
-/** Ids come from storage and from host pages, and the class list throws on a blank. */
+/** Ids come from the storage and from host pages, and `classList` throws for an invalid one. */
 const CLASS_NAME = /^[\w-]+$/;
 
 /** Decides which one theme class the page's body carries. */
@@ -43,7 +43,7 @@ export class ThemeService {
 
   readonly family = this.chosenFamily.asReadonly();
   readonly mode = this.chosenMode.asReadonly();
-  /** The class last put on the body. */
+  /** The theme class that is on the body. */
   readonly theme = this.bodyClass.asReadonly();
   readonly customThemeActive = this.hasCustomTheme.asReadonly();
 
@@ -57,7 +57,7 @@ export class ThemeService {
   private forcedFamily: ThemeFamily | undefined;
   private customThemeKeys: string[] = [];
   private customThemeDraft: CustomThemeDraft;
-  /** A class that was asked for before the themes were known. */
+  /** A class that was requested before the themes were known. */
   private unresolvedThemeId: string | undefined;
   private readonly persistence = new Port<ThemePersistenceHook>();
 
@@ -93,7 +93,7 @@ export class ThemeService {
     this.setMode(this.isDark() ? 'light' : 'dark');
   }
 
-  /** For pages that look the same whatever the person chose; their choice stays as it is. */
+  /** Sets the family of pages that look the same for everybody. The person's own choice is kept. */
   forceFamily(family?: ThemeFamily): void {
     this.forcedFamily = family;
     this.applyResolvedTheme();
@@ -125,18 +125,18 @@ export class ThemeService {
     this.choose(family, mode);
   }
 
-  /** For people whose server settings name no theme yet. */
+  /** Applies the theme of older clients for people whose settings on the server name none. */
   applyLegacyGlobalTheme(): void {
     const theme = BrowserStorageService.getLocalStorageItem(LEGACY_KEY);
     this.applyFromServer(DEFAULT_FAMILY, theme === DEFAULT_THEME_IDS[1] ? 'dark' : 'light');
   }
 
-  /** The hook tells the person about a failure itself. */
+  /** Failures are reported by the hook. */
   applyToAllOrgs(): void {
     this.persistence.now?.saveThemeForAllOrgs(this.family(), this.mode()).catch(() => undefined);
   }
 
-  /** Lays variables over the theme until the next choice of a theme. */
+  /** Sets variables on top of the theme until another theme is chosen. */
   applyCustomTheme(variables: Readonly<Record<string, string>>, draft?: CustomThemeDraft): void {
     this.clearCustomTheme();
     for (const [cssVar, value] of Object.entries(variables)) {
@@ -255,7 +255,7 @@ export class ThemeService {
   }
 }
 
-/** Writes only what changed: windows that echo each other's choice would never come to rest. */
+/** Stores a value only if it has changed; otherwise two windows would answer each other's events for ever. */
 function store(key: string, value: string): void {
   if (BrowserStorageService.getLocalStorageItem(key) !== value) {
     BrowserStorageService.setLocalStorageItem(key, value);

@@ -9,7 +9,7 @@ export function toastText(message: string, error?: unknown): string {
   return `${message}${/[.:]$/.test(message) ? '' : ':'} ${detail}`;
 }
 
-/** A text is the reason itself; of a failed request the body tells it. */
+/** The reason itself if it is a text, else the message in the failed request. */
 function failureDetail(error: unknown): string {
   if (error === undefined || error === null) {
     return '';

@@ -4,7 +4,7 @@ import { DrawingDirective } from './drawing.directive';
 
 const HUES = ['green', 'blue', 'yellow', 'pink', 'purple', 'orange', 'teal'];
 const PIECES = 42;
-/** Neighbours in the list never lie beside each other, and no two lie on one ray. */
+/** With this angle no two pieces lie on one ray, and neighbours in the list lie far apart. */
 const GOLDEN_ANGLE = Math.PI * (3 - Math.sqrt(5));
 
 const pieces = Array.from({ length: PIECES }, (_, index) => {

@@ -38,7 +38,7 @@ import { DateFilterType, isSelectable } from './selectable-days';
 })
 export class CalendarComponent {
   readonly value = model<Date | null>(null);
-  /** Its month shows first. */
+  /** The calendar opens at the month of this day. */
   readonly startAt = input<Date | null>(null);
   readonly filterType = input<DateFilterType>('none');
   readonly size = input<'medium' | 'small'>('medium');

@@ -37,7 +37,7 @@ export class DatePickerHeaderComponent {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // Outside of Material's own form fields its popup has no name.
+    // Only Material's own form fields give the popup an accessible name.
     afterNextRender(() =>
       host.closest('.mat-datepicker-content-container')?.setAttribute('aria-label', 'Calendar'),
     );
@@ -47,7 +47,7 @@ export class DatePickerHeaderComponent {
     this.calendar.activeDate = this.dates.addCalendarMonths(this.calendar.activeDate, count);
   }
 
-  /** A page of years at a time where the years are on show. */
+  /** Moves by whole pages while years are shown. */
   protected moveYears(count: number): void {
     const step = this.calendar.currentView === 'multi-year' ? yearsPerPage : 1;
     this.calendar.activeDate = this.dates.addCalendarYears(this.calendar.activeDate, count * step);

@@ -53,11 +53,11 @@ export class DateRangePickerComponent {
   readonly placeholder = input('Choose a date range');
   readonly dateFormatOptions = input<Intl.DateTimeFormatOptions>({ month: 'short', day: 'numeric' });
   readonly triggerSize = input<'small' | 'medium' | 'large' | 'x-large'>('medium');
-  /** A variant of the button. */
+  /** The variant class of the button. */
   readonly triggerStyle = input('secondary');
-  /** The trigger shows by its colour that a range is set. */
+  /** Colours the trigger while a range is set. */
   readonly updateTriggerColor = input(false, { transform: booleanAttribute });
-  /** What is picked counts only after "OK", and there is a "Clear". */
+  /** Adds "OK", which confirms the choice, and "Clear". */
   readonly allowClear = input(false, { transform: booleanAttribute });
 
   protected readonly header = DatePickerHeaderComponent;
@@ -73,7 +73,7 @@ export class DateRangePickerComponent {
     return this.updateTriggerColor() && !!range?.startDate && !!range.endDate;
   });
 
-  /** What the calendar holds. It becomes the value when the calendar closes. */
+  /** The range that the calendar shows. It becomes the value when the calendar closes. */
   protected readonly form = new FormGroup({
     startDate: new FormControl<Date | null>(null),
     endDate: new FormControl<Date | null>(null),

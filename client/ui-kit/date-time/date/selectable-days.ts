@@ -3,7 +3,7 @@ import { DateUtils } from '@client/core/dates/date-utils';
 /** Names the days that can not be chosen; today always can. */
 export type DateFilterType = 'none' | 'future' | 'past';
 
-/** Days of the calendar are compared: some of them have 23 or 25 hours. */
+/** Whether a day can be chosen. Days of the calendar are compared, since some have 23 or 25 hours. */
 export function isSelectable(date: Date | null, filter: DateFilterType, now = new Date()): boolean {
   if (!date) {
     return false;

@@ -27,7 +27,7 @@ export class TimeInputComponent {
 
   protected readonly halves = ['AM', 'PM'].map((half) => ({ label: half, alias: half }));
 
-  /** The fields keep what is typed for as long as it means the value. */
+  /** What is typed stays in the fields as long as it means the current value. */
   protected readonly entry = linkedSignal<TimeOfDay | undefined, TimeEntry>({
     source: this.value,
     computation: (value, previous) => {
@@ -42,7 +42,7 @@ export class TimeInputComponent {
     this.value.set(toTimeOfDay(this.entry()));
   }
 
-  /** A menu around it would close at this key. */
+  /** Keeps the Tab key from a menu around the fields, which would close. */
   protected keepTab(event: KeyboardEvent): void {
     if (event.key === 'Tab') {
       event.stopPropagation();

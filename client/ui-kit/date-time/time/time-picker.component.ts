@@ -22,7 +22,7 @@ import { PickerTriggerComponent, TriggerType } from '../picker-trigger.component
 import { TimeInputComponent } from './time-input.component';
 
 const GAP = 4;
-/** 8 px between the menu and the window's edge; its gap to the trigger comes on top. */
+/** The distance of 8 px between menu and window, plus the gap to the trigger. */
 const EDGE = 8 + GAP;
 
 const POSITIONS: ConnectedPosition[] = (['start', 'end'] as const).flatMap((x) => [
@@ -81,7 +81,7 @@ export class TimePickerComponent {
     this.dialog.release();
   }
 
-  /** The overlay's own way would lose the focus first. */
+  /** Replaces the overlay's own handling of Escape, which would lose the focus. */
   protected closeOnEscape(event: KeyboardEvent): void {
     if (event.key === 'Escape' && !EventUtils.isComposing(event)) {
       event.preventDefault();
@@ -90,7 +90,7 @@ export class TimePickerComponent {
   }
 
   protected closeOnOutsideClick({ target }: MouseEvent): void {
-    // The trigger closes the menu itself.
+    // The trigger closes the menu by itself.
     if (!(target instanceof Node && this.host.contains(target))) {
       this.close();
     }

@@ -9,7 +9,7 @@ import { twoDigits } from './two-digits';
   host: { '(blur)': 'pad()' },
 })
 export class TwoDigitNumberDirective {
-  /** A lone digit gets a zero before it, to look at; the control keeps the number as typed. */
+  /** Shows a single digit with a zero before it. The form control keeps the number as typed. */
   readonly padSingleDigits = input(false, { transform: booleanAttribute });
   readonly maxValue = input<number>();
 
@@ -17,7 +17,7 @@ export class TwoDigitNumberDirective {
   private readonly control = inject(NgControl, { self: true });
 
   constructor() {
-    // Ahead of the control's own listeners, so that it never sees anything else.
+    // In the capture phase, so that the form control sees only the corrected text.
     for (const type of ['input', 'compositionend']) {
       this.field.addEventListener(type, (event) => this.tidy(event), { capture: true });
     }

@@ -1,4 +1,7 @@
-/** The first two digits of a text, held to a highest number. A leading zero stays: more may follow it. */
+/**
+ * The first two digits of a text, not above the highest number. A leading zero stays, since another digit may
+ * follow.
+ */
 export function twoDigits(text: string, maxValue = 99): string {
   const digits = text.replace(/\D/g, '').slice(0, 2);
   if (!digits) {

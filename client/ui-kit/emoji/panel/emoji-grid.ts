@@ -53,7 +53,7 @@ export function rowsInSight(
   return { first, end: Math.min(Math.max(row(scrollTop + viewportHeight) + 1 + spare, first), rows) };
 }
 
-/** Where an arrow key leads; at the ends it leads nowhere. */
+/** The position that an arrow key leads to; the same one at the ends. */
 export function moveInGrid(
   sections: readonly EmojiSection[],
   from: GridPosition,

@@ -46,11 +46,12 @@ export class EmojiPanelHostComponent {
 
   readonly customEmojis = input<readonly CustomEmoji[]>([]);
 
-  /** By name: a query by class would load the panel with the page. */
+  /** Found by name, because a query by class would load the panel's code with the page. */
   private readonly panel = viewChild<EmojiPanelComponent>('panel');
 
   constructor() {
-    // Windows draws no flags of countries in texts. The page's text font names this one next.
+    // Windows has no flags of countries in its fonts, so this one is loaded for them. The page's text font
+    // lists it.
     polyfillCountryFlagEmojis('Twemoji Country Flags', 'assets/fonts/TwemojiCountryFlags.woff2');
     effect(() => {
       const panel = this.panel();

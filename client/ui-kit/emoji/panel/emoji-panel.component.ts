@@ -52,7 +52,7 @@ const LABELS = {
 type CategoryId = keyof typeof LABELS;
 
 const MAX_FREQUENT = 2 * EMOJIS_PER_ROW;
-/** The list is never higher than the panel. */
+/** The height of the list, for deciding which rows are drawn. The panel is never higher. */
 const VIEWPORT_HEIGHT = 400;
 
 /** Finds and picks an emoji, by pointer or by keys from the search field. */
@@ -77,7 +77,7 @@ export class EmojiPanelComponent {
   protected readonly isNative = useNativeEmoji;
   protected readonly query = signal('');
   private readonly frequentIds = signal<readonly string[]>([]);
-  /** In whole rows, so that the content changes only when another row comes into sight. */
+  /** Rounded to whole rows, so that the list is drawn again only when another row comes into view. */
   private readonly scrollTop = signal(0);
   private readonly active = signal<GridPosition | undefined>(undefined);
 
@@ -148,7 +148,7 @@ export class EmojiPanelComponent {
     this.frequentIds.set(frequentlyUsedIds());
   }
 
-  /** As at the first opening, with the caret in the search field. */
+  /** Resets the panel and focuses its search field. */
   open(): void {
     this.frequentIds.set(frequentlyUsedIds());
     this.setQuery('');
@@ -156,7 +156,7 @@ export class EmojiPanelComponent {
   }
 
   setFocus(): void {
-    // While it is hidden, the panel takes no focus.
+    // Waits for the next rendering, because a hidden panel can't take the focus.
     afterNextRender(() => this.field().nativeElement.focus({ preventScroll: true }), {
       injector: this.injector,
     });
@@ -173,7 +173,7 @@ export class EmojiPanelComponent {
     this.setQuery('');
     const section = this.sections().findIndex((one) => one.id === id);
     this.scrollTo(this.sections()[section]?.top ?? 0);
-    // Who came by key goes on by key.
+    // A click without a pointer was made by key, so the keyboard goes on from that section.
     if (event.detail === 0) {
       this.active.set({ section, index: 0 });
       this.setFocus();
@@ -211,7 +211,7 @@ export class EmojiPanelComponent {
     }
   }
 
-  /** Scrolling under a resting pointer activates nothing. */
+  /** Ignores events without movement: rows that scroll under a resting pointer aren't pointed at. */
   protected onPoint({ movementX, movementY }: MouseEvent, section: number, index: number): void {
     if (movementX || movementY) {
       this.active.set({ section, index });
@@ -235,7 +235,7 @@ export class EmojiPanelComponent {
     return `emoji-option-${section}-${index}`;
   }
 
-  /** Left and right belong to the text until an emoji has been gone to. */
+  /** Left and right move the caret until the arrow keys have reached an emoji. */
   private movesCaret(key: ArrowKey): boolean {
     const { selectionStart, value } = this.field().nativeElement;
     const active = this.active();
@@ -258,7 +258,7 @@ export class EmojiPanelComponent {
     }
     const rowTop = section.top + LABEL_HEIGHT + Math.floor(position.index / EMOJIS_PER_ROW) * ROW_HEIGHT;
     const { scrollTop, clientHeight } = this.list().nativeElement;
-    // The section's label covers the first row of the viewport.
+    // The section's label covers the first row in view.
     if (rowTop - LABEL_HEIGHT < scrollTop) {
       this.scrollTo(rowTop - LABEL_HEIGHT);
     } else if (rowTop + ROW_HEIGHT > scrollTop + clientHeight) {
@@ -268,11 +268,11 @@ export class EmojiPanelComponent {
 
   private scrollTo(top: number): void {
     this.scrollTop.set(wholeRows(top));
-    // What there is to scroll may only come with the next render.
+    // The list may get its full height only with the next rendering.
     afterNextRender(() => (this.list().nativeElement.scrollTop = top), { injector: this.injector });
   }
 
-  /** Emoji that the org has deleted since are left out. */
+  /** The most used emoji, without those that the org has deleted. */
   private frequentEmojis(customEmojis: readonly EmojiRecord[]): EmojiRecord[] {
     const customById = new Map(customEmojis.map((emoji) => [emoji.id, emoji]));
     return this.frequentIds()
@@ -283,7 +283,7 @@ export class EmojiPanelComponent {
 
 const wholeRows = (top: number) => Math.floor(top / ROW_HEIGHT) * ROW_HEIGHT;
 
-/** Keys of the panel are no keys of what lies under it. */
+/** Keeps a key of the panel from reaching what lies under it. */
 function take(event: Event): void {
   event.preventDefault();
   event.stopPropagation();

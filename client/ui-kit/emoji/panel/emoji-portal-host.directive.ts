@@ -29,16 +29,16 @@ export class EmojiPortalHostDirective implements OnInit {
     const emojiPanel = inject(VynEmojiService);
     effect(() => {
       if (emojiPanel.openings()) {
-        // The popover that was shown last lies on top.
+        // A popover that is shown again lies on top of all others.
         this.container.hidePopover();
         this.container.showPopover();
       }
     });
-    // The view goes with its container of views.
+    // The container is removed with its host; Angular destroys the view itself.
     inject(DestroyRef).onDestroy(() => this.container.remove());
   }
 
-  /** Not earlier: as long as the host itself is being put into the page, its views go where it goes. */
+  /** Moved only now, because a view that is created earlier is put beside the host when that is inserted. */
   ngOnInit(): void {
     const { rootNodes } = this.viewContainer.createEmbeddedView(this.template);
     this.container.append(...(rootNodes as Node[]));

@@ -11,15 +11,16 @@ const PANEL_WIDTH = 384;
 const PANEL_HEIGHT = 468;
 
 const GAP_TO_TRIGGER = 10;
-/** Below the window's header, above what floats at its bottom. */
+/** Leaves out the window's header and what floats at its bottom. */
 const TOP_EDGE = 64;
 const BOTTOM_EDGE = 24;
 const DOCKED_RIGHT = 16;
 const SMALLEST_EDGE = 8;
 
 /**
- * Below the trigger where the panel fits there, else above it; in line with the trigger's outer side or,
- * docked, at the window's right edge. Small windows keep all of it in sight.
+ * Places the panel below its trigger if it fits there, else above. It is aligned with the trigger's outer
+ * side or, when docked, with the window's right edge. In small windows it is moved until all of it is
+ * visible.
  */
 export function placePanel(
   trigger: TriggerRectangle,

@@ -12,7 +12,7 @@ import { PanelPosition, TriggerRectangle, placePanel } from './panel-placement';
 export const PANEL_ID = 'floating-emoji-panel';
 
 const OFF_SCREEN: PanelPosition = { top: -9000, right: -9000 };
-/** The panel fades out where it is. */
+/** The panel keeps its place for this time while it fades out. */
 const FADE_MS = 200;
 
 /**
@@ -33,16 +33,16 @@ export class VynEmojiService {
   private readonly openingCount = signal(0);
   private readonly messageId = signal<string | undefined>(undefined);
 
-  /** The panel is created with the first need of it and stays. */
+  /** True from the first opening on: the panel is created then and stays. */
   readonly panelIsInitialized = this.isInitialized.asReadonly();
   readonly initializeEmojiPanel$ = toObservable(this.isInitialized);
   readonly panelIsShown = this.isShown.asReadonly();
   readonly showEmojiPanel$ = toObservable(this.isShown);
-  /** Grows with each opening, also when the panel moves from one trigger to the next. */
+  /** Counts the openings, also when the panel moves from one trigger to another. */
   readonly openings = this.openingCount.asReadonly();
   readonly panelPosition = this.position.asReadonly();
   readonly panelClass = this.extraClass.asReadonly();
-  /** Whose reaction control opened the panel. */
+  /** The message whose reaction button has opened the panel. */
   readonly currentMessageId = this.messageId.asReadonly();
 
   private onSelect: ((emoji: EmojiRecord) => void) | undefined;
@@ -57,7 +57,7 @@ export class VynEmojiService {
           this.hideEmojiPanel();
         }
       });
-    // Before the dialog or menu under the panel takes the key for itself.
+    // In the capture phase, so that the key doesn't reach a dialog or menu under the panel.
     fromEvent<KeyboardEvent>(this.window, 'keydown', { capture: true })
       .pipe(takeUntilDestroyed())
       .subscribe((event) => {
@@ -70,8 +70,9 @@ export class VynEmojiService {
   }
 
   /**
-   * Every pick goes to `onSelect` until the panel closes; whoever wants one only calls `hideEmojiPanel`.
-   * `rectangle` stands in for the event's target, `panelClass` counts for this opening.
+   * Opens the panel. `onSelect` gets every emoji that is picked until the panel closes; callers that want
+   * only one call `hideEmojiPanel`. `rectangle` replaces the event's target, and `panelClass` holds only for
+   * this opening.
    */
   showPanel(
     messageId: string | undefined,
@@ -81,7 +82,7 @@ export class VynEmojiService {
     rectangle?: TriggerRectangle,
     panelClass: string | null = null,
   ): void {
-    // The target is gone from the event by the time the panel is there.
+    // Read at once, because the event loses its target before the panel is there.
     const trigger = rectangle ?? triggerOf(event)?.getBoundingClientRect();
     const open = () => {
       clearTimeout(this.fadeOut);
@@ -132,7 +133,7 @@ export class VynEmojiService {
     this.isInitialized.set(true);
   }
 
-  /** ":name::skin-tone-N:" without the tone. */
+  /** The name without its skin tone: ":name:" for ":name::skin-tone-N:". */
   getBaseName(colons: string): string {
     return colons.includes('skin-tone') ? `:${colons.split(':')[1]}:` : colons;
   }
@@ -147,14 +148,14 @@ function triggerOf(event: MouseEvent | undefined): Element | undefined {
   return target instanceof Element ? (target.closest('.emoji-trigger') ?? target) : undefined;
 }
 
-/** A button that was pressed by key has no pointer on it. */
+/** The place of the click. A button that was pressed by key has none, so its own place counts. */
 function pointerOf(event: MouseEvent | undefined, trigger: TriggerRectangle): { x: number; y: number } {
   return event?.clientX || event?.clientY
     ? { x: event.clientX, y: event.clientY }
     : { x: trigger.left + trigger.width / 2, y: trigger.top + trigger.height / 2 };
 }
 
-/** The path still holds what the click itself took out of the page. */
+/** The event's path also contains elements that the click has removed from the page. */
 function isPartOfPanel(event: MouseEvent): boolean {
   return event
     .composedPath()
