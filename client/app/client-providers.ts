@@ -1,6 +1,6 @@
 import { AriaDescriber } from '@angular/cdk/a11y';
 import { MENU_SCROLL_STRATEGY } from '@angular/cdk/menu';
-import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
 import { EnvironmentProviders, Provider } from '@angular/core';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipDefaultOptions } from '@angular/material/tooltip';
 
@@ -28,7 +28,8 @@ const tooltipDefaults: MatTooltipDefaultOptions = {
 /** What every part of the client stands on, whichever pages are around it. */
 export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: environment, useValue: environmentRecord },
-  provideHttpClient(withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
+  // `fetch` doesn't tell how far an upload is, and would hold whole downloads in the page's memory.
+  provideHttpClient(withXhr(), withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
   { provide: WindowToken, useFactory: () => window },
   { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
   { provide: AriaDescriber, useClass: TooltipDescriber },

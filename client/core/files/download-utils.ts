@@ -1,12 +1,19 @@
-/** Saves files that the client itself has made. */
+/** How long the address of a saved file stays good: by then every browser has begun to save it. */
+const KEEP_MS = 60_000;
+
+/** Saves files that lie in the page's memory. */
 export class DownloadUtils {
   static downloadTextFile(fileName: string, text: string, type = 'text/plain;charset=utf-8'): void {
+    DownloadUtils.downloadFile(fileName, new Blob([text], { type }));
+  }
+
+  static downloadFile(fileName: string, content: Blob): void {
     const link = document.createElement('a');
-    link.href = URL.createObjectURL(new Blob([text], { type }));
+    link.href = URL.createObjectURL(content);
     link.download = fileName;
     document.body.append(link);
     link.click();
     link.remove();
-    URL.revokeObjectURL(link.href);
+    setTimeout(() => URL.revokeObjectURL(link.href), KEEP_MS);
   }
 }

@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpEventType } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 
@@ -89,16 +89,24 @@ describe('what one person has begun', () => {
   });
 });
 
-it('gives every request a time that its size allows', () => {
+it('gives every request a time that its size allows, and a file as long as it moves', async () => {
   const { get, post, http } = start();
   const limitOf = (url: string) => http.expectOne(`/${url}`).request.timeout ?? Infinity;
   void get('api/a');
   void post('api/b', 'x');
   const form = new FormData();
   form.set('chunk', new Blob([new Uint8Array(5_000_000)]));
-  void post('api/c', form);
+  const sent = post('api/c', form);
   expect([limitOf('api/a'), limitOf('api/b')].every((limit) => limit <= 31_000)).toBe(true);
-  expect(limitOf('api/c')).toBeGreaterThan(300_000);
+  const upload = http.expectOne('/api/c');
+  expect(upload.request.timeout).toBeUndefined();
+  for (let loaded = 0; loaded < 5; loaded++) {
+    vi.advanceTimersByTime(100_000);
+    upload.event({ type: HttpEventType.UploadProgress, loaded });
+  }
+  expect(upload.cancelled).toBe(false);
+  vi.advanceTimersByTime(150_000);
+  await expect(sent).resolves.toBe(0);
 });
 
 describe('a refused token', () => {

@@ -12,7 +12,7 @@ import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { ErrorUtils } from '../utils/error-utils';
 import { Sender, Senders } from './senders';
-import { timeLimitOf } from './time-limit';
+import { withTimeLimit } from './time-limit';
 import { TokenRecovery } from './token-recovery';
 import { visitorTokenContext } from './visitor-token-context';
 
@@ -28,8 +28,8 @@ const UNCACHED = {
 const UNAUTHORIZED_EXEMPT_PATHS = ['magic_links/discovery', 'magic_links/authenticate'];
 
 /** Sends a client's relative request to the service, as the person who made it. */
-export const apiInterceptor: HttpInterceptorFn = (original, next) => {
-  const request = original.clone({ timeout: original.timeout ?? timeLimitOf(original) });
+export const apiInterceptor: HttpInterceptorFn = (original, handler) => {
+  const { request, next } = withTimeLimit(original, handler);
   if (request.url === 'version.txt' || request.url.includes('openid-configuration')) {
     return next(request);
   }

@@ -1,6 +1,13 @@
-import { HttpClient, HttpContext, HttpHeaders, HttpParams, HttpResponse } from '@angular/common/http';
+import {
+  HttpClient,
+  HttpContext,
+  HttpEventType,
+  HttpHeaders,
+  HttpParams,
+  HttpResponse,
+} from '@angular/common/http';
 import { inject } from '@angular/core';
-import { filter, firstValueFrom, map } from 'rxjs';
+import { NEVER, Observable, filter, firstValueFrom, fromEvent, map, of, takeUntil, tap } from 'rxjs';
 
 import { HttpStatus } from './http-errors';
 import { ResponseHeaderUtils } from './response-header-utils';
@@ -15,6 +22,13 @@ export interface RequestOptions {
   readonly params?: Params;
   readonly headers?: Headers;
   readonly context?: HttpContext;
+}
+
+export interface UploadOptions extends Pick<RequestOptions, 'context'> {
+  /** Called with the number of bytes that have left so far. */
+  readonly onProgress?: (bytes: number) => void;
+  /** Aborts the request, which then fails. */
+  readonly signal?: AbortSignal;
 }
 
 /** Resolves to the whole response, if its status is 200 or 204. */
@@ -64,13 +78,18 @@ export abstract class BaseApiService {
     );
   }
 
+  /** Gives the file with a media type that browsers understand. */
+  async getFile(path: string, options: RequestOptions = {}): Promise<Blob> {
+    return fileOf(await this.getBlob(path, options));
+  }
+
   /** Gives an object URL, which the caller has to revoke. */
   async getImage(path: string, options: RequestOptions = {}): Promise<string> {
-    return URL.createObjectURL(imageOf(await this.getBlob(path, options)));
+    return URL.createObjectURL(await this.getFile(path, options));
   }
 
   async getImageAsDataUrl(path: string): Promise<string> {
-    const image = imageOf(await this.getBlob(path));
+    const image = await this.getFile(path);
     return new Promise((resolve, reject) => {
       const reader = new FileReader();
       reader.onload = () => resolve(reader.result as string);
@@ -91,9 +110,24 @@ export abstract class BaseApiService {
     return this.send('POST', path, { ...options, body: json(body) }, wanted);
   }
 
-  postFormData<T>(path: string, form: FormData): Promise<HttpResponse<T>> {
+  postFormData<T>(
+    path: string,
+    form: FormData,
+    { context, onProgress, signal }: UploadOptions = {},
+  ): Promise<HttpResponse<T>> {
     const headers = { Accept: `application/vnd.quorvel+json;v=${this.version}.0` };
-    return firstValueFrom(this.http.post<T>(this.url(path), form, { headers, observe: 'response' }));
+    const options = { headers, context, reportProgress: true, observe: 'events' as const };
+    return firstValueFrom(
+      this.http.post<T>(this.url(path), form, options).pipe(
+        takeUntil(endOf(signal)),
+        tap((event) => {
+          if (event.type === HttpEventType.UploadProgress) {
+            onProgress?.(event.loaded);
+          }
+        }),
+        filter((event): event is HttpResponse<T> => event instanceof HttpResponse),
+      ),
+    );
   }
 
   put<T>(path: string, body: unknown, { params, headers }: RequestOptions = {}): Promise<T> {
@@ -179,8 +213,15 @@ function toHttpHeaders(headers: Headers = {}): HttpHeaders {
   return headers instanceof HttpHeaders ? headers : new HttpHeaders(headers);
 }
 
-/** The service adds its version to the type of an image, which no browser knows. */
-function imageOf({ body, headers }: HttpResponse<Blob>): Blob {
+function endOf(signal: AbortSignal | undefined): Observable<unknown> {
+  if (!signal) {
+    return NEVER;
+  }
+  return signal.aborted ? of(undefined) : fromEvent(signal, 'abort');
+}
+
+/** The service adds its version to the type of a file, which no browser knows. */
+function fileOf({ body, headers }: HttpResponse<Blob>): Blob {
   const type = (headers.get('Content-Type') ?? body?.type ?? '').replace(/;?\s*v=\d+\.\d+/i, '');
   return new Blob(body ? [body] : [], { type });
 }

@@ -1,25 +1,42 @@
-import { HttpRequest } from '@angular/common/http';
+import { HttpErrorResponse, HttpHandlerFn, HttpRequest } from '@angular/common/http';
+import { throwError, timeout } from 'rxjs';
 
 const ANSWER_MS = 30_000;
-/** Downloads have a long limit, because they arrive as a whole and their size isn't known before. */
-const DOWNLOAD_MS = 600_000;
-/** The speed of a poor mobile connection, by which uploads get their time. */
+/** The speed of a poor mobile connection, by which long texts get their time. */
 const BYTES_PER_MS = 16;
+/**
+ * After how long without any progress a file transfer counts as dead. Several pieces of a file may share a slow line,
+ * and after the last progress event the system still has to send what it has buffered.
+ */
+const STANDSTILL_MS = 120_000;
 
 /**
- * The time limit of a request. Without one, an unanswered request would hold up everything that waits for it.
+ * Limits the time of a request: without a limit, an unanswered request would hold up everything that waits for it.
+ * Uploads and downloads of files may take any time, as long as they make progress.
  */
-export function timeLimitOf({ body, responseType }: HttpRequest<unknown>): number {
-  const isDownload = responseType === 'blob' || responseType === 'arraybuffer';
-  return (isDownload ? DOWNLOAD_MS : ANSWER_MS) + Math.ceil(sizeOf(body) / BYTES_PER_MS);
-}
-
-function sizeOf(body: unknown): number {
-  if (body instanceof FormData) {
-    return [...body.values()].reduce((sum, value) => sum + sizeOf(value), 0);
+export function withTimeLimit(
+  request: HttpRequest<unknown>,
+  next: HttpHandlerFn,
+): { readonly request: HttpRequest<unknown>; readonly next: HttpHandlerFn } {
+  if (request.timeout !== undefined) {
+    return { request, next };
   }
-  if (body instanceof Blob) {
-    return body.size;
+  const { body, responseType } = request;
+  if (!(body instanceof FormData) && responseType !== 'blob') {
+    const size = typeof body === 'string' ? body.length : 0;
+    return { request: request.clone({ timeout: ANSWER_MS + Math.ceil(size / BYTES_PER_MS) }), next };
   }
-  return typeof body === 'string' ? body.length : 0;
+  const giveUp = () =>
+    throwError(
+      () =>
+        new HttpErrorResponse({
+          error: new DOMException('The transfer made no progress', 'TimeoutError'),
+          statusText: 'Request timeout',
+          url: request.url,
+        }),
+    );
+  return {
+    request: request.clone({ reportProgress: true }),
+    next: (sent) => next(sent).pipe(timeout({ each: STANDSTILL_MS, with: giveUp })),
+  };
 }

@@ -9,8 +9,10 @@ import { MessageEmoji } from '../message/text/message-emoji';
 import { readableBlocks } from '../message/text/readable-blocks';
 import { withoutData } from '../message/text/rendered-text';
 
+/** What the text leaves free beside it, in pixels. */
+export const TEXT_INSET = 88;
+
 /** Pixels of the parts of a row, with the room between them. */
-const TEXT_INSET = 88;
 const AUTHOR_LINE = 20;
 const PADDING = 12;
 const BUNDLED_PADDING = 8;

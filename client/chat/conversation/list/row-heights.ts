@@ -4,7 +4,7 @@ import { ChatMessage } from '@client/core/records/chat-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { MessageParts } from '../message/content/message-parts';
-import { MessageHeightEstimator } from './message-height-estimator';
+import { MessageHeightEstimator, TEXT_INSET } from './message-height-estimator';
 
 const NOTHING_COLLAPSED: ReadonlySet<string> = new Set();
 
@@ -38,7 +38,7 @@ export class RowHeights {
     if (unknown.length > 0) {
       const heights = this.estimator.predictMessageHeights(unknown, width);
       unknown.forEach((message, index) => {
-        const height = (heights[index] ?? 0) + this.parts.heightOf(message);
+        const height = (heights[index] ?? 0) + this.parts.heightOf(message, width - TEXT_INSET);
         this.known.set(message, height);
         if (hasFonts) {
           this.chats.setCachedMessageHeight(chatId, keyOf(message), height);

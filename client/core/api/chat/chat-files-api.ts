@@ -30,34 +30,19 @@ export class ChatFilesApi extends BaseApiService {
     return this.get(`${chatPath(chat)}/files`, { params });
   }
 
-  /** An object URL, which the caller has to revoke. */
-  getMessageAttachmentThumbnail(chat: ChatReference, fileId: string): Promise<string> {
-    return this.getImage(chatPath(chat) + path`/thumb/${fileId}`);
+  getMessageAttachmentThumbnail(chat: ChatReference, fileId: string): Promise<Blob> {
+    return this.getFile(chatPath(chat) + path`/thumb/${fileId}`);
   }
 
-  /** An object URL, which the caller has to revoke. */
-  getMessageAttachmentFullSize(
-    chat: ChatReference,
-    fileId: string,
-    intent: FileAccessIntent,
-  ): Promise<string> {
-    return this.getImage(chatPath(chat) + path`/files/${fileId}`, {
+  getMessageAttachmentBlob(chat: ChatReference, fileId: string, intent: FileAccessIntent): Promise<Blob> {
+    return this.getFile(chatPath(chat) + path`/files/${fileId}`, {
       params: { intent: FileAccessIntent[intent] },
     });
   }
 
-  getMessageAttachmentBlob(
-    chat: ChatReference,
-    fileId: string,
-    intent: FileAccessIntent,
-  ): Promise<HttpResponse<Blob>> {
-    return this.getBlob(chatPath(chat) + path`/files/${fileId}`, {
-      params: { intent: FileAccessIntent[intent] },
-    });
-  }
-
-  getMessageAttachmentPreview(chat: ChatReference, fileId: string): Promise<HttpResponse<Blob>> {
-    return this.getBlob(chatPath(chat) + path`/preview/${fileId}`);
+  /** The PDF that the service has made of a document. */
+  getMessageAttachmentPreview(chat: ChatReference, fileId: string): Promise<Blob> {
+    return this.getFile(chatPath(chat) + path`/preview/${fileId}`);
   }
 
   recordMessageAttachmentAccess(

@@ -1,6 +1,7 @@
 import { HttpResponse } from '@angular/common/http';
 import { Service } from '@angular/core';
 
+import { UploadOptions } from '../../http/base-api.service';
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
 import { ChatReference, chatPath } from './chat-paths';
@@ -27,15 +28,21 @@ export class FileUploadsApi extends FeatureApi {
   uploadFileChunk(
     chat: ChatReference,
     fileId: string,
-    { chunkIndex, chunk }: FileChunk,
+    chunk: FileChunk,
+    options?: UploadOptions,
   ): Promise<HttpResponse<unknown>> {
-    const form = new FormData();
-    form.set('chunkIndex', String(chunkIndex));
-    form.set('chunk', chunk);
-    return this.postFormData(chatPath(chat) + path`/files/${fileId}/chunks`, form);
+    return this.postFormData(chatPath(chat) + path`/files/${fileId}/chunks`, chunkForm(chunk), options);
   }
 
   finalizeFileUpload(chat: ChatReference, fileId: string): Promise<unknown> {
     return this.post(chatPath(chat) + path`/files/${fileId}/finalize`, null);
   }
+}
+
+/** A piece as the service takes it, wherever the file goes. */
+export function chunkForm({ chunkIndex, chunk }: FileChunk): FormData {
+  const form = new FormData();
+  form.set('chunkIndex', String(chunkIndex));
+  form.set('chunk', chunk);
+  return form;
 }

@@ -6,8 +6,11 @@ import { LoadComponent } from '@client/ui-kit/commands/loaded-component.componen
 export interface MessagePart extends FeatureEntry {
   readonly isIn: (message: ChatMessage) => boolean;
   readonly load: LoadComponent;
-  /** In pixels, before it has ever been drawn: the scroll bar has to tell the truth from the start. */
-  readonly height: (message: ChatMessage) => number;
+  /**
+   * In pixels, before it has ever been drawn: the scroll bar has to tell the truth from the start. `width` is the width
+   * of the message's text.
+   */
+  readonly height: (message: ChatMessage, width: number) => number;
   /** Changes whenever the height does. Needed only if that can happen while the message stays the same. */
   readonly heightKey?: (message: ChatMessage) => string;
   /** Stands for it wherever a message is one line of text. */

@@ -18,9 +18,9 @@ export class MessageParts {
     return this.run(() => this.all().filter(({ isIn }) => isIn(message)));
   }
 
-  heightOf(message: ChatMessage): number {
+  heightOf(message: ChatMessage, width: number): number {
     const parts = this.of(message);
-    return this.run(() => parts.reduce((sum, { height }) => sum + height(message), 0));
+    return this.run(() => parts.reduce((sum, { height }) => sum + height(message, width), 0));
   }
 
   /** Changes whenever the height of these parts may have changed. */

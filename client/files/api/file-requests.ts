@@ -1,0 +1,67 @@
+import { Service, inject } from '@angular/core';
+
+import { ChatFilesApi } from '@client/core/api/chat/chat-files-api';
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { FileAccessIntent } from '@client/core/records/chat-enums';
+
+import { FileReference } from '../records/file-records';
+import { AnnouncementFilesApi } from './announcement-files-api';
+import { LibraryFilesApi } from './library-files-api';
+
+export const isPdf = ({ mimeType }: Pick<FileReference, 'mimeType'>) =>
+  mimeType?.startsWith('application/pdf') ?? false;
+
+/** Fetches what belongs to a file, wherever it lies. */
+@Service()
+export class FileRequests {
+  private readonly chats = inject(ChatFilesApi);
+  private readonly announcements = inject(AnnouncementFilesApi);
+  private readonly library = inject(LibraryFilesApi);
+
+  thumbnail(file: FileReference): Promise<Blob> {
+    if (file.isAnnouncementFile) {
+      return this.announcements.getAnnouncementFileThumbnail(file.id);
+    }
+    return file.isLibraryFile
+      ? this.library.getLibraryFileThumbnail(file.id, file.messageId)
+      : this.chats.getMessageAttachmentThumbnail(chatOf(file), file.id);
+  }
+
+  /** The service learns what it is for. */
+  content(file: FileReference, intent: FileAccessIntent): Promise<Blob> {
+    if (file.isAnnouncementFile) {
+      return this.announcements.getAnnouncementFileBlob(file.id);
+    }
+    return file.isLibraryFile
+      ? this.library.getLibraryFileContent(file.id, intent, file.messageId)
+      : this.chats.getMessageAttachmentBlob(chatOf(file), file.id, intent);
+  }
+
+  /** A document as a PDF. */
+  preview(file: FileReference): Promise<Blob> {
+    if (isPdf(file)) {
+      return this.content(file, 'View');
+    }
+    if (file.isAnnouncementFile) {
+      return this.announcements.getAnnouncementFilePreview(file.id);
+    }
+    return file.isLibraryFile
+      ? this.library.getLibraryFilePreview(file.id, file.messageId)
+      : this.chats.getMessageAttachmentPreview(chatOf(file), file.id);
+  }
+
+  /** Of what was shown without a request. Nobody keeps a record of announcements. */
+  async recordAccess(file: FileReference, intent: FileAccessIntent): Promise<void> {
+    if (file.isLibraryFile) {
+      await this.library.recordLibraryFileAccess(file.id, intent, file.messageId);
+    } else if (!file.isAnnouncementFile) {
+      await this.chats.recordMessageAttachmentAccess(chatOf(file), file.id, intent);
+    }
+  }
+}
+
+const chatOf = ({ channelId = '', spaceId, chatType }: FileReference): ChatReference => ({
+  id: channelId,
+  spaceId,
+  type: chatType,
+});

@@ -1,0 +1,129 @@
+import { FileUploadStatus } from '@client/core/records/chat-enums';
+import { MessageAttachment } from '@client/core/records/chat-records';
+
+import { AttachmentUtils } from '../records/attachment-utils';
+
+/** How the files of one message stand beside each other; sound always has its players. */
+export type DisplayMode = 'default' | 'bundledImagesAndVideos' | 'bundledMixedFiles';
+
+/** Pixels. What is wider than its message shrinks, and pictures keep their shape. */
+export interface TileSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface TileRow {
+  readonly mode: DisplayMode;
+  readonly attachments: readonly MessageAttachment[];
+}
+
+const GAP = 12;
+/** The label above the files, and the room below them. */
+const FRAME = 32;
+const LIBRARY_PATH = 22;
+/** Name and size below the first page of a document. */
+const CARD_TEXT = 48;
+const LARGEST_BUNDLED = 240;
+const AUDIO: TileSize = { width: 364, height: 78 };
+const ROW: TileSize = { width: 304, height: 64 };
+/** Until the service has looked into a picture, nobody knows its size. */
+const UNKNOWN_MEDIA: TileSize = { width: 256, height: 180 };
+const SMALLEST_MEDIA = 64;
+
+export const isAudio = ({ fileName }: MessageAttachment) => AttachmentUtils.hasAudioExtension(fileName);
+
+export const isMedia = ({ fileName }: MessageAttachment) =>
+  AttachmentUtils.hasImageExtension(fileName) || AttachmentUtils.hasVideoExtension(fileName);
+
+/** Sound first, then the rest, each in its order in the message. */
+export function rowsOf(attachments: readonly MessageAttachment[]): readonly TileRow[] {
+  const sorted = attachments.toSorted((a, b) => (a.displayOrder ?? 0) - (b.displayOrder ?? 0));
+  const others = sorted.filter((attachment) => !isAudio(attachment));
+  const rows: readonly TileRow[] = [
+    { mode: 'default', attachments: sorted.filter(isAudio) },
+    { mode: modeOf(others), attachments: others },
+  ];
+  return rows.filter((row) => row.attachments.length > 0);
+}
+
+function modeOf(others: readonly MessageAttachment[]): DisplayMode {
+  if (others.length < 2) {
+    return 'default';
+  }
+  return others.every(isMedia) ? 'bundledImagesAndVideos' : 'bundledMixedFiles';
+}
+
+/** Final before the picture comes, so that nothing on the page moves then. */
+export function tileSizeOf(attachment: MessageAttachment, { mode, attachments }: TileRow): TileSize {
+  if (isAudio(attachment)) {
+    return AUDIO;
+  }
+  if (mode === 'bundledMixedFiles') {
+    return ROW;
+  }
+  if (mode === 'bundledImagesAndVideos') {
+    const sizes = attachments.map(naturalSizeOf);
+    const largest = (side: keyof TileSize) =>
+      Math.min(LARGEST_BUNDLED, Math.max(...sizes.map((size) => size?.[side] ?? 0)) || LARGEST_BUNDLED);
+    return { width: largest('width'), height: largest('height') };
+  }
+  return singleSizeOf(attachment);
+}
+
+function singleSizeOf(attachment: MessageAttachment): TileSize {
+  const { uploadStatus, hasThumbnail } = attachment;
+  const natural = naturalSizeOf(attachment);
+  if (isMedia(attachment) && uploadStatus === FileUploadStatus.InProgress) {
+    return UNKNOWN_MEDIA;
+  }
+  if (!hasThumbnail || uploadStatus === FileUploadStatus.InError) {
+    return ROW;
+  }
+  if (isMedia(attachment)) {
+    return natural
+      ? {
+          width: Math.max(SMALLEST_MEDIA, natural.width),
+          height: Math.max(SMALLEST_MEDIA, natural.height),
+        }
+      : UNKNOWN_MEDIA;
+  }
+  return natural ? { width: natural.width, height: natural.height + CARD_TEXT } : ROW;
+}
+
+/** Of the picture that shows, else of the whole one. */
+function naturalSizeOf(attachment: MessageAttachment): TileSize | undefined {
+  const { thumbnailWidth, thumbnailHeight, width, height } = attachment;
+  return sizeOf(thumbnailWidth, thumbnailHeight) ?? sizeOf(width, height);
+}
+
+function sizeOf(width = 0, height = 0): TileSize | undefined {
+  return width > 0 && height > 0 ? { width, height } : undefined;
+}
+
+/** What the files of a message will take below its text, in a column that wide. */
+export function filesHeight(
+  attachments: readonly MessageAttachment[],
+  column: number,
+  isCollapsed: boolean,
+): number {
+  if (isCollapsed) {
+    return FRAME;
+  }
+  const rows = rowsOf(attachments).map((row) => rowHeight(row, column));
+  return FRAME + rows.reduce((sum, height) => sum + height, 0) + GAP * (rows.length - 1);
+}
+
+function rowHeight(row: TileRow, column: number): number {
+  const [first] = row.attachments;
+  if (!first) {
+    return 0;
+  }
+  const { width, height } = tileSizeOf(first, row);
+  const perLine = Math.max(1, Math.floor((column + GAP) / (width + GAP)));
+  const lines = Math.ceil(row.attachments.length / perLine);
+  const shown = row.mode === 'default' && isMedia(first) ? height * Math.min(1, column / width) : height;
+  const linked = Array.from({ length: lines }, (_, line) =>
+    row.attachments.slice(line * perLine, (line + 1) * perLine).some(({ libraryFileId }) => libraryFileId),
+  );
+  return lines * shown + GAP * (lines - 1) + LIBRARY_PATH * linked.filter(Boolean).length;
+}

@@ -1,0 +1,69 @@
+import { Component, computed, input, output } from '@angular/core';
+
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { MessageAttachment } from '@client/core/records/chat-records';
+import { DropdownArrow, IconComponent } from '@client/ui-kit/icons';
+
+import { rowsOf, tileSizeOf } from './attachment-layout';
+import { FileDownloadComponent } from './file-download.component';
+
+/** The files of one message or announcement below a label that folds them away. */
+@Component({
+  selector: 'halvio-attachment-section',
+  imports: [FileDownloadComponent, IconComponent],
+  template: `
+    <button type="button" class="label" [attr.aria-expanded]="!collapsed()" (click)="toggleCollapse.emit()">
+      <span>{{ label() }}</span>
+      <vyn-icon class="x-small-icon" [icon]="icons.DropdownArrow" />
+    </button>
+    <div class="fold" [attr.inert]="collapsed() ? '' : null">
+      <div class="rows">
+        @for (row of rows(); track $index) {
+          <ul>
+            @for (tile of row; track tile.key) {
+              <li [style.width.px]="tile.size.width">
+                <halvio-file-download
+                  [attachment]="tile.attachment"
+                  [authorName]="authorName()"
+                  [channel]="channel()"
+                  [displayMode]="tile.mode"
+                  [isAnnouncementFile]="isAnnouncementFile()"
+                  [messageId]="messageId()"
+                  [size]="tile.size"
+                />
+              </li>
+            }
+          </ul>
+        }
+      </div>
+    </div>
+  `,
+  styleUrl: './attachment-section.component.scss',
+  host: { '[class.collapsed]': 'collapsed()' },
+})
+export class AttachmentSectionComponent {
+  readonly attachments = input.required<readonly MessageAttachment[]>();
+  readonly channel = input<ChatReference>();
+  readonly messageId = input<string>();
+  readonly authorName = input<string>();
+  readonly isAnnouncementFile = input(false);
+  readonly collapsed = input(false);
+  readonly toggleCollapse = output();
+
+  protected readonly icons = { DropdownArrow };
+
+  protected readonly label = computed(() => {
+    const [first, ...others] = this.attachments();
+    return others.length > 0 ? `${others.length + 1} files` : first?.fileName;
+  });
+  protected readonly rows = computed(() =>
+    rowsOf(this.attachments()).map((row) =>
+      row.attachments.map((attachment) => ({
+        attachment,
+        key: attachment.libraryFileId ?? attachment.chatFileId,
+        mode: row.mode,
+        size: tileSizeOf(attachment, row),
+      })),
+    ),
+  );
+}

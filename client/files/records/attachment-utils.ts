@@ -1,0 +1,108 @@
+import { FileChunk } from '@client/core/api/chat/file-uploads-api';
+import {
+  FileTypes_Excel,
+  FileTypes_Generic,
+  FileTypes_Gif,
+  FileTypes_Image,
+  FileTypes_PDF,
+  FileTypes_Powerpoint,
+  FileTypes_Text,
+  FileTypes_Zip,
+  Icon,
+} from '@client/ui-kit/icons';
+
+const MIB = 1024 * 1024;
+/** The largest file of a chat or an announcement. */
+export const UPLOAD_SIZE_LIMIT = 200 * MIB;
+export const UPLOAD_CHUNK_SIZE = 4 * MIB;
+export const FILES_PER_MESSAGE = 5;
+
+/** By a part of the MIME type. The first that fits holds: that of a spreadsheet also contains "document". */
+const TYPE_ICONS: readonly (readonly [RegExp, Icon])[] = [
+  [/sheet|numbers/, FileTypes_Excel],
+  [/presentation|keynote/, FileTypes_Powerpoint],
+  [/document/, FileTypes_Text],
+  [/zip|compressed/, FileTypes_Zip],
+  [/pdf/, FileTypes_PDF],
+  [/gif/, FileTypes_Gif],
+  [/image/, FileTypes_Image],
+];
+
+const IMAGES = ['bmp', 'jpg', 'jpeg', 'png', 'webp', 'gif'];
+const ANIMATED_IMAGES = ['gif', 'webp'];
+const VIDEOS = ['mp4', 'mov', 'avi', 'mkv', 'webm'];
+const AUDIO = 'mp3 wav ogg opus m4a aac flac aiff caf amr wma 3gp mka'.split(' ');
+
+const AUDIO_TYPES = new Map([
+  ['mp3', 'audio/mpeg'],
+  ['wav', 'audio/wav'],
+  ['ogg', 'audio/ogg'],
+  ['opus', 'audio/opus'],
+  ['m4a', 'audio/mp4'],
+  ['aac', 'audio/aac'],
+  ['flac', 'audio/flac'],
+  ['webm', 'audio/webm'],
+  ['aiff', 'audio/aiff'],
+  ['aif', 'audio/aiff'],
+  ['3gp', 'audio/3gpp'],
+  ['wma', 'audio/x-ms-wma'],
+  ['caf', 'audio/x-caf'],
+]);
+
+export type FileApproval = { readonly approved: true } | { readonly approved: false; readonly error: string };
+
+/** What the names, types and sizes of files tell. */
+export class AttachmentUtils {
+  static fileTypeIcon(mimeType = ''): Icon {
+    return TYPE_ICONS.find(([type]) => type.test(mimeType))?.[1] ?? FileTypes_Generic;
+  }
+
+  static hasImageExtension(fileName: string | undefined): boolean {
+    return IMAGES.includes(extensionOf(fileName));
+  }
+
+  static isAnimatedImage(fileName: string | undefined): boolean {
+    return ANIMATED_IMAGES.includes(extensionOf(fileName));
+  }
+
+  static hasVideoExtension(fileName: string | undefined): boolean {
+    return VIDEOS.includes(extensionOf(fileName));
+  }
+
+  static hasAudioExtension(fileName: string | undefined): boolean {
+    return AUDIO.includes(extensionOf(fileName));
+  }
+
+  static audioMimeFromExtension(fileName: string): string | undefined {
+    return AUDIO_TYPES.get(extensionOf(fileName));
+  }
+
+  /** Slices, not copies: only what is under way takes memory. */
+  static chunkFile(file: Blob): readonly FileChunk[] {
+    return Array.from({ length: Math.ceil(file.size / UPLOAD_CHUNK_SIZE) }, (_, chunkIndex) => ({
+      chunkIndex,
+      chunk: file.slice(chunkIndex * UPLOAD_CHUNK_SIZE, (chunkIndex + 1) * UPLOAD_CHUNK_SIZE),
+    }));
+  }
+
+  static fileListHasLength(files: ArrayLike<File>): boolean {
+    return files.length > 0;
+  }
+
+  static overUploadLimit(files: ArrayLike<File>): boolean {
+    return Array.from(files).some(({ size }) => size > UPLOAD_SIZE_LIMIT);
+  }
+
+  static filesAreValid(files: ArrayLike<File> | null | undefined): FileApproval {
+    if (files && !this.fileListHasLength(files)) {
+      return { approved: false, error: 'Only files may be uploaded.' };
+    }
+    return files && this.overUploadLimit(files)
+      ? { approved: false, error: 'File(s) too large. Please reduce file size or number of files.' }
+      : { approved: true };
+  }
+}
+
+function extensionOf(fileName = ''): string {
+  return fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
+}

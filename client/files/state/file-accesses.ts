@@ -1,0 +1,44 @@
+import { inject } from '@angular/core';
+
+import { Feedback } from '@client/core/feedback/feedback';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { FileAccessIntent } from '@client/core/records/chat-enums';
+
+import { FileRequests } from '../api/file-requests';
+import { FileEntity } from '../records/file-records';
+import { FullSizes } from './full-sizes';
+import { placeholderOf } from './generated-file';
+import { ShownFiles } from './shown-files';
+
+/** Tells the service of content that is used without a request for it. Made in a field of the facade. */
+export class FileAccesses {
+  private readonly requests = inject(FileRequests);
+  private readonly feedback = inject(Feedback);
+
+  constructor(
+    private readonly files: ShownFiles,
+    private readonly fullSizes: FullSizes,
+  ) {}
+
+  /** Fails when the person may not see the file any more; then its content goes as well. */
+  async record(file: FileEntity, intent: FileAccessIntent): Promise<void> {
+    try {
+      await this.requests.recordAccess(file, intent);
+    } catch (error) {
+      if (isHttpErrorResponse(error) && [403, 404].includes(error.status)) {
+        this.drop(file.id);
+        this.feedback.showError('This file is no longer available');
+        throw error;
+      }
+    }
+  }
+
+  private drop(fileId: string): void {
+    this.files.change(fileId, (file) => ({
+      fullSrc: undefined,
+      fullSrcIntent: undefined,
+      generatedFile: file.generatedFile && placeholderOf(file, true),
+    }));
+    this.fullSizes.markFailed(fileId, true);
+  }
+}

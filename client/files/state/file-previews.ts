@@ -1,0 +1,76 @@
+import { inject } from '@angular/core';
+
+import { Generation } from '@client/core/facade/generation';
+import { Feedback } from '@client/core/feedback/feedback';
+
+import { FileRequests, isPdf } from '../api/file-requests';
+import { FileEntity } from '../records/file-records';
+import { ContentBudget } from './content-budget';
+import { generatedFileOf, isPreviewLoaded, placeholderOf } from './generated-file';
+import { ShownFiles } from './shown-files';
+
+/** Fetches documents as PDFs, each once at a time. Made in a field of the facade. */
+export class FilePreviews {
+  private readonly requests = inject(FileRequests);
+  private readonly feedback = inject(Feedback);
+  private running = new Set<string>();
+
+  constructor(
+    private readonly files: ShownFiles,
+    private readonly budget: ContentBudget,
+    private readonly generation: Generation,
+  ) {}
+
+  isRunning(fileId: string): boolean {
+    return this.running.has(fileId);
+  }
+
+  async load(fileId: string): Promise<void> {
+    const file = this.files.get(fileId);
+    if (!file || this.running.has(fileId) || isPreviewLoaded(file.generatedFile) || !canHaveOne(file)) {
+      return;
+    }
+    this.files.change(fileId, () => ({ generatedFile: placeholderOf(file) }));
+    // It is fetched as soon as the service reports that it is ready.
+    if (file.isAnnouncementFile || file.previewStatus !== 'Processing') {
+      await this.fetch(file);
+    }
+  }
+
+  /** Somebody may have opened it while it was being made. */
+  async onReady(fileId: string): Promise<void> {
+    const { generatedFile } = this.files.get(fileId) ?? {};
+    if (generatedFile && !isPreviewLoaded(generatedFile)) {
+      await this.load(fileId);
+    }
+  }
+
+  /** What is on its way belongs to another session. */
+  forget(): void {
+    this.running = new Set();
+  }
+
+  private async fetch(file: FileEntity): Promise<void> {
+    const { running } = this;
+    const belongs = this.generation.ofCommand();
+    running.add(file.id);
+    let generatedFile = placeholderOf(file, true);
+    try {
+      generatedFile = generatedFileOf(file, await this.requests.preview(file));
+    } catch (error) {
+      if (belongs()) {
+        this.feedback.showError('Failed to get document preview', error);
+      }
+    }
+    running.delete(file.id);
+    if (belongs() && this.files.get(file.id)?.libraryVersion === file.libraryVersion) {
+      this.files.change(file.id, () => ({ generatedFile }));
+      this.budget.add(file.id, generatedFile.size);
+    }
+  }
+}
+
+/** The library says at once which of its files have none. */
+function canHaveOne(file: FileEntity): boolean {
+  return !file.isLibraryFile || isPdf(file) || (file.previewStatus ?? 'None') !== 'None';
+}

@@ -1,0 +1,91 @@
+import { inject } from '@angular/core';
+import { SignalState, patchState } from '@ngrx/signals';
+
+import { Generation } from '@client/core/facade/generation';
+import { Feedback } from '@client/core/feedback/feedback';
+import { FileAccessIntent } from '@client/core/records/chat-enums';
+import { withMarked } from '@client/core/utils/marked-ids';
+
+import { FileRequests } from '../api/file-requests';
+import { FileEntity } from '../records/file-records';
+import { ContentBudget } from './content-budget';
+import { FilesState } from './files-state';
+import { ShownFiles } from './shown-files';
+
+interface Fetch {
+  readonly intent: FileAccessIntent;
+  readonly end: Promise<void>;
+}
+
+/** Fetches whole files, each once at a time. Made in a field of the facade. */
+export class FullSizes {
+  private readonly requests = inject(FileRequests);
+  private readonly feedback = inject(Feedback);
+  private running = new Map<string, Fetch>();
+
+  constructor(
+    private readonly state: SignalState<FilesState>,
+    private readonly files: ShownFiles,
+    private readonly budget: ContentBudget,
+    private readonly generation: Generation,
+  ) {}
+
+  /** A view has to reach the service also when the content is there, or on its way, for another purpose. */
+  async load(fileId: string, intent: FileAccessIntent): Promise<void> {
+    const file = this.files.get(fileId);
+    if (!file || !needsFetch(file, intent)) {
+      return;
+    }
+    const key = `${fileId}@v${file.libraryVersion ?? ''}`;
+    const { running } = this;
+    const other = running.get(key);
+    if (other && intent === 'View' && other.intent !== 'View') {
+      await other.end.catch(() => undefined);
+      return running === this.running ? this.load(fileId, intent) : undefined;
+    }
+    if (other) {
+      return other.end;
+    }
+    const end = this.fetch(file, intent).finally(() => running.delete(key));
+    running.set(key, { intent, end });
+    return end;
+  }
+
+  markFailed(fileId: string, hasFailed: boolean): void {
+    patchState(this.state, ({ fullSizeFailedIds }) => ({
+      fullSizeFailedIds: withMarked(fullSizeFailedIds, [fileId], hasFailed),
+    }));
+  }
+
+  /** What is on its way belongs to another session. */
+  forget(): void {
+    this.running = new Map();
+  }
+
+  private async fetch(file: FileEntity, intent: FileAccessIntent): Promise<void> {
+    const belongs = this.generation.ofCommand();
+    this.markFailed(file.id, false);
+    let content: Blob;
+    try {
+      content = await this.requests.content(file, intent);
+    } catch (error) {
+      if (belongs()) {
+        this.markFailed(file.id, true);
+        this.feedback.showError('Failed to load image', error);
+      }
+      throw error;
+    }
+    if (belongs() && this.files.get(file.id)?.libraryVersion === file.libraryVersion) {
+      this.files.change(file.id, () => ({
+        fullSrc: URL.createObjectURL(content),
+        fullSrcIntent: intent,
+      }));
+      this.budget.add(file.id, content.size);
+    }
+  }
+}
+
+function needsFetch({ fullSrc, fullSrcIntent, isAnnouncementFile }: FileEntity, intent: FileAccessIntent) {
+  const isForOther = fullSrcIntent !== undefined && fullSrcIntent !== 'View';
+  return !fullSrc || (intent === 'View' && isForOther && !isAnnouncementFile);
+}

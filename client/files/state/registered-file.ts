@@ -1,0 +1,63 @@
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { maxPreviewStatus } from '@client/chat/store/messages/files/attachments';
+import { withFields } from '@client/chat/store/with-fields';
+import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
+import { ChatFile, MessageAttachment } from '@client/core/records/chat-records';
+
+import { FileEntity } from '../records/file-records';
+
+/** Where a file shows. */
+export interface FilePlace {
+  readonly chat?: ChatReference;
+  readonly messageId?: string;
+  readonly isAnnouncementFile?: boolean;
+}
+
+/** Sizes that the service tells only once, when it has looked into the file. */
+const SIZES = ['thumbnailHeight', 'thumbnailWidth', 'height', 'width', 'videoDurationInSeconds'] as const;
+
+export const fileIdOf = (file: MessageAttachment | ChatFile): string =>
+  'chatFileId' in file ? file.chatFileId : file.id;
+
+/**
+ * What is known of a file with what a message or a list says of it. Either may be the older one: an upload that has
+ * ended stays so, and a preview never goes back.
+ */
+export function registeredFile(
+  known: FileEntity | undefined,
+  source: MessageAttachment | ChatFile,
+  { chat, messageId, isAnnouncementFile = false }: FilePlace,
+  earlyStatus?: PreviewStatus,
+): FileEntity {
+  const { fileName, mimeType, fileSize, uploadedById, createdDateTime } = source;
+  const hasEnded = known?.uploadStatus === FileUploadStatus.Completed;
+  const file: FileEntity = {
+    id: fileIdOf(source),
+    fileName,
+    mimeType,
+    fileSize,
+    uploadedById,
+    createdDateTime,
+    ...sizesOf(source),
+    ...(known && sizesOf(known)),
+    displayOrder: 'displayOrder' in source ? source.displayOrder : known?.displayOrder,
+    uploadStatus: hasEnded ? known.uploadStatus : source.uploadStatus,
+    previewStatus: [source.previewStatus, earlyStatus].reduce(maxPreviewStatus, known?.previewStatus),
+    hasThumbnail: known?.hasThumbnail || source.hasThumbnail,
+    messageId: messageId ?? known?.messageId,
+    channelId: chat?.id ?? known?.channelId,
+    spaceId: chat?.spaceId ?? known?.spaceId,
+    chatType: chat?.type ?? known?.chatType,
+    isAnnouncementFile,
+  };
+  return known ? withFields(known, file) : file;
+}
+
+/** What the service's word on a file adds to its record, when there is news of its preview. */
+export function previewFieldsOf(file: ChatFile | undefined): Partial<FileEntity> {
+  return file ? { ...(file.hasThumbnail && { hasThumbnail: true }), ...sizesOf(file) } : {};
+}
+
+function sizesOf(file: Partial<ChatFile>): Partial<ChatFile> {
+  return Object.fromEntries(SIZES.flatMap((size) => (file[size] ? [[size, file[size]]] : [])));
+}

@@ -1,0 +1,51 @@
+import { FileChunk } from '@client/core/api/chat/file-uploads-api';
+import { UploadOptions } from '@client/core/http/base-api.service';
+import { withRetry } from '@client/core/http/retry-context';
+import { PromiseUtils } from '@client/core/utils/async/promise-utils';
+
+import { AttachmentUtils } from '../records/attachment-utils';
+
+export interface PiecesOptions {
+  /** How many pieces are on their way at a time. */
+  readonly lanes: number;
+  /** Ends it; then it fails. */
+  readonly signal: AbortSignal;
+  /** Whole percent, which only rise. */
+  readonly onProgress: (percent: number) => void;
+}
+
+/**
+ * Sends a file in pieces. One that a moment's outage broke goes out again, which does no harm: the service puts it
+ * where the first one would be. With one that fails for good the others end as well.
+ */
+export async function sendPieces(
+  file: File,
+  send: (chunk: FileChunk, options: UploadOptions) => Promise<unknown>,
+  { lanes, signal, onProgress }: PiecesOptions,
+): Promise<void> {
+  const failure = new AbortController();
+  const sent = new Map<number, number>();
+  let progress = 0;
+  const count = (chunkIndex: number, bytes: number) => {
+    sent.set(chunkIndex, bytes);
+    const percent = Math.round(([...sent.values()].reduce((sum, size) => sum + size, 0) / file.size) * 100);
+    if (percent > progress) {
+      progress = percent;
+      onProgress(percent);
+    }
+  };
+  const options = { context: withRetry(true), signal: AbortSignal.any([signal, failure.signal]) };
+  const tasks = AttachmentUtils.chunkFile(file).map((piece) => async () => {
+    const { chunkIndex, chunk } = piece;
+    // What surrounds the piece in its request counts as well.
+    const onProgress = (bytes: number) => count(chunkIndex, Math.min(bytes, chunk.size));
+    await send(piece, { ...options, onProgress });
+    count(chunkIndex, chunk.size);
+  });
+  try {
+    await PromiseUtils.promisePool(tasks, lanes);
+  } catch (error) {
+    failure.abort();
+    throw error;
+  }
+}

@@ -1,0 +1,170 @@
+import { inject, untracked } from '@angular/core';
+
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { FileUploadsApi } from '@client/core/api/chat/file-uploads-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Feedback } from '@client/core/feedback/feedback';
+import { Senders } from '@client/core/http/senders';
+import { FileUploadStatus } from '@client/core/records/chat-enums';
+import { LeaveGuard } from '@client/core/window/leave-guard';
+
+import { AnnouncementFilesApi } from '../api/announcement-files-api';
+import { AttachmentUtils } from '../records/attachment-utils';
+import { ShownFiles } from '../state/shown-files';
+import { sendPieces } from './file-pieces';
+import { RunningUploads } from './running-uploads';
+import { UploadTarget } from './upload-target';
+
+/** Stands for the chat of what goes into announcements. */
+export const ANNOUNCEMENT = 'announcement';
+
+export interface StartedUpload {
+  readonly fileId: string;
+  readonly file: File;
+}
+
+/** Hears of a file that doesn't arrive; without an id the whole list was refused. */
+export type UploadFailure = (fileId?: string) => void;
+
+/** Brings files to the service, from the first word of them to the last piece. Made in a field of the facade. */
+export class FileUploads {
+  private readonly api = inject(FileUploadsApi);
+  private readonly announcements = inject(AnnouncementFilesApi);
+  private readonly auth = inject(AuthFacade);
+  private readonly feedback = inject(Feedback);
+  private readonly senders = inject(Senders);
+  private readonly leaving = inject(LeaveGuard);
+  private readonly running = inject(RunningUploads);
+  private session = new AbortController();
+
+  constructor(private readonly shown: ShownFiles) {}
+
+  toChat(chat: ChatReference, files: readonly File[], onError?: UploadFailure): Promise<StartedUpload[]> {
+    const target: UploadTarget = {
+      chatId: chat.id,
+      initiate: (file) => this.api.initiateFileUpload(chat, file),
+      sendChunk: (...piece) => this.api.uploadFileChunk(chat, ...piece),
+      finalize: (fileId) => this.api.finalizeFileUpload(chat, fileId),
+    };
+    return this.start(target, files, onError);
+  }
+
+  toAnnouncement(files: readonly File[], onError?: UploadFailure): Promise<StartedUpload[]> {
+    const target: UploadTarget = {
+      chatId: ANNOUNCEMENT,
+      initiate: (file) => this.announcements.initiateAnnouncementFileUpload(file),
+      sendChunk: (...piece) => this.announcements.uploadAnnouncementFileChunk(...piece),
+      finalize: (fileId) => this.announcements.finalizeAnnouncementFileUpload(fileId),
+    };
+    return this.start(target, files, onError);
+  }
+
+  /** Their next pieces would go out in another session. */
+  end(): void {
+    const names = untracked(this.running.all).map(({ displayName }) => displayName);
+    if (names.length > 0) {
+      this.feedback.showError('File upload ended', names.join(', '));
+    }
+    this.running.clear();
+    this.session.abort();
+    this.session = new AbortController();
+  }
+
+  /** Ends when all have been announced; their pieces are still on their way then. */
+  private async start(
+    target: UploadTarget,
+    files: readonly File[],
+    onError?: UploadFailure,
+  ): Promise<StartedUpload[]> {
+    const approval = AttachmentUtils.filesAreValid(files);
+    if (!approval.approved) {
+      this.feedback.showError('File upload error', approval.error);
+      onError?.();
+      throw new Error(approval.error);
+    }
+    const next = (untracked(() => this.running.of(target.chatId)).at(-1)?.index ?? -1) + 1;
+    const lanes = files.length > 1 ? 1 : 3;
+    const { signal } = this.session;
+    const starts = await Promise.allSettled(
+      files.map((file, position) => this.startOne(target, file, next + position, lanes, onError)),
+    );
+    return starts.flatMap((start, position) => {
+      if (start.status === 'fulfilled') {
+        return start.value;
+      }
+      if (!signal.aborted) {
+        this.feedback.showError(`Failed to upload ${files[position]?.name}`, start.reason);
+      }
+      return [];
+    });
+  }
+
+  private async startOne(
+    target: UploadTarget,
+    file: File,
+    index: number,
+    lanes: number,
+    onError?: UploadFailure,
+  ): Promise<StartedUpload> {
+    const { signal } = this.session;
+    const asSender = this.senders.fixed();
+    const { name, size, type } = file;
+    const { fileId } = await target.initiate({ fileName: name, totalSize: size, mimeType: type });
+    signal.throwIfAborted();
+    this.running.add({ id: fileId, chatId: target.chatId, progress: 0, displayName: name, index });
+    this.showOwnFile(fileId, file, target.chatId);
+
+    const send = async () => {
+      await sendPieces(file, (...piece) => asSender(() => target.sendChunk(fileId, ...piece)), {
+        lanes,
+        signal,
+        onProgress: (progress) => this.running.change(fileId, { progress }),
+      });
+      await asSender(() => target.finalize(fileId));
+    };
+    void this.leaving.during(send()).then(
+      () => this.onArrival(fileId, target, signal),
+      (error: unknown) => this.onFailure(fileId, error, signal, onError),
+    );
+    return { fileId, file };
+  }
+
+  private onArrival(fileId: string, target: UploadTarget, signal: AbortSignal): void {
+    if (!signal.aborted) {
+      this.feedback.showSuccess('File uploaded successfully');
+      // The service still works on the files of announcements, and tells when it is done.
+      if (target.chatId !== ANNOUNCEMENT) {
+        this.running.remove(fileId);
+      }
+    }
+  }
+
+  private onFailure(fileId: string, error: unknown, signal: AbortSignal, onError?: UploadFailure): void {
+    if (!signal.aborted) {
+      this.feedback.showError('File upload failed', error);
+      this.running.remove(fileId);
+      this.shown.change(fileId, () => ({ uploadStatus: FileUploadStatus.InError }));
+    }
+    onError?.(fileId);
+  }
+
+  /** Whoever sends a picture sees it at once, without waiting for the service. */
+  private showOwnFile(id: string, file: File, chatId: string): void {
+    const hasPicture = AttachmentUtils.hasImageExtension(file.name);
+    const src = URL.createObjectURL(file);
+    this.shown.set(id, () => ({
+      id,
+      fileName: file.name,
+      mimeType: file.type,
+      fileSize: file.size,
+      uploadedById: this.auth.currentUserId(),
+      createdDateTime: new Date().toISOString(),
+      uploadStatus: FileUploadStatus.InProgress,
+      previewStatus: 'None',
+      hasThumbnail: hasPicture,
+      thumbnailSrc: hasPicture ? src : undefined,
+      fullSrc: src,
+      ...(chatId === ANNOUNCEMENT ? { isAnnouncementFile: true } : { channelId: chatId }),
+    }));
+  }
+}
