@@ -29,7 +29,7 @@ import { WindowMenuComponent } from './title-bar/window-menu.component';
 
 const ABILITIES_DELAY_MS = 10_000;
 
-/** Root of every page of the client: it starts what lives as long as the page. */
+/** Root of every page of the client. It starts everything that lives as long as the page. */
 @Component({
   selector: 'app-root',
   imports: [RouterOutlet, TitleBarComponent, WindowMenuComponent],
@@ -75,11 +75,11 @@ export class AppComponent {
         takeUntilDestroyed(),
       )
       .subscribe(() =>
-        // Without the query: on sign-in pages it holds tokens.
+        // Logged without the query, which contains tokens on sign-in pages.
         this.logger.debug(`[AppComponent] Router event triggered, current route: ${pageRoute(location)}`),
       );
     this.listen();
-    // Asking for WebGL holds up the page, so it waits until the chat is there.
+    // Creating a WebGL context blocks the page for a moment, so it waits until the chat is there.
     const timer = setTimeout(() => logPageAbilities(this.logger), ABILITIES_DELAY_MS);
     inject(DestroyRef).onDestroy(() => clearTimeout(timer));
   }

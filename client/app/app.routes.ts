@@ -12,8 +12,8 @@ import { importAgain } from '@client/core/utils/async/import-again';
 import { WelcomePage } from './welcome-page';
 
 /**
- * Matched from top to bottom; what nothing matches ends on the empty path and its guards. A page with
- * `redirectOnLogin` gives way when a sign-in completes.
+ * The first match wins. An address that nothing matches ends on the empty path and its guards. Pages with
+ * `redirectOnLogin` are left when a sign-in completes.
  */
 export const appRoutes: Routes = [
   { path: 'welcome', component: WelcomePage, title: 'Welcome', data: { redirectOnLogin: true } },

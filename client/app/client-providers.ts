@@ -20,12 +20,12 @@ const tooltipDefaults: MatTooltipDefaultOptions = {
   showDelay: 500,
   hideDelay: 0,
   touchendHideDelay: 1500,
-  // A click is meant for what lies below.
+  // Tooltips never take clicks, which are meant for what lies below them.
   disableTooltipInteractivity: true,
   position: 'above',
 };
 
-/** What every part of the client stands on, whichever pages are around it. */
+/** The providers of every page of the client, and of the gallery. */
 export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: environment, useValue: environmentRecord },
   // `fetch` doesn't tell how far an upload is, and would hold whole downloads in the page's memory.

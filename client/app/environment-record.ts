@@ -1,8 +1,8 @@
 import { Environment, EnvironmentUris } from '@client/core/environment/environment';
 
 /**
- * Origin of the service this build talks to, set by `ng build --define`.
- * Empty: the client talks to whatever served its page.
+ * The origin of the service, set by `ng build --define`. If it is empty, the client talks to the server that
+ * its page comes from.
  */
 declare const SERVICE_ORIGIN: string;
 

@@ -12,7 +12,7 @@ const namesAt = (place: keyof Feature) =>
     'path' in entry ? entry.path : 'kind' in entry ? entry.kind : 'name' in entry ? entry.name : entry.order,
   );
 
-/** Numbers are given far apart, in many files: here they are read side by side. */
+/** The orders are numbers in many different files; this list shows the result in one place. */
 it('shows at each place what is meant to stand there, in that order', () => {
   expect(Object.fromEntries([...places].map((place) => [place, namesAt(place)]))).toEqual({
     panels: ['threads'],

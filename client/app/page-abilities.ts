@@ -1,6 +1,6 @@
 import { LoggerService } from '@client/core/logging/logger.service';
 
-/** Notes for whoever reads a log what the page's browser can do. */
+/** Logs what the page's browser can do. */
 export function logPageAbilities(logger: LoggerService): void {
   logger.debug('[Startup] Renderer JIT enabled:', runsGeneratedCode());
   logger.debug('[Startup] WebAssembly supported:', typeof WebAssembly === 'object');
@@ -22,7 +22,7 @@ function hasWebGl(): boolean {
     const canvas = document.createElement('canvas');
     const context = (canvas.getContext('webgl') ??
       canvas.getContext('experimental-webgl')) as WebGLRenderingContext | null;
-    // The browser keeps only a few contexts: this one is given back at once.
+    // Releases the context at once, because browsers allow only a few.
     context?.getExtension('WEBGL_lose_context')?.loseContext();
     return context !== null;
   } catch {

@@ -9,7 +9,7 @@ import { BusEventName, ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
 
-/** Where a sign-in that was made for somebody else ends. */
+/** The pages on which a sign-in ends that this page has made for somebody else. */
 const RESULT_PAGES = {
   PRAuthCompleted: '/return-to-pr',
   ElectronAuthCompleted: '/return-to-electron',
@@ -55,7 +55,10 @@ export class SignInNavigation {
       .subscribe(() => this.dropStraySignIn());
   }
 
-  /** Only the sign-in pages give way; the org switch goes on by itself. */
+  /**
+   * Leaves a sign-in page for the next route. Other pages stay, and the page that switches orgs goes on by
+   * itself.
+   */
   private onSignedIn(nextRoute: string): void {
     const page = this.topLevelRoute();
     const redirects = page?.data['redirectOnLogin'] === true;
@@ -72,7 +75,7 @@ export class SignInNavigation {
     }
   }
 
-  /** A link from outside never ends a session: only the pages that sign in take one. */
+  /** Drops a sign-in that came with a link to any other page: only sign-in pages may replace a session. */
   private dropStraySignIn(): void {
     const page = this.topLevelRoute();
     if (page && !TAKE_OVER_PAGES.includes(page.routeConfig?.path ?? '')) {

@@ -4,5 +4,5 @@ import { features } from './features';
 
 export { features };
 
-/** What shows to people who are signed in. It comes after the sign-in page, which has to be quick. */
+/** The routes of the shell. They are a module of their own, so that the sign-in page loads without them. */
 export const signedInRoutes = halvioRoutes(features);

@@ -8,7 +8,7 @@ import { BrowserStorageService } from '@client/core/storage/browser-storage.serv
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 const KEY = 'start-look';
-/** How far the sheet of the shell lies from the window's edges. */
+/** The distances of the shell's main surface from the window's edges. */
 const PLACE = ['--start-top', '--start-right', '--start-left'] as const;
 const COLORS = [
   '--color-surface-background',
@@ -18,8 +18,8 @@ const COLORS = [
 ];
 
 /**
- * What the index page shows before there is a client: it goes with the first page of the client, which leaves it
- * the colours and the measures for the next start.
+ * Handles the picture that the index page shows while the client loads. It is removed with the client's first
+ * page, which stores the colours and measures for the next start.
  */
 @Service()
 export class StartLook {

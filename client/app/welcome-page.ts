@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 
-/** A card for whoever arrives without knowing where to go. */
+/** The page for people who arrive without a target. */
 @Component({
   selector: 'app-insecure',
   imports: [ButtonComponent, RouterLink],

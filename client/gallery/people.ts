@@ -9,7 +9,7 @@ export interface Person {
 const FIRST_NAMES = ['Mara', 'Ben', 'Lars', 'Ann', 'Wilhelmina Theodora', 'Kofi', 'Noor', 'Ida'];
 const LAST_NAMES = ['Okafor', 'Sato', 'Winther', 'Keller', 'van der Westhuizen-Papadopoulou', 'Lind'];
 
-/** Enough people to scroll through for a while. */
+/** Enough people for a long list. */
 export const PEOPLE: readonly Person[] = Array.from({ length: 5000 }, (_, index) => ({
   id: `p${index}`,
   name: `${FIRST_NAMES[index % 8]} ${LAST_NAMES[Math.floor(index / 8) % 6]}${index < 48 ? '' : ` ${index}`}`,

@@ -4,13 +4,15 @@ import { PersonSettings, User } from '@client/core/records/people-records';
 export const AccountSettingsBusEvents = {
   /** Opens the direct message with a user, or starts it. */
   SendDM: 'SendDM',
-  /** Somebody's record has changed; copies of it elsewhere follow. */
+  /** Somebody's record has changed, so copies of it have to follow. */
   UserUpdated: 'UserUpdated',
-  /** Asks for these person settings to be saved. The socket message of the same name is another thing. */
+  /**
+   * Asks for these person settings to be saved. Not to be confused with the socket message of the same name.
+   */
   PersonSettingsUpdated: 'PersonSettingsUpdated',
 } as const;
 
-/** `email` is there only when the service has said it. */
+/** `email` is missing if the service didn't send it. */
 export type UserUpdate = Pick<
   User,
   | 'firstName'

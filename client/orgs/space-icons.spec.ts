@@ -8,7 +8,7 @@ const KEYS = `
   lightbulb fire rocket lightning-bolt mountain crown diamond tree droplet leaf flower
 `;
 
-/** The keys that don't follow from the icon's name. */
+/** Keys that can't be derived from the name of their icon. */
 const IRREGULAR: Readonly<Record<string, string>> = {
   award: 'Ribbon_Fill',
   'bull-horn': 'Bullhorn_Fill',

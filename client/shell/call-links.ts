@@ -5,7 +5,9 @@ import { LoggerService } from '@client/core/logging/logger.service';
 
 import { QueryOrders } from './query-orders';
 
-/** An address may name a call room, in which nobody can meet here yet. For constructors. */
+/**
+ * Removes the name of a call room from the address. There are no call rooms yet. Call it in a constructor.
+ */
 export function followCallLinks(): void {
   const flags = inject(LaunchDarklyFacade);
   const logger = inject(LoggerService);

@@ -5,7 +5,7 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
-/** Nobody stays at the empty address: it leads to the person's last or first chat, if there is one. */
+/** Leads from the empty address to the person's last or first chat, if there is one. */
 export class DefaultChannel {
   private readonly data = inject(HalvioDataState);
   private readonly router = inject(Router);
@@ -14,7 +14,10 @@ export class DefaultChannel {
 
   private readonly currentUser = inject(UsersFacade).currentUser;
 
-  /** There is no chat to lead to. Direct messages wait for the person's own record. */
+  /**
+   * True when there is no chat to go to. Direct messages are known only once the person's own record is
+   * loaded.
+   */
   readonly isMissing = computed(
     () => this.data.hasLoadedChannels() && Boolean(this.currentUser()) && !this.data.initialChannel(),
   );
@@ -27,7 +30,8 @@ export class DefaultChannel {
       }
       const isLoading = this.data.loadingChannels();
       const initialId = this.data.initialChannel()?.id;
-      // Spaces change with each message; they matter only to those who have no chat.
+      // Reduced to a boolean, because spaces change with every message, and only people without any chat need
+      // to know.
       const hasSpace = Boolean(initialId) || this.data.spaceMap().has(this.data.currentSpaceId() ?? '');
       untracked(() => this.lead(isLoading, initialId, hasSpace));
     });
@@ -41,7 +45,8 @@ export class DefaultChannel {
       );
     } else if (initialId) {
       this.logger.debug(`[Feature] Navigating to initial channel: ${initialId}`);
-      // The parameters are for whoever hasn't read them yet, and "back" must not end here again.
+      // The parameters are kept for code that hasn't read them yet. The address is replaced, so that "back"
+      // doesn't return here.
       void this.router.navigate([initialId], {
         relativeTo: this.route,
         queryParamsHandling: 'preserve',
@@ -61,7 +66,7 @@ export class DefaultChannel {
   }
 }
 
-/** Queries may hold what is nobody's business. */
+/** The path without its query, which may contain private data. */
 export function pathOf(url: string): string {
   return url.split('?', 1)[0] ?? '';
 }

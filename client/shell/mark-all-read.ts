@@ -4,7 +4,7 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
-/** Asks before everything counts as read. */
+/** Marks everything as read, after a question. */
 export class MarkAllRead {
   private readonly data = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);

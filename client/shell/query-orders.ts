@@ -4,8 +4,8 @@ import { Params, Router } from '@angular/router';
 import { RouterStore } from '@client/core/router-state/router.store';
 
 /**
- * Parameters of the address that tell the shell to do something once, such as "jumpToMessageId". Whoever carries
- * one out takes it from the address; those taken in the same turn leave in one navigation.
+ * Parameters of the address that make the shell do something once, such as "jumpToMessageId". Code that has
+ * carried one out removes it with `take`; several removals in one turn cause only one navigation.
  */
 @Service()
 export class QueryOrders {

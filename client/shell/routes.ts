@@ -8,12 +8,12 @@ import { featureFlagGuard } from '@client/core/flags/feature-flag.guard';
 import { Page } from './shell-places';
 import { ShellComponent } from './shell.component';
 
-/** Addresses that may have no page yet. No chat is meant by them. */
+/** Addresses of pages that may not exist yet, and that mustn't be taken for chats. */
 const neverChats = ['search', 'activity', 'organizations'];
 
 /**
- * Everything that shows inside the shell. The first match wins: fixed paths stand before `:channelId`, or they
- * would be taken for chats.
+ * Everything that shows inside the shell. The first match wins, so fixed paths stand before `:channelId`,
+ * which would match them as well.
  */
 export function halvioRoutes(features: readonly Feature[]): Routes {
   return [

@@ -52,7 +52,8 @@ afterAll(() => service.stop());
 
 async function show<Shown>(component: Type<Shown>) {
   const fixture = TestBed.createComponent(component);
-  // Not until all is stable: requests that this service doesn't know are tried for a while.
+  // Doesn't wait until the application is stable: requests that the test doesn't answer are repeated for a
+  // while.
   const drawn = () => new Promise((resolve) => setTimeout(resolve)).then(() => fixture.detectChanges());
   await drawn();
   const texts = (selector: string) =>

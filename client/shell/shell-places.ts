@@ -7,9 +7,9 @@ import { Command } from '@client/ui-kit/commands/command';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Icon } from '@client/ui-kit/icons';
 
-/** A whole page in the place of a conversation. */
+/** A whole page that replaces the conversation. */
 export interface Page extends FeatureEntry {
-  /** One segment: no chat is ever found below it. */
+  /** The first segment of the address. No chat is looked for below it. */
   readonly path: string;
   readonly title?: string;
   readonly load: LoadComponent;
@@ -19,7 +19,7 @@ export interface Page extends FeatureEntry {
     readonly load: LoadComponent;
     readonly data?: Data;
   }[];
-  /** Leads there from the left bar, and back to the chat. */
+  /** A link in the left bar that opens the page, and leads back to the chat. */
   readonly link?: {
     readonly name: string;
     readonly icon: Icon;
@@ -27,7 +27,10 @@ export interface Page extends FeatureEntry {
   };
 }
 
-/** Docked at the right of the shell, where one at a time is open: a `RightPanel` in a service of the feature sees to that. */
+/**
+ * A panel at the right of the shell. Only one is open at a time; a `RightPanel` in a service of the feature
+ * takes care of that.
+ */
 export interface SidePanel extends FeatureEntry {
   readonly id: string;
   readonly name: string;
@@ -35,7 +38,7 @@ export interface SidePanel extends FeatureEntry {
   readonly minWidth: number;
   readonly isVisible: () => boolean;
   readonly load: LoadComponent;
-  /** Opens and closes it, in the tray. */
+  /** The button in the tray that opens and closes the panel. */
   readonly button?: Pick<Command, 'icon' | 'badge' | 'run'>;
 }
 
@@ -45,7 +48,7 @@ declare module '@client/core/features/features' {
     readonly sidePanels?: readonly SidePanel[];
     /** In the menu of a chat in the left bar, between reading it and its notifications. */
     readonly chatCommands?: readonly Command<InternalChat>[];
-    /** The first one is what the heading of a space opens. */
+    /** Commands for a space. The first one opens with a click on the space's heading. */
     readonly spaceCommands?: readonly Command<ViewSpace>[];
     /** In the tray, among updates (20), notifications (60) and documentation (80). */
     readonly trayCommands?: readonly Command[];
@@ -53,7 +56,7 @@ declare module '@client/core/features/features' {
     readonly notificationCommands?: readonly Command[];
     /** In the person's own menu, before the way out. */
     readonly accountCommands?: readonly Command[];
-    /** The first one is what the person's own status opens. */
+    /** Commands for the person's own status. The first one opens with a click on it. */
     readonly statusCommands?: readonly Command[];
   }
 }

@@ -103,7 +103,7 @@ export class ShellComponent {
     () => this.defaultChannel.isMissing() && !this.data.currentChannelId() && !this.hasChildRoute(),
   );
 
-  /** Which chat opens is known once the lists are there. */
+  /** True while it isn't known yet which chat opens, because the lists are being loaded. */
   protected readonly isFindingChat = computed(() => this.data.isInitializing() && !this.hasChildRoute());
 
   constructor() {
@@ -115,7 +115,7 @@ export class ShellComponent {
         unreadMessages: this.data.unreadMessagesCount(),
       }),
     );
-    // After a log-out nothing is unread.
+    // Clears the desktop app's badges after a log-out.
     inject(DestroyRef).onDestroy(() =>
       this.desktop.setUnreadCounts({ unreadMentions: 0, unreadMessages: 0 }),
     );
@@ -132,7 +132,7 @@ export class ShellComponent {
 
   protected onChildRouteActivated(page: unknown): void {
     this.hasChildRoute.set(true);
-    // A conversation says so itself, once its messages are there.
+    // A conversation reports itself as drawn once its messages are there.
     if (!(page instanceof ChannelComponent)) {
       this.firstScreen.drawn();
     }
@@ -147,13 +147,15 @@ export class ShellComponent {
     });
   }
 
-  /** By touch the channel list lies over the chat that somebody has chosen in it. */
+  /**
+   * On touch screens the channel list covers the page, so it closes when somebody has chosen a chat in it.
+   */
   private showChosenChat(): void {
     this.router.events
       .pipe(
-        // Skipped: the chosen chat is the one below.
+        // Choosing the chat that is already open is reported as a skipped navigation.
         filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped),
-        // Redirects are nobody's choice.
+        // Redirects aren't a person's choice.
         filter(() => !this.router.currentNavigation()?.extras.replaceUrl),
         takeUntilDestroyed(),
       )
@@ -171,7 +173,7 @@ export class ShellComponent {
     }
   }
 
-  /** Commands of the keyboard, the desktop menu and the space menu. */
+  /** Handles commands from the keyboard, the desktop menu and the space menu. */
   private answerCommands(): void {
     const on = (name: 'CreateChannel' | 'CreateDM' | 'MarkAllRead', answer: () => unknown) =>
       this.bus.on(name).pipe(takeUntilDestroyed()).subscribe(answer);

@@ -34,7 +34,7 @@ export function buildProtocolCallUrl(protocol: string, roomId: string): string {
   return `${protocol}://${DEEP_LINK_CALL_PATH}/${encodeURIComponent(roomId)}`;
 }
 
-/** The room that a web link to a call leads to, on whatever host the client is served. */
+/** The room of a web link to a call, on any host that serves the client. */
 export function parseCallRoomJoinUrl(url: string): string | undefined {
   const address = URL.parse(url);
   if (!address || !['https:', 'http:'].includes(address.protocol)) {

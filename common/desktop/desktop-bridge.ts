@@ -55,16 +55,18 @@ export interface SnapMediaStatus {
   readonly snapName?: string;
 }
 
-/** A link that came before the page could take it, with the event that would have brought it. */
+/**
+ * A link that arrived before the page could take it, with the name of the event that would have carried it.
+ */
 export interface QueuedDeepLink {
   readonly channel: 'authenticate' | 'onDeepLink';
   readonly payload: string;
 }
 
-/** Subscribes for the life of the page. */
+/** Subscribes to an event until the page is left. */
 type HostEvent<Payload = void> = (callback: (payload: Payload) => void) => void;
 
-/** The one object through which a page reaches the host. It stands in the page's global scope. */
+/** The global object through which a page talks to the desktop host. */
 export interface DesktopBridge {
   /** The operating system, as in `darwin`, `win32`, `linux`. */
   readonly platform: string;
@@ -81,7 +83,10 @@ export interface DesktopBridge {
   callEnd(): Promise<void>;
   getSnapMediaStatus(): Promise<SnapMediaStatus>;
   readClipboard(): Promise<ClipboardContents>;
-  /** The links that waited for the main window's page; null for every other page. From now on they come as events. */
+  /**
+   * The links that have waited for the main window's page; null for any other page. After this call links
+   * arrive as events.
+   */
   getPendingDeepLinks(): Promise<readonly QueuedDeepLink[] | null>;
 
   setUnreadCounts(counts: UnreadCounts): void;
@@ -109,7 +114,7 @@ export interface DesktopBridge {
 
   /** The query of a sign-in that a browser hands over. */
   readonly authenticate: HostEvent<string>;
-  /** Any other link that opens the app, whole. */
+  /** Any other link that opens the app, in full. */
   readonly onDeepLink: HostEvent<string>;
   readonly onWindowVisibility: HostEvent<boolean>;
   readonly screenShareSources: HostEvent<readonly ScreenShareSource[]>;

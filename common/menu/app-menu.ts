@@ -27,7 +27,7 @@ export type MenuAction =
   | 'go-back'
   | 'go-forward';
 
-/** What the focused element does, or the page's own editing. */
+/** Commands for the focused element, or for the page's own text editing. */
 export const EDIT_ACTIONS: readonly MenuAction[] = ['undo', 'redo', 'cut', 'copy', 'paste', 'select-all'];
 
 export interface AppMenuEntry {
@@ -35,7 +35,7 @@ export interface AppMenuEntry {
   readonly accelerator?: string;
   readonly action?: MenuAction;
   readonly type?: 'separator' | 'radio';
-  /** What a radio entry sends along with its action. */
+  /** Sent with the action of a radio entry. */
   readonly value?: string;
   readonly submenu?: readonly AppMenuEntry[];
 }
@@ -47,7 +47,7 @@ export interface AppMenu {
 
 const separator: AppMenuEntry = { type: 'separator' };
 
-/** What they lead to doesn't exist yet. */
+/** Actions whose targets don't exist yet; their entries are left out. */
 const NOT_YET: readonly MenuAction[] = ['all-organizations', 'toggle-todos', 'go-to'];
 
 /** The menus of the desktop app: the system's own on macOS, drawn by the client elsewhere. */
@@ -132,7 +132,7 @@ export function appMenu(platform: string): readonly AppMenu[] {
 
 export const withoutSearch = (entries: readonly AppMenuEntry[]) => withoutActions(entries, ['find']);
 
-/** A line that would then part nothing goes too. */
+/** Removes entries, and separators that no longer separate anything. */
 function withoutActions(
   entries: readonly AppMenuEntry[],
   actions: readonly MenuAction[],

@@ -1,15 +1,20 @@
-/** Parentheses in it come in pairs: any other belongs to the sentence. */
+/**
+ * Matches web addresses. Parentheses inside them have to come in pairs; any other belongs to the sentence.
+ */
 const WEB_ADDRESS =
   /(?<![a-z\d/@.])(?:https?:\/\/|www\.)(?=[\p{L}\p{N}[])(?:[^\s()<>"\uE000-\uE003]|\([^\s()<>"\uE000-\uE003]*\))+/giu;
-/** Its parts are as long as they may be: a text without any "@" would be searched to its end for each word. */
+/**
+ * Matches e-mail addresses. All parts have a greatest length: without it, a long text without any "@" would
+ * be searched to its end for each word.
+ */
 const MAILBOX = /(?<![a-z\d])[a-z\d][\w.+-]{0,63}@(?:[a-z\d-]{1,63}\.){1,8}[a-z]{2,63}(?![a-z\d-])/gi;
 
 const PUNCTUATION = /[\s.,!?;:'"([\]{}\uFFFC]/;
 const FORMATS = /[*_~]/;
 
 /**
- * An address without what ends the sentence or, in message text, a format. A bracket belongs to the address when it
- * has opened that itself.
+ * An address without the characters that end the sentence or, in message text, a format. A closing bracket
+ * belongs to the address only if that also contains the opening one.
  */
 export function withoutEnd(text: string, isMessageText = false): string {
   let unopened = text.split(')').length - text.split('(').length;
@@ -26,7 +31,7 @@ export function withoutEnd(text: string, isMessageText = false): string {
   }
 }
 
-/** Bare addresses of pages and people, with where they lead. */
+/** Replaces the bare web and e-mail addresses in a text. The callback also gets the link's target. */
 export function replaceAddresses(
   text: string,
   replacement: (address: string, url: string) => string,
@@ -40,7 +45,7 @@ export function replaceAddresses(
     .replace(MAILBOX, (address) => replacement(address, `mailto:${address}`));
 }
 
-/** Addresses that stand in plain text as the writer escapes it. */
+/** Removes the escapes inside addresses in a plain text, so that the whole address is found. */
 export function withWholeAddresses(text: string): string {
   return text
     .replace(/(?:https?:\/\/|www\.)(?:[^\s()[\]<>]|\([^\s()[\]<>]*\))+/gi, (address) =>

@@ -1,10 +1,10 @@
-/** A stretch of message text: code, which stays as written, or anything else. */
+/** A piece of message text: code, which stays as it was written, or anything else. */
 export interface TextPiece {
   readonly kind: 'text' | 'span' | 'fence';
   readonly text: string;
 }
 
-/** An odd number of backslashes before a character takes its meaning away. */
+/** Whether a character is escaped, which is so after an odd number of backslashes. */
 function isEscaped(text: string, index: number): boolean {
   let start = index;
   while (text[start - 1] === '\\') {
@@ -13,12 +13,12 @@ function isEscaped(text: string, index: number): boolean {
   return (index - start) % 2 === 1;
 }
 
-/** What may stand before a fence: blanks, and the marks of the quotes and lists around it. */
+/** What may stand before a fence on its line: blanks, and the marks of surrounding quotes and lists. */
 const LINE_START = /(?:^|\n)[ \t>]*(?:[-*+] +|\d+[.)] +)*$/;
 
 /**
- * Cuts a text at its code. A run of backticks is closed only by a run of the same length; three or
- * more at the start of a line make a block, all others a span, which never crosses a blank line.
+ * Splits a text at its code. A run of backticks is closed only by a run of the same length. Three or more at
+ * the start of a line begin a block; all others begin a span, which ends at a blank line.
  */
 export function codePieces(text: string): TextPiece[] {
   const pieces: TextPiece[] = [];
@@ -45,13 +45,14 @@ export function codePieces(text: string): TextPiece[] {
   return pieces;
 }
 
-/** Every run of backticks with the start of the next run of the same length. */
+/** All runs of backticks, with the start of the next run of the same length. */
 function backtickRuns(text: string): { start: number; length: number; closedAt?: number }[] {
   const nextByLength = new Map<number, number>();
   return [...text.matchAll(/`+/g)]
     .reverse()
     .map(({ index, 0: run }) => {
-      // After a backslash the first one is only a character; within code the backslash is.
+      // After a backslash the first backtick is an ordinary character. That doesn't hold for a closing run,
+      // since backslashes in code are ordinary themselves.
       const escaped = Number(isEscaped(text, index));
       const length = run.length - escaped;
       const closedAt = nextByLength.get(length);
@@ -61,7 +62,7 @@ function backtickRuns(text: string): { start: number; length: number; closedAt?:
     .reverse();
 }
 
-/** What a piece of code says, without its delimiters and the language word. */
+/** The content of a piece of code, without its delimiters and the language. */
 export function codeText({ kind, text }: TextPiece): string {
   const fence = /^`+/.exec(text)?.[0].length ?? 0;
   const inner = text.slice(fence, -fence);

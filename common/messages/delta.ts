@@ -1,4 +1,4 @@
-/** Messages from before the markdown dialect: a JSON list of insert operations. */
+/** The format of messages from before markdown: a JSON list of insert operations. */
 export interface DeltaOperation {
   readonly insert?: string | DeltaInsert;
   readonly attributes?: Readonly<Record<string, unknown>>;
@@ -10,7 +10,7 @@ export interface DeltaInsert {
   readonly halvioLink?: { readonly url: string; readonly displayText?: string };
 }
 
-/** The texts without which the inserts can't be read. */
+/** The text fields that an insert of each kind must have. */
 const TEXTS: Readonly<Record<string, readonly string[]>> = {
   qvQuillEmoji: ['id', 'value'],
   mention: ['id', 'value', 'denotationChar'],
@@ -33,7 +33,7 @@ const isInsert = (insert: unknown): boolean =>
       );
     }));
 
-/** The operations of a delta, or nothing when the text is markdown, however much it looks like one. */
+/** The operations of a text in the older format; nothing if it is markdown, even if that looks similar. */
 export function parseDelta(text: string): DeltaOperation[] | undefined {
   if (!text.startsWith('[')) {
     return undefined;
@@ -54,7 +54,7 @@ export function insertsOf(operations: readonly DeltaOperation[]): DeltaInsert[] 
   return operations.map(({ insert }) => insert).filter((insert) => typeof insert === 'object');
 }
 
-/** What a delta says without its formats. */
+/** The plain text of the older format. */
 export function deltaToText(operations: readonly DeltaOperation[], urlForEmptyLinks = false): string {
   return operations
     .map(({ insert }) => {

@@ -4,19 +4,25 @@ interface Emphasis {
   readonly marker: string;
   readonly start: string;
   readonly end: string;
-  /** What stands between the markers is the first group. */
+  /** The first group is the text between the markers. */
   readonly pattern: RegExp;
 }
 
-/** A format without an end takes the rest of its line, so that no later one looks for that end again. */
+/**
+ * Matches up to the end marker. Without one it takes the rest of the line, so that the end isn't searched for
+ * again from every later marker.
+ */
 const upTo = (end: string) => `(?:(.*?\\S)${end}|.*)`;
 
-/** Underscores count only around words: there are many in names of files and variables. */
+/** Underscores are markers only at the edges of words, because names of files and variables contain many. */
 const LETTER = String.raw`[\p{L}\p{N}_]`;
 const underscores = (marker: string) =>
   new RegExp(`(?<!${LETTER})${marker}(?=[^\\s_])${upTo(`${marker}(?!${LETTER})`)}`, 'gu');
 
-/** Between blanks a star is a sign, as in "2 * 3 * 4"; and nothing ends after a blank. */
+/**
+ * The pattern for a marker around a text. A star between blanks is an ordinary character, as in "2 * 3 * 4",
+ * and no format ends after a blank.
+ */
 function around(marker: string): RegExp {
   const character = `\\${marker.charAt(0)}`;
   const delimiter = `${character}{${marker.length}}`;
@@ -24,7 +30,7 @@ function around(marker: string): RegExp {
   return new RegExp(`(?!${sign})${delimiter}${upTo(delimiter)}`, 'g');
 }
 
-/** Shortest match within a line, more stars first. */
+/** Each matches the shortest text within a line. Longer runs of stars come first. */
 const EMPHASES: readonly Emphasis[] = [
   { marker: '++', start: '<u>', end: '</u>', pattern: around('++') },
   { marker: '***', start: '<em><strong>', end: '</strong></em>', pattern: around('***') },

@@ -10,7 +10,8 @@ import { replaceEmoji } from './tokens';
 
 const LENGTH = 1_000_000;
 
-// Whoever looks anew for the end of each of these is busy for minutes: far longer than a test may take.
+// A reader that searches for the end again from each of these would need minutes, far longer than a test may
+// take.
 it.each(['[a](', '[a](b(', '[', '*a ', '++a ', '__a ', 'a.', 'a@b.', '`a ', '\\', ':a', '<@a|', '| '])(
   'a long text of nothing but %j is read like any other',
   (piece) => {

@@ -10,7 +10,7 @@ export function escapeHtml(text: string): string {
   return text.replace(/[&<>"']/g, (character) => REFERENCES[character] ?? character);
 }
 
-/** Links lead to the web, to a mailbox or to a place inside the client, never anywhere else. */
+/** Whether a link is allowed: only to the web, to a mailbox or to a place inside the client. */
 export function isSafeAddress(url: string): boolean {
   return /^(https?:\/\/|mailto:|\/|#)/i.test(url);
 }

@@ -7,7 +7,9 @@ interface WrittenLink {
   readonly address: string;
 }
 
-/** Where an address ends. Parentheses in it may come in pairs; where they don't, the first that closes is its end. */
+/**
+ * The end of an address. It may contain pairs of parentheses; without a pair, the first closing one ends it.
+ */
 function addressEnd(text: string, start: number, firstClosing: number): number {
   let isInside = false;
   for (let index = start; index < text.length; index++) {
@@ -24,7 +26,7 @@ function addressEnd(text: string, start: number, firstClosing: number): number {
 }
 
 /**
- * Links as `[label](address)`, found in one pass: a text full of links that nobody closed is read no slower than
+ * Finds links like `[label](address)` in one pass, so that a text full of unclosed links isn't slower than
  * any other.
  */
 function* linksIn(text: string): Generator<WrittenLink> {
@@ -33,7 +35,7 @@ function* linksIn(text: string): Generator<WrittenLink> {
   let lineEnd = 0;
   for (let match = starts.exec(text); match; match = starts.exec(text)) {
     const start = starts.lastIndex;
-    // Each is searched for only once the last one found has been passed.
+    // The next positions are searched for only when the last ones have been passed.
     closing = closing < start ? indexOrEnd(text, ')', start) : closing;
     lineEnd = lineEnd < start ? indexOrEnd(text, '\n', start) : lineEnd;
     if (closing > start && closing < lineEnd) {

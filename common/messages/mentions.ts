@@ -1,15 +1,16 @@
 import { DeltaOperation, insertsOf } from './delta';
 import { readablePart } from './readable-part';
 
-// Names have an end somewhere: without one a long text full of openings would be searched to its end for each.
+// Names have a greatest length: without it, a long text full of openings would be searched to its end for
+// each of them.
 export const MENTION = /<@([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
 export const CHANNEL_MENTION = /<#([^|<>]+)(?:\|([^>]{0,1000}))?>/g;
 
 export const GROUP_PREFIX = 'usergroup:';
-/** These ids call everybody, or all who are online. */
+/** Whether the id addresses everybody, or all who are online. */
 export const isBroadcast = (id: string) => ['all', 'channel', 'here'].includes(id);
 
-/** The text without escaped characters, so that none of them starts or ends a token. */
+/** The text without escaped characters, which must not begin or end a token. */
 export function withoutEscapes(text: string): string {
   return readablePart(text).replace(/\\[^]/g, '  ');
 }
@@ -22,7 +23,7 @@ export interface ExtractedMentions {
   readonly hasHereMention: boolean;
 }
 
-/** Whom and what a text names, in order of appearance, code included. */
+/** The people, groups and channels that a text mentions, in order of appearance. Code is included. */
 export function extractMentions(text: string | readonly DeltaOperation[]): ExtractedMentions {
   const ids = typeof text === 'string' ? mentionedIds(text, MENTION) : deltaMentions(text, false);
   return {

@@ -3,18 +3,18 @@ import { HELD_PIECE, MARKS, heldPiece } from './marks';
 
 interface Held {
   readonly html: string;
-  /** What was written, for places where it stays as written. */
+  /** The source of the piece, for places that show it as it was written. */
   readonly source: string;
-  /** What a reader of plain text sees. */
+  /** The piece in plain text. */
   readonly text: string;
 }
 
-/** ASCII punctuation but "|", which only means something inside tables and is left to the parser. */
+/** All ASCII punctuation but "|", which only has a meaning in tables and is left to the parser. */
 const ESCAPED_CHARACTER = /\\([!-/:-@[-`{}~])/g;
 
 /**
- * Takes finished pieces out of a text while the rest of it is worked on, so that no later step can
- * read something into them, and puts them back at the end.
+ * Takes finished pieces out of a text while the rest is being processed, so that later steps can't change
+ * them, and puts them back at the end.
  */
 export class Placeholders {
   private readonly held: Held[] = [];
@@ -23,12 +23,18 @@ export class Placeholders {
     return heldPiece(this.held.push({ html, source, text }) - 1);
   }
 
-  /** Our own marks, written by somebody, are characters like any other. */
+  /**
+   * Takes out private characters that somebody has written, so that they aren't mistaken for marks of our
+   * own.
+   */
   holdMarks(text: string): string {
     return text.replace(MARKS, (character) => this.hold(character, character));
   }
 
-  /** Escaped characters mean themselves; taken out first, they settle which backslash escapes what. */
+  /**
+   * Takes out escaped characters, which stand for themselves. This comes first, because it also decides which
+   * backslash escapes what.
+   */
   holdEscapes(text: string): string {
     return text.replace(ESCAPED_CHARACTER, (source, character: string) =>
       this.hold(escapeHtml(character), source, character),

@@ -7,7 +7,7 @@ import { Placeholders } from './placeholders';
 import { readablePart } from './readable-part';
 import { hasCellBorder, isSeparatorRow } from './tables';
 
-/** The people of the client's stores fit as they are. */
+/** Only `get` is needed, so the maps of the client's stores fit as they are. */
 export type UsersMap = Pick<ReadonlyMap<string, { readonly displayName?: string }>, 'get'>;
 
 const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
@@ -15,7 +15,7 @@ const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
 /** Message text for notifications, previews and names: no formatting, no escapes. */
 export function markdownToText(markdown: string, usersMap: UsersMap): string {
   const placeholders = new Placeholders();
-  // Code shows its stars and brackets as they are.
+  // In code, formatting characters are ordinary ones.
   const withoutCode = codePieces(placeholders.holdMarks(flattenTables(readablePart(markdown))))
     .map((piece) =>
       piece.kind === 'text'
@@ -37,7 +37,7 @@ export function markdownToText(markdown: string, usersMap: UsersMap): string {
   return placeholders.text(withoutEmphasis(text).replace(LINE_MARKER, ''));
 }
 
-/** Pipe tables as lines of words. */
+/** Turns tables into lines of words. */
 export function flattenTables(markdown: string): string {
   return markdown
     .split(/(\n{2,})/)

@@ -1,7 +1,10 @@
-/** Longer than anybody writes. Reading takes time for each character, for everybody who sees the message. */
+/**
+ * The longest text that is read for formats. It is longer than anybody writes by hand; without a limit, a
+ * huge message would cost time for everybody who sees it.
+ */
 const LONGEST = 50_000;
 
-/** As much of a text as is looked through for formats, mentions and words, up to the end of a line. */
+/** The part of a text that is searched for formats, mentions and words. It ends with a line. */
 export function readablePart(text: string): string {
   if (text.length <= LONGEST) {
     return text;

@@ -1,10 +1,13 @@
 /*
- * The tokens of the message format. The reader matches them after escaped characters are taken out;
- * whoever searches a text as it was written uses `withoutEscapes`.
+ * Patterns for the tokens of the message format. The reader applies them after it has taken out escaped
+ * characters; to search a text as it was written, use `withoutEscapes` first.
  */
 export const EMOJI = /:([A-Za-z0-9_+-]+(?:::skin-tone-[1-6])?):/g;
 
-/** Of "12:30:tada:" only the last part is an emoji: a colon that closed nothing may open the next. */
+/**
+ * Replaces emoji codes. In "12:30:tada:" only the last part is one: a colon that ended nothing may begin the
+ * next code.
+ */
 export function replaceEmoji(
   text: string,
   replacement: (id: string, source: string) => string | undefined,

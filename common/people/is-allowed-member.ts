@@ -1,6 +1,6 @@
 type Ids = readonly string[] | null;
 
-/** Whether a person is on a list of people and groups, by themselves or through one of their groups. */
+/** Whether a person is on a list of people and groups, directly or through one of their groups. */
 export function isAllowedMember(
   userId: string | undefined,
   userGroupIds: ReadonlySet<string>,

@@ -3,6 +3,6 @@ interface Someone {
   readonly isConnectedUser?: boolean;
 }
 
-/** Guests and people of connected orgs, who see only what they are let into. */
+/** Guests and people of connected orgs, who see only places that they were added to. */
 export const isVisitor = (user: Someone | null | undefined): boolean =>
   Boolean(user?.isGuestUser || user?.isConnectedUser);

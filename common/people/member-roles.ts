@@ -1,6 +1,6 @@
 import { isVisitor } from './is-visitor';
 
-/** What members of a space or channel can be, the least first. Spaces have no moderators. */
+/** The roles of members in a space or channel, lowest first. Spaces have no moderators. */
 export const MEMBER_ROLES = ['Guest', 'Contributor', 'Moderator', 'Administrator', 'Owner'] as const;
 export type MemberRole = (typeof MEMBER_ROLES)[number];
 
@@ -9,6 +9,6 @@ export const rankOf = (role: MemberRole): number => MEMBER_ROLES.indexOf(role);
 export const highestRole = (roles: readonly MemberRole[]): MemberRole =>
   roles.reduce((best, role) => (rankOf(role) > rankOf(best) ? role : best), 'Guest');
 
-/** What somebody is in a place that they have just come to. */
+/** The role that somebody starts with in a space or channel. */
 export const startingRole = (user: Parameters<typeof isVisitor>[0]) =>
   isVisitor(user) ? 'Guest' : 'Contributor';

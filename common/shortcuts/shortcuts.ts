@@ -1,9 +1,9 @@
 /** A named command with its keys, in the notation of the desktop's accelerators. */
 export interface Shortcut {
   readonly description: string;
-  /** Bound by the desktop host. */
+  /** The keys that the desktop host uses. */
   readonly keys: string;
-  /** The same with Alt: the plain ones belong to the browser. */
+  /** The keys in a browser. They also contain Alt, because the browser uses the plain ones itself. */
   readonly browserKeys: string;
 }
 
@@ -45,7 +45,7 @@ export const SHORTCUTS = {
   },
 } as const satisfies Record<string, Shortcut>;
 
-/** What the desktop's windows do at keys that stand in no menu. */
+/** Commands of the desktop app's windows that have keys but no entry in a menu. */
 export type WindowCommand =
   | 'go-back'
   | 'go-forward'
@@ -67,9 +67,9 @@ export function windowKeys(platform: string): Partial<Record<WindowCommand, read
     'switch-backend': ['CmdOrCtrl+Shift+T'],
     'developer-tools': ['CmdOrCtrl+Shift+D'],
     'next-log-level': ['CmdOrCtrl+Shift+L'],
-    // Those that people know from the runtime's own menu, which only macOS has a replacement for.
+    // Keys that people know from the runtime's default menu. Only macOS has a menu that replaces it.
     ...(!isMac && {
-      // The plus sign lies on another key on each keyboard.
+      // The plus sign is on different keys of different keyboards.
       'zoom-in': ['CmdOrCtrl+Plus', 'CmdOrCtrl+Shift+Plus', 'CmdOrCtrl+='],
       'zoom-out': ['CmdOrCtrl+-'],
       'reset-zoom': ['CmdOrCtrl+0'],
@@ -80,7 +80,7 @@ export function windowKeys(platform: string): Partial<Record<WindowCommand, read
 
 export type ShortcutId = keyof typeof SHORTCUTS;
 
-/** What the commands are called on the client's bus. */
+/** The names of the commands on the client's bus. */
 export const GlobalShortcutBusEvents = {
   CreateChannel: 'CreateChannel',
   CreateDM: 'CreateDM',

@@ -1,4 +1,4 @@
-/** How calls sound for whoever has chosen nothing else. */
+/** The sound settings of people who haven't chosen any. */
 export const ALL_CALL_SOUNDS = {
   callRingtone: 1,
   callEndEnabled: true,

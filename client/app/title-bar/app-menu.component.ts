@@ -61,7 +61,7 @@ export class AppMenuComponent {
 
   protected readonly logLevel = inject(ElectronServiceBus).logLevel;
 
-  /** macOS has its own menu bar. */
+  /** macOS has its own menu bar, so keys are always written as on other systems. */
   protected keysOf({ accelerator }: AppMenuEntry): string {
     return KeyboardShortcutUtils.formatKeyboardShortcut(accelerator, false);
   }

@@ -18,8 +18,9 @@ import type { AppMenuEntry } from '@common/menu/app-menu';
 import { AppMenuComponent } from './app-menu.component';
 
 /**
- * The desktop app's windows have no frame: this bar moves them and has their menus, history and buttons. macOS
- * draws its own buttons over the page, so there only a strip to drag by and the history are left.
+ * The title bar of the desktop app, whose windows have no frame: it moves the window and holds menus, history
+ * and buttons. On macOS the system draws the buttons and has the menus, so only the history and an area to
+ * drag by are left.
  */
 @Component({
   selector: 'halvio-title-bar',
@@ -34,7 +35,7 @@ import { AppMenuComponent } from './app-menu.component';
   ],
   templateUrl: './title-bar.component.html',
   styleUrl: './title-bar.component.scss',
-  // It also makes room for itself on the page.
+  // The bar's styles also make room for it on the page.
   encapsulation: ViewEncapsulation.None,
   host: { role: 'banner', '[class.mac-titlebar]': 'desktop.isMacElectronApp()' },
 })
@@ -50,7 +51,7 @@ export class TitleBarComponent {
     { label: 'Close', icon: TitleBar_Close, press: () => this.desktop.closeWindow() },
   ];
 
-  /** On macOS it stands over the left bar, and goes with it. */
+  /** On macOS the history stands above the left bar, and is hidden with it. */
   protected readonly isHistoryVisible = computed(
     () => (!this.layout.leftBarCollapsed() || this.layout.leftBarFloating()) && !this.layout.leftBarPinning(),
   );

@@ -6,7 +6,10 @@ import { ClipboardContextItemsComponent } from '@client/ui-kit/context-menu/clip
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 import { SpellcheckContextService } from '@client/ui-kit/context-menu/spellcheck-context.service';
 
-/** The desktop runtime has no menu for right clicks: this one opens wherever nothing else has a menu of its own. */
+/**
+ * The menu for right clicks, which the desktop runtime doesn't have. It opens wherever no element has a menu
+ * of its own.
+ */
 @Component({
   selector: 'halvio-window-menu',
   imports: [CdkContextMenuTrigger, CdkMenu, ClipboardContextItemsComponent],
@@ -28,7 +31,7 @@ export class WindowMenuComponent {
   private readonly anchor = viewChild.required<ElementRef<HTMLElement>>('anchor');
 
   constructor() {
-    // Both hear of a right click before any menu opens.
+    // Created here, because both have to see each right click before a menu opens.
     inject(SpellcheckContextService);
     inject(LinkImageService);
   }

@@ -14,13 +14,13 @@ import { loginInOrg } from './login-in-org';
 
 const EXCHANGE_FAILED = 'Failed to exchange session token';
 
-/** What only this visit may use. */
+/** Parameters that are removed from the address, because they are secret and only for this visit. */
 const SECRETS = { session_token: null, refresh_token: null, primary_auth_transferred: null };
 
 /**
- * The browser's part in an org switch of the desktop app: it goes on with the app's session, or signs the person
- * in to the org. The completed sign-in leads back to the app. Anybody can send a link with a session of their own,
- * so the page says whose it is, and changes nothing without the person's word.
+ * The browser's part in an org switch of the desktop app. It goes on with the app's session or signs the
+ * person in to the org, and then leads back to the app. Anybody can send a link with their own session, so
+ * the page first shows whose it is and asks.
  */
 @Component({
   selector: 'halvio-electron-exchange-session',
@@ -51,7 +51,7 @@ export class ElectronExchangeSessionPage {
   protected readonly orgName = this.text('org_name');
   protected readonly isLoading = signal(true);
   protected readonly trustedLogin = signal<TrustedLogin | undefined>(undefined);
-  /** The session that the address brings. */
+  /** The session whose tokens are in the address. */
   protected readonly offered = signal<AuthStateResponse | undefined>(undefined);
   protected readonly error = signal('');
 
@@ -62,7 +62,7 @@ export class ElectronExchangeSessionPage {
       electronProtocol: this.text('electron_protocol'),
       prNumber: this.text('pr_number'),
     });
-    // The router is still on its way here.
+    // The router hasn't finished the navigation to this page yet.
     setTimeout(() => void this.initSessionExchange());
   }
 
@@ -90,7 +90,7 @@ export class ElectronExchangeSessionPage {
     }
   }
 
-  /** The browser's own session is only in the storage: a new page goes on with it. */
+  /** Goes back to the browser's own session. That is only in the storage, so the page has to load anew. */
   protected leave(): void {
     this.window.location.assign(this.window.document.baseURI);
   }

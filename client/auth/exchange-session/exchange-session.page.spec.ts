@@ -43,7 +43,7 @@ async function start({ isElectronApp = false } = {}) {
     { provide: ReducedMotionFacade, useValue: { isActive: () => false } },
   ]);
   Object.assign(TestBed.inject(ElectronServiceBus), { isElectronApp });
-  // Takes over what the storage holds, which is nothing.
+  // Created here because it resumes the session in the storage, which is empty.
   TestBed.inject(AuthFacade);
   TestBed.inject(OrgExchange).updateAuthState(authAnswer());
   const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
@@ -64,7 +64,7 @@ afterEach(() => {
 
 it('goes on to the wanted page once the new session is complete', async () => {
   const { answer, http, pass, navigate, events, text } = await start();
-  // The former session has asked as well; what it had begun to read is read once more.
+  // The former session has sent requests, too, and what it had begun to read is read again.
   const answerAll = async (path: string, body: object) => {
     const waiting = () => http.match(({ url }) => url.includes(path));
     for (let requests = waiting(); requests.length > 0; requests = waiting()) {
@@ -124,7 +124,7 @@ it.each<[string, AuthStateResponse | null, boolean]>([
   await answer(EXCHANGE, result, result ? 200 : 400);
   fixture.detectChanges();
   const buttons = [...(fixture.nativeElement as HTMLElement).querySelectorAll<HTMLElement>('main button')];
-  // Whose session has moved can't go back to the former org's.
+  // After the session has moved there is no way back to the former org.
   expect(buttons.map((button) => button.textContent?.trim())).toEqual(
     hasMoved ? ['Open Browser to Log In'] : ['Open Browser to Log In', 'Cancel'],
   );

@@ -72,10 +72,10 @@ export class ExchangeSessionPage {
 
   protected readonly handedOver = new HandedOverSignIn();
   protected readonly needsBrowser = signal(false);
-  /** The former session still stands. */
+  /** True while the former session can still be used. */
   protected readonly canCancel = signal(false);
 
-  /** The session is in the new org, or on its way there through a second factor. */
+  /** True once the session is in the new org, or waits there only for a second factor. */
   private hasMoved = false;
 
   constructor() {
@@ -92,7 +92,10 @@ export class ExchangeSessionPage {
     await this.router.navigate(['/login'], { queryParams: { showEmailInput: true }, replaceUrl: true });
   }
 
-  /** The browser needs the session only to go on where it waits for a second factor. */
+  /**
+   * Opens the browser, where the person signs in to the org. The session goes along only if a second factor
+   * is all that is missing.
+   */
   protected openBrowserToLogin(): void {
     const { browserExchangeSessionBase, electronProtocol, prNumber } = this.location;
     if (!browserExchangeSessionBase) {
@@ -143,7 +146,10 @@ export class ExchangeSessionPage {
     }
   }
 
-  /** A token that was renewed in between makes one answer worthless. */
+  /**
+   * Exchanges the session. If its token was renewed in between, the first answer is useless, and the request
+   * is repeated.
+   */
   private async exchange(orgId: string): Promise<SessionExchangeResult | undefined> {
     try {
       const answer = await this.auth.exchangeSession(orgId);
@@ -184,12 +190,12 @@ export class ExchangeSessionPage {
     }
   }
 
-  /** Without a trace in the history: "Back" must not switch once more. */
+  /** Replaces the address, so that "back" doesn't switch orgs once more. */
   private async goOnTo(route: string): Promise<void> {
     await this.router.navigateByUrl(route, { replaceUrl: true });
   }
 
-  /** Whoever turns back is still in the former org, whose data this page has emptied. */
+  /** Returns to the former org. Its data has to be loaded again, because this page has dropped it. */
   private leave(): void {
     this.auth.cancelActiveExchange();
     if (!this.hasMoved && this.auth.sessionToken()) {

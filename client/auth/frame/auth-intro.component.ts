@@ -22,7 +22,7 @@ import { IconComponent } from '@client/ui-kit/icons/icon.component';
 })
 export class AuthIntroComponent {
   readonly heading = input.required<string>();
-  /** Tilted beside the mark: what has happened. */
+  /** An icon beside the mark that shows what has happened. */
   readonly sideIcon = input<Icon>();
 
   protected readonly icons = { Mark };

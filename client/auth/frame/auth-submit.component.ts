@@ -7,7 +7,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 @Component({
   selector: 'halvio-auth-submit',
   imports: [ButtonComponent, LoaderComponent],
-  // Not `disabled`: that would last a moment too long for an Enter that follows a pasted text at once.
+  // Never `disabled`: the button would still be disabled when Enter follows a pasted text at once.
   template: `
     <button
       class="vyn-button vyn-primary large-button"
@@ -23,7 +23,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
   styleUrl: './auth-view.scss',
 })
 export class AuthSubmitComponent {
-  /** The form refuses to be sent. */
+  /** True if the form can't be submitted. */
   readonly isInvalid = input.required<boolean>();
   readonly isBusy = input.required<boolean>();
 }

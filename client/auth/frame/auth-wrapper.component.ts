@@ -14,8 +14,8 @@ import { WizardStepsComponent } from './wizard-steps.component';
 import { WordMarkComponent } from './word-mark.component';
 
 /**
- * The frame of every sign-in and onboarding page: one column under the product's name. A page reports a
- * failure or a mail on its way through an input, and the frame shows that in place of the page's content.
+ * The frame of every sign-in and onboarding page: one column under the product's name. Through inputs a page
+ * reports a failure or a sent mail, which the frame shows in place of the page's content.
  */
 @Component({
   selector: 'halvio-auth-wrapper',
@@ -40,15 +40,15 @@ export class AuthWrapperComponent {
   readonly error = input<string>();
   readonly magicLinkEmailSent = input(false);
   readonly resetPasswordEmailSent = input(false);
-  /** The address that the page works with. */
+  /** The e-mail address that somebody has entered. */
   readonly email = input<string>();
   readonly wizardStepCount = input<number>();
   /** Counted from 0. */
   readonly wizardStep = input<number>();
-  /** "Re-enter your address" stays on the page and only emits. */
+  /** Makes "Re-enter your address" only emit, without leaving the page. */
   readonly overrideReEnterEmailLink = input(false);
 
-  /** The person wants to begin again. */
+  /** Emitted when the person wants to start again. */
   readonly returnToLogin = output();
 
   protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;

@@ -49,7 +49,7 @@ import { AuthIntroComponent } from './auth-intro.component';
 })
 export class EmailSentViewComponent {
   readonly message = input.required<string>();
-  /** The page itself asks for the address again. */
+  /** True if the page itself asks for the address again. */
   readonly staysOnPage = input(false);
   readonly reEnter = output();
 

@@ -6,8 +6,8 @@ import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { AUTHENTICATION_FAILED } from '../authentication-failed';
 
 /**
- * What the browser has signed in for the desktop app. A page takes it over at once when the app has asked for it;
- * anybody can send such a link, so any other waits for the person's word.
+ * A sign-in that the browser has made for the desktop app. If the app has asked for it, it is taken over at
+ * once. Anybody can send such a link, so an unexpected one waits until the person agrees.
  */
 export class HandedOverSignIn {
   private readonly desktop = inject(ElectronServiceBus);
@@ -17,7 +17,7 @@ export class HandedOverSignIn {
     const signIn = this.desktop.authInfo();
     return signIn && !signIn.isExpected ? signIn : undefined;
   });
-  /** From the moment in which it is taken; not after it has failed. */
+  /** True from the moment when the sign-in is taken over, and false again if that fails. */
   readonly isTaken = signal(false);
   readonly error = signal('');
 

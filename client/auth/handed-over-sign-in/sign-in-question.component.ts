@@ -5,11 +5,11 @@ import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directi
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 
-/** Asks whether a sign-in that nobody here has asked for is the person's own. What a page puts inside says more. */
+/** Asks whether an unexpected sign-in is the person's own. The page can add an explanation. */
 @Component({
   selector: 'halvio-sign-in-question',
   imports: [AuthIntroComponent, ButtonComponent, FocusOnShowDirective],
-  // The focus is not on the answer: a key that was meant for something else gives none.
+  // The heading gets the focus and not the buttons, so that a stray key press doesn't answer the question.
   template: `
     <div class="view">
       <halvio-auth-intro heading="Continue this login?" tabindex="-1" vynFocusOnShow>

@@ -9,11 +9,11 @@ export interface OrgOffer {
   readonly logoVersion: number;
   /** Number of a colour scheme, 1 to 8. */
   readonly avatarColor: number;
-  /** The org itself is still to be set up. */
+  /** The org itself hasn't been set up yet. */
   readonly needsSetup: boolean;
-  /** The org or the person has to finish the registration before they can sign in. */
+  /** Somebody has to finish a registration before the person can sign in to the org. */
   readonly needsRegistration: boolean;
-  /** What the org allows this person; guests may have ways of their own. */
+  /** The ways to sign in that the org allows this person; those for guests may differ. */
   readonly authMethods: readonly string[] | undefined;
   readonly ssoActiveConnections: readonly {
     readonly connection_id: string;

@@ -31,8 +31,8 @@ import { OtherEmailComponent } from './other-email.component';
 import { TrustedLoginCardComponent } from './trusted-login-card.component';
 
 /**
- * Where every sign-in begins: with an account that this device knows, or with a code by e-mail that finds
- * the orgs of an address. The desktop app sends its people to the browser and takes over what that brings.
+ * The start of every sign-in: with an account that this device knows, or with an e-mail code that finds the
+ * person's orgs. The desktop app sends people to the browser instead, and takes over the session from there.
  */
 @Component({
   selector: 'halvio-initiate-login',
@@ -69,7 +69,7 @@ export class InitiateLoginPage {
 
   protected readonly viewMode = signal<LoginViewMode>(LoginViewMode.Loading);
   protected readonly error = signal('');
-  /** Stands under the address, which may only have to be sent once more. */
+  /** Shown below the address, since the person may only have to send it again. */
   protected readonly sendError = signal('');
   protected readonly isWide = computed(() =>
     ([LoginViewMode.SelectTrustedEmail, LoginViewMode.EnterEmailCode] as string[]).includes(this.viewMode()),
@@ -165,7 +165,10 @@ export class InitiateLoginPage {
     });
   }
 
-  /** Preview builds come and go: the vendor's return addresses lead to the main one only. */
+  /**
+   * Leaves a preview build for the main one. The vendor knows only the return addresses of that, because
+   * preview builds come and go.
+   */
   private leaveToMainBuild(prNumber: string): void {
     const { electronProtocol, nextRoute } = this.auth.authContext();
     const query = { pr_number: prNumber, electron_protocol: electronProtocol, next_route: nextRoute };

@@ -1,6 +1,6 @@
 import { Component, output } from '@angular/core';
 
-/** Under a list that may lack what somebody looks for. */
+/** A link below the list of accounts or orgs, for people who don't find theirs. */
 @Component({
   selector: 'halvio-other-email',
   template: `

@@ -7,7 +7,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Delete_Outline } from '@client/ui-kit/icons/generated/Delete_Outline';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
-/** An account that has signed in on this device: to go on with, or to take off the list. */
+/** An account that has signed in on this device. It can be used again or removed from the list. */
 @Component({
   selector: 'halvio-trusted-login-card',
   imports: [AvatarComponent, ButtonComponent, MatTooltip, TooltipIfClippedDirective],

@@ -1,6 +1,6 @@
 import { TextOf } from '@client/core/utils/text-enum';
 
-/** How an org's sign-in begins: with a choice, or with the one way that there is. */
+/** What an org's sign-in starts with: a choice, or the only method that is allowed. */
 export const LoginMethods = { Mixed: 'mixed', Password: 'password', SSO: 'sso' } as const;
 export type LoginMethods = TextOf<typeof LoginMethods>;
 

@@ -27,7 +27,7 @@ import {
   ssoStartAddress,
 } from './start-addresses';
 
-/** Signs a known address in to one org, by whichever way the org allows. */
+/** Signs a known address in to one org, with any method that the org allows. */
 @Component({
   selector: 'halvio-member-login',
   imports: [
@@ -62,7 +62,7 @@ export class MemberLoginComponent {
 
   protected readonly method = linkedSignal(() => firstLoginMethod(this.allowedAuthMethods()));
   protected readonly error = signal('');
-  /** The page is left in a moment. */
+  /** True after a successful sign-in, when the page is about to be left. */
   private readonly isSignedIn = signal(false);
 
   protected readonly passwordForm = form(signal({ password: '' }), ({ password }) => required(password), {
@@ -123,7 +123,10 @@ export class MemberLoginComponent {
   }
 }
 
-/** Nobody should doubt their password because the service is in trouble: only a refusal speaks of it. */
+/**
+ * The text for a failure. It blames the password only if the service has refused it, not when the service is
+ * in trouble.
+ */
 function messageOf(error: unknown): string {
   if (error instanceof AuthLockedOutError) {
     return error.message;

@@ -7,7 +7,10 @@ import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directi
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { MemberLoginComponent } from './member-login.component';
 
-/** The way into one org: its own sign-in where this device knows the person there, else the sign-in page. */
+/**
+ * The way into one org: with the org's own sign-in if this device knows the person there, otherwise on the
+ * sign-in page.
+ */
 @Component({
   selector: 'halvio-org-sign-in',
   imports: [AuthIntroComponent, ButtonComponent, FocusOnShowDirective, MemberLoginComponent],
@@ -33,7 +36,7 @@ import { MemberLoginComponent } from './member-login.component';
   styleUrl: '../frame/auth-view.scss',
 })
 export class OrgSignInComponent {
-  /** What this device remembers of the person in the org. */
+  /** The person's account in the org, as this device remembers it. */
   readonly login = input<TrustedLogin>();
   readonly orgName = input('');
   readonly returnToLogin = output();

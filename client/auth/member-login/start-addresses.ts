@@ -7,13 +7,13 @@ export type SsoConnection =
   | { readonly connection_id: string; readonly display_name: string };
 
 export interface SignInStart {
-  /** Where the authentication vendor answers browsers. */
+  /** The vendor's address for browsers. */
   readonly vendorBase: string;
   readonly publicToken: string;
   readonly returnAddress: string;
 }
 
-/** Where the vendor sends the browser back to: into the same sign-in. */
+/** The address to which the vendor sends the browser back, into the same sign-in. */
 export function returnAddress(base: string, context: AuthContext, email: string): string {
   return withQuery(base, {
     is_electron: context.isElectronAuth,

@@ -4,7 +4,7 @@ import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { Arrow_Right } from '@client/ui-kit/icons/generated/Arrow_Right';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 
-/** What an org shows of itself before somebody enters it. */
+/** What an org shows before somebody enters it. */
 export interface OrgFace {
   readonly name: string;
   readonly logoUrl?: string;
@@ -12,7 +12,7 @@ export interface OrgFace {
   readonly avatarColor?: number;
 }
 
-/** The way into one of a person's orgs; what stands inside the element follows the name. */
+/** A button for one of a person's orgs. Content of the element follows the name. */
 @Component({
   selector: 'halvio-org-button',
   imports: [AvatarComponent, IconComponent],

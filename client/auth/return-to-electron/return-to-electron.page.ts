@@ -11,7 +11,9 @@ import { Mail_Duotone } from '@client/ui-kit/icons/generated/Mail_Duotone';
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 
-/** The last page in the browser of a sign-in for the desktop app: its link carries the session over. */
+/**
+ * The last page in the browser when somebody signs in for the desktop app. Its link hands the session over.
+ */
 @Component({
   selector: 'halvio-return-to-electron',
   imports: [AuthIntroComponent, AuthWrapperComponent, ButtonComponent, FocusOnShowDirective],

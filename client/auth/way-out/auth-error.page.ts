@@ -14,7 +14,10 @@ import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 import { WayOutComponent } from './way-out.component';
 
-/** Where a sign-in ends whose rights could not be loaded. It goes on from here as soon as they can. */
+/**
+ * Shown when a person's permissions couldn't be loaded after the sign-in. It is left as soon as they are
+ * there.
+ */
 @Component({
   selector: 'halvio-auth-error',
   imports: [
@@ -67,7 +70,7 @@ export class AuthErrorPage {
       .subscribe(() => this.isTrying.set(false));
   }
 
-  /** A renewed session loads the rights with it, and leaves this page when they are there. */
+  /** Renews the session, which loads the permissions again; once they are there, this page is left. */
   protected async tryAgain(): Promise<void> {
     this.isTrying.set(true);
     await this.auth.verifyToken().catch(() => this.isTrying.set(false));

@@ -6,7 +6,7 @@ import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 import { WayOutComponent } from './way-out.component';
 
-/** Where a person without the right to a page ends. */
+/** Shown to people who don't have the permission for a page. */
 @Component({
   selector: 'app-insecure',
   imports: [AuthIntroComponent, AuthWrapperComponent, FocusOnShowDirective, WayOutComponent],

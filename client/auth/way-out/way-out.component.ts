@@ -7,7 +7,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 
 import { OrgButtonComponent } from '../org-button/org-button.component';
 
-/** For whoever can't go on in their org: another one of theirs, or another account. */
+/** Offers another org or another account to people who can't go on in their org. */
 @Component({
   selector: 'halvio-way-out',
   imports: [ButtonComponent, OrgButtonComponent, RouterLink],
@@ -40,7 +40,7 @@ export class WayOutComponent {
 
   constructor() {
     if (this.isSignedIn()) {
-      // Without the list there is still the other way.
+      // If the orgs can't be loaded, the other account is still offered.
       this.orgs.loadOrgs().catch(() => undefined);
     }
   }

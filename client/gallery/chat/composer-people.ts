@@ -29,7 +29,7 @@ const PIXELS =
     '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8"><path d="M1 1h6v6H1z" fill="#7ac74f"/><path d="M2 3h1v1H2zm3 0h1v1H5zM2 5h4v1H2z" fill="#16360a"/></svg>',
   );
 
-/** A small org for composers that stand in no client. */
+/** A few people and channels for composers outside the client. */
 @Service({ autoProvided: false })
 export class SampleDirectory implements ComposerDirectory {
   readonly people = signal<ReadonlyMap<string, OrgUser>>(

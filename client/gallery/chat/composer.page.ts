@@ -40,7 +40,7 @@ export class ComposerPage {
   protected readonly keys = signal<readonly string[]>([]);
   protected readonly images = signal<readonly string[]>([]);
 
-  /** Without it the composer takes only text. */
+  /** Without a draft the composer takes only text. */
   protected readonly draft = signal<ChatDraft | undefined>(undefined);
   protected readonly areDry = areDry;
 
@@ -56,7 +56,7 @@ export class ComposerPage {
   );
 
   constructor() {
-    // Created first, so that it hears of the flags.
+    // Has to exist before the event, to get the flags.
     inject(LaunchDarklyFacade);
     inject(Features).use([stamps]);
     inject(ServiceBus).publish('FlagsLoaded', {

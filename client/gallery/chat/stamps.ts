@@ -4,7 +4,7 @@ import { EnclosureKind } from '@client/chat/composer/enclosures/enclosure-kind';
 import { Feature } from '@client/core/features/features';
 import { Emoji_Outline, Reply_Fill } from '@client/ui-kit/icons';
 
-/** One that is still wet can't go out. */
+/** False while the stamps are "wet", which keeps them from being sent. */
 export const areDry = signal(true);
 
 const stamp = (order: number, name: string, picture: string): EnclosureKind<string> => ({
@@ -21,5 +21,5 @@ const stamp = (order: number, name: string, picture: string): EnclosureKind<stri
   partsOf: () => ({}),
 });
 
-/** Something to go out with a text, for looking at how a composer shows it. */
+/** A made-up enclosure that shows how composers display them. */
 export const stamps: Feature = { enclosures: [stamp(10, 'Fox stamp', '🦊'), stamp(20, 'Owl stamp', '🦉')] };

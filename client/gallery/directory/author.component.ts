@@ -9,7 +9,7 @@ import { UserDetailsFlyoutComponent } from '@client/orgs/user-card/user-details-
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
-/** A person the way a message shows its author: asks for what it lacks, and opens the card. */
+/** A person as the author of a message: loads what is missing, and opens the card. */
 @Component({
   selector: 'gallery-author',
   imports: [

@@ -86,7 +86,7 @@ export class DirectoryPage {
   }
 
   private save(changes: Parameters<PersonSettingsFacade['updatePersonSettings']>[0]): void {
-    // Its toast tells of a failure.
+    // The store reports failures by a toast.
     this.settings.updatePersonSettings(changes, 'Settings saved').catch(() => undefined);
   }
 }

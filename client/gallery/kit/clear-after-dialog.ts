@@ -3,7 +3,7 @@ import { Component, signal } from '@angular/core';
 import { DateTimePickerComponent } from '@client/ui-kit/date-time/date-time-picker.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 
-/** A date and a time where most of them are asked for. */
+/** A date and a time in a dialog, where most of them are asked for. */
 @Component({
   selector: 'gallery-clear-after-dialog',
   imports: [DateTimePickerComponent, DialogComponent],

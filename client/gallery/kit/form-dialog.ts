@@ -9,7 +9,7 @@ import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 import { PEOPLE, Person, fromChip, toChip } from '../people';
 
-/** Fields where most of them live. */
+/** Fields in a dialog, where most of them are. */
 @Component({
   selector: 'gallery-form-dialog',
   imports: [

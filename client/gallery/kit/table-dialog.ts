@@ -7,7 +7,7 @@ import { TableComponent } from '@client/ui-kit/table/table.component';
 
 import { PEOPLE, Person } from '../people';
 
-/** Rows that are put right before they are sent. Everything gets new records at every edit, as from a store. */
+/** An editable table in a dialog. Each edit creates new records, as a store does. */
 @Component({
   selector: 'gallery-table-dialog',
   imports: [DialogComponent, TableComponent],
@@ -42,7 +42,7 @@ export class TableDialog {
         editable: { placeholder: 'Name' },
         cellClass: ({ name }) => (name ? '' : 'cell-error'),
       },
-      // The second one's address comes from the directory.
+      // The second person's address can't be edited.
       { name: 'email', label: 'E-mail', editable: { canEdit: ({ id }) => id !== 'p1' } },
     ],
   }));

@@ -17,7 +17,7 @@ it('names every member of a stored audience, kind by kind, also those that nobod
       { kind: 'User', id: 'ben', name: 'Ben' },
       { kind: 'Channel', id: 'news', name: 'news', spaceName: 'Design' },
       { kind: 'Channel', id: 'old', name: 'old' },
-      // The same id of another kind is somebody else.
+      // An entry of another kind may have the same id.
       { kind: 'UserGroup', id: 'home', name: 'Home group' },
     ],
   );

@@ -57,7 +57,10 @@ export function audienceIdsByKind(entries: readonly EntryKey[]) {
   };
 }
 
-/** An entry for every stored id, so that members whom the reader may not see outlast the next save. */
+/**
+ * An entry for every stored id, even for members whom the reader may not see: without one, the next save
+ * would remove them.
+ */
 export function resolveAudienceEntries(
   ids: Partial<Readonly<Record<AudienceEntryKind, readonly string[]>>>,
   known: readonly NamedAudienceMember[],
@@ -71,7 +74,7 @@ export function resolveAudienceEntries(
   );
 }
 
-/** The selection with what is known by now of each entry; of several the last counts. */
+/** The selection with the newest data of each entry. If an entry is known twice, the last one counts. */
 export function withKnownEntries(
   selection: readonly AudienceEntry[],
   known: readonly AudienceEntry[],

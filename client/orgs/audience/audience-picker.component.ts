@@ -48,7 +48,7 @@ export class AudiencePickerComponent {
   );
   private readonly known = computed(() => [...this.initialSelection(), ...this.options()]);
   protected readonly chips = computed(() => withKnownEntries(this.selected(), this.known()));
-  /** With the chips: what has left the source since it was chosen stays until somebody removes it. */
+  /** Includes the chosen entries, so that one that has left the source stays until somebody removes it. */
   private readonly entriesByKey = computed(
     () => new Map([...this.known(), ...this.chips()].map((entry) => [audienceEntryKey(entry), entry])),
   );

@@ -11,11 +11,11 @@ export interface AudienceSource {
   readonly channels: Signal<readonly AudienceEntry[]>;
   readonly userGroups: Signal<readonly AudienceEntry[]>;
   readonly people: Signal<readonly AudienceEntry[]>;
-  /** Starts loading what the lists lack. */
+  /** Starts loading what is missing in the lists. */
   ensureLoaded(): void;
 }
 
-/** Where features find the page's audience source without knowing the chat; the shell registers it. */
+/** Lets features find the page's audience source without depending on the chat. The shell registers it. */
 @Service()
 export class AudienceSourceRegistry extends Port<AudienceSource> {
   readonly source = this.holder;

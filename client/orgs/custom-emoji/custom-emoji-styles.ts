@@ -5,8 +5,8 @@ const STYLE_ID = 'halvio-custom-emoji-styles';
 const IMAGE_DATA = /^data:image\/(png|gif|webp);base64,[A-Za-z0-9+/]+=*$/;
 
 /**
- * Text of messages can't carry images, but classes: one for each emoji of the org that draws it. The rules
- * of emoji that are gone go with them.
+ * Writes a class for each emoji of the org, because texts of messages can't contain images. Classes of emoji
+ * that are gone are removed.
  */
 export function writeCustomEmojiStyles(
   document: Document,

@@ -14,7 +14,7 @@ import {
 /** The REST client of the org's own emoji and the packs that it can switch on. Images come as data URLs. */
 @Service()
 export class CustomEmojisApi extends AdminApi {
-  /** A page of them; `X-Total-Count` says how many there are. */
+  /** A page of the org's emoji with their images; `X-Total-Count` says how many there are. */
   getOrgEmojiImages(top = 50, skip = 0): Promise<HttpResponse<CustomEmojiRecord[]>> {
     return this.getWithResponse('v1/orgs/[org]/emojis/custom/images', { params: { top, skip } });
   }

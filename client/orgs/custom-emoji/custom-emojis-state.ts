@@ -7,14 +7,14 @@ import {
 } from '@client/core/records/emoji-records';
 
 export interface CustomEmojisState {
-  /** With the image itself as `imageUrl`, where the service sent it. */
+  /** The org's emoji. Where the service sent an image, `imageUrl` contains it. */
   readonly customEmojis: readonly CustomEmojiRecord[];
   readonly emojiPackDefinitions: readonly EmojiPackDefinition[];
   readonly emojiPacksCatalog: readonly EmojiPack[];
   readonly orgEmojiPacks: readonly OrgEmojiPack[];
   /** The emoji of the packs that somebody has looked into, by pack id. */
   readonly packEmojiImages: ReadonlyMap<string, readonly PackEmoji[]>;
-  /** The first load of the emoji has ended, well or not. */
+  /** True once the first load of the emoji has ended, even if it failed. */
   readonly loaded: boolean;
 }
 
@@ -27,14 +27,14 @@ export const initialCustomEmojisState: CustomEmojisState = {
   loaded: false,
 };
 
-/** What an event or a command makes of the state. */
+/** A change of the state by an event or a command. */
 export type EmojisChange = (state: CustomEmojisState) => Partial<CustomEmojisState>;
 
 export function withImage(emoji: CustomEmojiRecord): CustomEmojiRecord {
   return { ...emoji, imageUrl: emoji.imageData ?? emoji.imageUrl };
 }
 
-/** A known one stays where it is. */
+/** Adds or replaces an emoji that was read; a known one keeps its place. */
 export function emojiRead(emoji: CustomEmojiRecord): EmojisChange {
   return ({ customEmojis }) => ({
     customEmojis: customEmojis.some(({ id }) => id === emoji.id)
@@ -72,7 +72,7 @@ export function packDeleted(packId: string): EmojisChange {
   });
 }
 
-/** By pack id: what the org has of a pack, or all of it once somebody has looked into it. */
+/** Emoji by pack id: those that the org has of the pack, or all of them once somebody has opened it. */
 export function emojisOfPacks({
   customEmojis,
   emojiPackDefinitions,

@@ -46,11 +46,11 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   readonly orgEmojiPacks = this.state.orgEmojiPacks;
   readonly loaded = this.state.loaded;
 
-  /** What drawing and finding them takes. */
+  /** The org's emoji as look-up and search need them. */
   readonly packEmojis = computed<readonly CustomEmoji[]>(() =>
     this.customEmojis().map(({ name, keywords, imageUrl }) => ({ name, keywords, imageUrl })),
   );
-  /** The picker's own category. */
+  /** The emoji for the picker's own category. */
   readonly emojiMartCustom = this.packEmojis;
   readonly customEmojiMap = computed<CustomEmojiMap>(
     () => new Map(this.packEmojis().map((emoji) => [emoji.name, emoji])),
@@ -83,7 +83,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   });
   readonly loadingCustomEmojis = computed(() => this.emojis.status() === 'loading');
 
-  /** What an event tells of. */
+  /** Reads a single emoji after an event about it. */
   private readonly single = this.loader<string, CustomEmojiRecord>({
     read: ([emojiId = '']) => this.readEmoji(emojiId),
     write: (emoji) => patchState(this.state, emojiRead(emoji)),
@@ -148,7 +148,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     return this.packs.disable(packId);
   }
 
-  /** The emoji itself comes with the socket's word of it. */
+  /** Uploads an emoji. The socket then tells of it, and it is loaded. */
   uploadEmoji(emoji: NewCustomEmoji): Promise<boolean> {
     const texts = {
       success: 'Emoji uploaded successfully.',
@@ -163,7 +163,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     const isRenamed = await this.report.run(texts, this.generation.ofCommand(), () =>
       this.api.updateCustomEmoji(id, changes),
     );
-    // It has its new name, whatever comes of reading it again.
+    // The emoji is renamed even if it can't be read again now.
     if (isRenamed) {
       await this.single.refresh(id);
     }
@@ -200,7 +200,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     }
   }
 
-  /** Images never change, so that a known one isn't fetched again. */
+  /** Reads an emoji. Its image never changes, so a known one isn't loaded again. */
   private async readEmoji(emojiId: string): Promise<CustomEmojiRecord> {
     const [emoji, imageUrl] = await Promise.all([
       this.api.getCustomEmoji(emojiId),

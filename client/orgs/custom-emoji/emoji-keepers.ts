@@ -1,7 +1,7 @@
 import { EmojiUploadGroup } from '@client/core/records/people-records';
 import { isAllowedMember } from '@common/people/is-allowed-member';
 
-/** Whom the org lets manage its emoji. */
+/** Who may manage the emoji of an org. */
 export interface EmojiUploadSettings {
   readonly groupsThatCanUploadEmojis: EmojiUploadGroup;
   readonly userIdsThatCanUploadEmojis: readonly string[];

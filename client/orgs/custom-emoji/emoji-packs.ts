@@ -27,7 +27,7 @@ export class EmojiPacks {
   constructor(
     private readonly state: SignalState<CustomEmojisState>,
     private readonly generation: Generation,
-    /** Brings the org's emoji up to date: those of its packs are among them. */
+    /** Reloads the org's emoji, which include those of its packs. */
     private readonly reloadEmojis: () => Promise<unknown>,
   ) {
     this.catalog = new Loader(
@@ -78,7 +78,7 @@ export class EmojiPacks {
     return this.enabled.refresh();
   }
 
-  /** Once for each pack. */
+  /** Loads the emoji of a pack, unless they are there already. */
   async loadImages(packId: string): Promise<void> {
     if (this.emojisOf(packId).length) {
       await this.images.load(packId);
@@ -95,7 +95,7 @@ export class EmojiPacks {
     return this.switch('disable', this.api.disableOrgEmojiPack(packId), () => packDisabled(packId));
   }
 
-  /** Its images are looked at again only where somebody has done so before. */
+  /** Reads a changed pack again, but its images only if somebody has opened the pack before. */
   async onUpdated(packId: string): Promise<void> {
     await this.catalog.refresh();
     const isShown = untracked(this.state.packEmojiImages).has(packId);
@@ -107,7 +107,7 @@ export class EmojiPacks {
     await this.reloadEmojis();
   }
 
-  /** A pack whose thumbnail can't be had stays without. */
+  /** If the thumbnail of a pack can't be loaded, the pack is shown without. */
   private async readCatalog(): Promise<readonly EmojiPack[]> {
     const packs = await this.api.getEmojiPacksCatalog();
     return Promise.all(

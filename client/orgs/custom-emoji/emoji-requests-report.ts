@@ -5,18 +5,18 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 
 export interface ReportTexts {
-  /** Toasts; without a text there is none. */
+  /** Texts of toasts; without one there is no toast. */
   readonly success?: string;
   readonly failure?: string;
   readonly log: string;
 }
 
-/** Runs the requests about emoji and tells how they ended: nothing is thrown to whoever asked. */
+/** Runs requests about emoji and reports how they ended. It never throws. */
 export class EmojiRequestsReport {
   private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
-  /** Answers with whether it went well. Who has left the org hears nothing more of it. */
+  /** Resolves to whether the request succeeded. Somebody who has left the org meanwhile gets no toast. */
   async run(texts: ReportTexts, belongs: StillBelongs, request: () => Promise<unknown>): Promise<boolean> {
     try {
       await request();

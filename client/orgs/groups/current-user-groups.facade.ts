@@ -8,14 +8,14 @@ import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { UserGroupsApi } from './user-groups-api';
 
 interface CurrentUserGroupsState {
-  /** "<org id>:<user id>" that the ids were loaded for. */
+  /** The org and the user that the ids were loaded for, as "<org id>:<user id>". */
   readonly loadedFor: string | null;
   readonly groupIds: ReadonlySet<string>;
 }
 
 const NONE: CurrentUserGroupsState = { loadedFor: null, groupIds: new Set() };
 
-/** The groups that the signed-in person belongs to. Settings name groups that may do something. */
+/** The groups that the signed-in person belongs to. Settings name groups whose members may do something. */
 @Service()
 export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> {
   private readonly api = inject(UserGroupsApi);
@@ -51,7 +51,7 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
     void this.load(true);
   }
 
-  /** Never fails: until there is an answer the ids stay as they are. */
+  /** Never throws; after a failure the known ids stay. */
   async load(force = false): Promise<void> {
     const key = this.loadKey();
     if (key) {

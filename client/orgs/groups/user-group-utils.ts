@@ -11,11 +11,11 @@ import { SpaceIcons } from '../space-icons';
 
 type GroupKind = Pick<UserGroup, 'groupType'>;
 type GroupCounts = GroupKind & Pick<UserGroup, 'guestUserCount' | 'connectedUserCount'>;
-/** As much as connections tell of the other org. */
+/** The fields of the other org that connections contain. */
 type ConnectedOrg = Pick<Org, 'logoUrl' | 'logoVersion' | 'avatarColor'>;
 type AssignedGroup = GroupCounts & Pick<UserGroup, 'name' | 'userCount'>;
 
-/** What a group may do in one place. */
+/** The role that a group has in one place. */
 export interface GroupGrant {
   readonly spaceId: string;
   readonly spaceName: string;
@@ -96,7 +96,7 @@ export class UserGroupUtils {
     return SpaceIcons.get(iconEmoji ?? 'group') ?? '';
   }
 
-  /** A group that the service fills with people from outside. */
+  /** Whether the service fills the group with people from outside. */
   static isExternalCohort(groupType: GroupType): boolean {
     return (
       groupType === GroupType.GuestDerived ||
@@ -133,7 +133,7 @@ export class UserGroupUtils {
     return [cohortWarning(cohorts, target), mixedWarning(mixed, target)].filter(Boolean).join('\n\n');
   }
 
-  /** Follows another sentence, hence the blank. */
+  /** Begins with a blank, because it follows another sentence. */
   static externalRoleGrantWarning(group: GroupCounts, roleText: string): string {
     if (this.isExternalCohort(group.groupType)) {
       return ` This is a system-managed group of external users, so anyone who joins it later will also be granted ${roleText}.`;
@@ -142,7 +142,7 @@ export class UserGroupUtils {
     return outsiders && ` The group contains ${outsiders}, who will be elevated past their default access.`;
   }
 
-  /** Where a group lifts its members above what everybody may do. */
+  /** The places where a group gives its members a higher role than everybody has. */
   static elevatedGroupGrants(assignments: readonly UserGroupAssignment[]): GroupGrant[] {
     return assignments.flatMap(({ spaceId, spaceName, role, channels }) => [
       ...(isElevated(role) ? [{ spaceId, spaceName, role }] : []),

@@ -42,7 +42,7 @@ export class UserGroupsApi extends AdminApi {
     return this.delete(path`v1/orgs/[org]/userGroups/${groupId}/memberships`, { body: { userIds } });
   }
 
-  /** Those that the user belongs to. */
+  /** The ids of the groups that the user belongs to. */
   getUserGroupIds(userId: string): Promise<string[]> {
     return this.get(path`v1/orgs/[org]/users/${userId}/userGroups`);
   }

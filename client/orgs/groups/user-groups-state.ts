@@ -21,7 +21,7 @@ export interface UserGroupMemberships {
 
 export interface UserGroupsState {
   readonly groups: CollectionState<UserGroup>;
-  /** Of those groups whose members somebody has asked for. */
+  /** The members of the groups for which somebody has asked. */
   readonly groupMemberships: CollectionState<UserGroupMemberships>;
 }
 
@@ -35,7 +35,7 @@ export interface MembersChange {
   readonly removedUserIds?: readonly string[];
 }
 
-/** Known members keep their place, new ones follow; nobody is in twice. */
+/** Applies a change to a list of members. Known members keep their place, and nobody is in it twice. */
 function changedMembers(
   members: readonly GroupMember[],
   { addedUserIds = [], removedUserIds = [] }: MembersChange,
@@ -70,14 +70,14 @@ export function withMembersChanged(
   };
 }
 
-/** The members of groups that are gone go with them. */
+/** Replaces the list of groups, and drops the members of groups that are gone. */
 export function withAllGroups(state: UserGroupsState, groups: readonly UserGroup[]): UserGroupsState {
   const all = withEntities(state.groups, groups);
   const goneIds = [...state.groupMemberships.entityMap.keys()].filter((id) => !all.entityMap.has(id));
   return { groups: all, groupMemberships: withoutIds(state.groupMemberships, goneIds) };
 }
 
-/** A new group is empty, and known to be. */
+/** Adds a new group with an empty member list, so that its members needn't be loaded. */
 export function withGroupCreated(
   state: UserGroupsState,
   message: PeopleMessage<'UserGroupCreated'>,

@@ -36,7 +36,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   readonly groupsMap = this.state.groups.entityMap;
   readonly groupMembershipsMap = this.state.groupMemberships.entityMap;
   readonly sortedGroups = computed(() => sortByText(this.groups(), 'name', false, 'id'));
-  /** Changes only when a name does. */
+  /** A new map only when a name has changed. */
   readonly groupNamesMap = computed(
     (): ReadonlyMap<string, string> => new Map(this.groups().map(({ id, name }) => [id, name])),
     { equal: (a, b) => a.size === b.size && [...a].every(([id, name]) => b.get(id) === name) },
@@ -55,7 +55,10 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   readonly loadedGroups = computed(() => this.list.status() === 'there');
   readonly loadingGroups = computed(() => this.list.status() === 'loading');
 
-  /** Members are only asked for where somebody has looked at them, and after an outage once it is known which groups are left. */
+  /**
+   * Loads members only when somebody looks at a group. After an outage that waits until it is known which
+   * groups are left.
+   */
   private readonly members = this.loader<string, readonly GroupMember[]>({
     read: ([groupId = '']) => this.api.getUserGroupMemberships(groupId),
     write: (memberships, [id = '']) =>
@@ -67,7 +70,10 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     mostKeys: 1,
   });
 
-  /** Changes of members come in bursts; only the service can count guests and connected users. */
+  /**
+   * Reads a group again for its counts, because only the service can tell guests and connected users apart.
+   * Changes come in bursts, so it waits for their end.
+   */
   private readonly counts = this.loader<string, UserGroup | undefined>({
     read: async ([groupId = '']) =>
       this.groupsMap().has(groupId) ? this.api.getUserGroup(groupId) : undefined,
@@ -83,10 +89,10 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   }
 
   override initData(): void {
-    // Loaded where it is shown.
+    // Groups are loaded where they are shown.
   }
 
-  /** A forced load isn't content with the one under way. */
+  /** `force` reads again even if a request is under way. */
   loadGroups(force = false): Promise<void> {
     return force ? this.list.refresh() : this.list.load();
   }
@@ -100,12 +106,12 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     return this.access.getUserGroupAssignments(groupId);
   }
 
-  /** Answers with the new group's id. */
+  /** Resolves to the new group's id. */
   createGroup(name: string, iconEmoji: string, iconColor: number): Promise<string | undefined> {
     const toasts = { success: 'Group created', failure: 'Failed to create group' };
     return this.run(toasts, async (belongs) => {
       const groupId = await this.api.createUserGroup({ name, iconEmoji, iconColor });
-      // The group exists, whatever comes of reading it; the socket tells of it as well.
+      // The group exists even if it can't be read now; the socket also tells of it.
       const group = groupId && (await this.api.getUserGroup(groupId).catch(() => undefined));
       if (group && belongs()) {
         patchState(this.state, ({ groups }) => ({ groups: withMerged(groups, [group]) }));
@@ -201,7 +207,10 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     }
   }
 
-  /** The change goes into the list as it is by then: other changes may have come in between. */
+  /**
+   * Sends a change of members, and then applies it to the list as it is by then, since others may have
+   * changed it.
+   */
   private async changeMembers(
     groupId: string,
     change: MembersChange,
@@ -216,7 +225,10 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     });
   }
 
-  /** Without a member list only the service knows how many there are now. */
+  /**
+   * Applies a change to the loaded member list. If that isn't loaded, the number of members has to be read
+   * from the service.
+   */
   private showMembers(groupId: string, change: MembersChange): void {
     if (this.groupMembershipsMap().has(groupId)) {
       patchState(this.state, (state) => withMembersChanged(state, groupId, change));

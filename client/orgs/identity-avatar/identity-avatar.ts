@@ -23,7 +23,7 @@ type Person = Pick<User, 'userType' | 'fullName' | 'photoUrl' | 'photoVersion' |
 };
 
 export type AvatarApp = Pick<Integration, 'name' | 'icon'> & {
-  /** Null: made by the org itself, whatever it is called. */
+  /** `null` for an app that the org has made itself, whatever its name. */
   readonly catalogEntryId?: string | null;
   readonly avatarColor?: number;
   readonly botUser?: Partial<NonNullable<Integration['botUser']>> & { readonly displayName?: string };
@@ -71,7 +71,7 @@ export function integrationBrandIcon({ icon, name }: Pick<AvatarApp, 'icon' | 'n
   return ICONS_BY_KEY.get(icon ?? '') ?? ICONS_BY_NAME.get(name);
 }
 
-/** The address of a photo; a new version has a new one. */
+/** The address of the photo, which is another one for each version. */
 export function avatarPhotoUrl(avatar: IdentityAvatar): string | undefined {
   if (avatar.kind !== 'Photo') {
     return undefined;

@@ -6,7 +6,7 @@ export const OrgBusEvents = {
   AddOrg: 'AddOrg',
   RemoveOrg: 'RemoveOrg',
   LoadUsersByIds: 'LoadUsersByIds',
-  /** The page is about to leave the org; a call must not go with it. */
+  /** The page is about to leave the org, so a call has to end first. */
   OrgSwitchInitiated: 'OrgSwitchInitiated',
 } as const;
 

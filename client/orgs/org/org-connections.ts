@@ -63,7 +63,7 @@ export class OrgConnections {
 
   readonly isLoading = computed(() => this.whole.status() === 'loading');
 
-  /** Answers with whether the list has arrived. */
+  /** Resolves to whether the list has been loaded. */
   readonly load = async (): Promise<boolean> => {
     await this.whole.load();
     return untracked(this.whole.status) === 'there';
@@ -77,7 +77,7 @@ export class OrgConnections {
 
   readonly loadThoseThatNeedAttention = (): Promise<void> => this.urgent.load();
 
-  /** People of a connected org appear as a group that is named after it. */
+  /** Finds the connected org that a group stands for, by its id or by the group's name. */
   readonly resolveConnectedOrg = (name: string, orgId?: string | null) =>
     this.orgsById().get(orgId ?? '') ??
     [...this.orgsById().values()].find((org) => `${org.name} Users` === name);

@@ -1,8 +1,8 @@
 import { CallRoomCreatorGroup, EmojiUploadGroup, Org } from '@client/core/records/people-records';
 
 /*
- * Who of an org may do what, with what holds while nobody has chosen. The id lists count only beside the
- * group of specific users.
+ * Settings of who may do what in an org, with their defaults. The lists of ids count only beside "specific
+ * users".
  */
 
 const OWNERS_AND_ADMINS = [CallRoomCreatorGroup.OrgOwners, CallRoomCreatorGroup.OrgAdmins];

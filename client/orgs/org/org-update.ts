@@ -4,7 +4,7 @@ import { PeopleMessage } from '@client/core/records/people-socket-events';
 
 type OrgUpdate = PeopleMessage<'OrgUpdated'>;
 
-/** Gone when the update doesn't name them. */
+/** These are removed if the update doesn't contain them. */
 const REPLACED = [
   'name',
   'logoUrl',
@@ -14,7 +14,7 @@ const REPLACED = [
   'userIdsThatCanUploadEmojis',
 ] as const satisfies (keyof Org)[];
 
-/** Kept when the update doesn't name them or says null. */
+/** These are kept if the update doesn't contain them or has `null`. */
 const KEPT_FOR_NULL = [
   'titlesInChatDisplay',
   'profileFieldEditPolicy',
@@ -25,7 +25,7 @@ const KEPT_FOR_NULL = [
   'fileLibraryManagerUserGroupIds',
 ] as const satisfies (keyof Org)[];
 
-/** Kept when the update doesn't name them; null is a value. */
+/** These are kept if the update doesn't contain them; `null` is a value. */
 const KEPT_WHEN_MISSING = [
   'forceNotificationUserGroupIds',
   'userGroupIdsThatCanUploadEmojis',
@@ -45,7 +45,7 @@ export function withOrgUpdate(org: Org, update: OrgUpdate): Org {
   };
 }
 
-/** Desktop notifications keep a drawn picture of each org. */
+/** Drops the drawn pictures of an org that desktop notifications use, if the update changes them. */
 export function forgetOutdatedPictures(org: Org, update: OrgUpdate): void {
   if (org.logoUrl && org.logoUrl !== update.logoUrl) {
     invalidateAvatarImage(org.logoUrl);

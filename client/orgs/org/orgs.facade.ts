@@ -24,7 +24,7 @@ import { forgetOutdatedPictures, withOrgUpdate } from './org-update';
 import { OrgsState, initialOrgsState } from './orgs-state';
 import { SecurityPolicyCheck } from './security-policy-check';
 
-/** The page has left the org by then. */
+/** By then the page has left the org. */
 const CLEAR_HISTORY_DELAY_MS = 200;
 
 /** The person's orgs, and what belongs to the current one as a whole: settings, connections, apps. */
@@ -41,7 +41,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   readonly orgs = this.state.orgs.entities;
   readonly orgsMap = this.state.orgs.entityMap;
 
-  /** Nothing of the current org is there before the org list is. */
+  /** Undefined until the list of orgs has been loaded. */
   readonly currentOrg = computed(() => this.orgsMap().get(this.auth.currentOrgId() ?? ''));
   readonly zibUserId = this.ofCurrentOrg(({ zibUserId }) => zibUserId);
   readonly forceNotificationSettings = this.ofCurrentOrg(forceNotificationSettingsOf);
@@ -115,14 +115,14 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     this.initialize();
   }
 
-  /** Connections and apps belong together: both are read again after a failure of either. */
+  /** Loads connections and apps. If either has failed, both are read again. */
   initialize(force = false): void {
     const lists = [this.connections.whole, this.apps.list];
     const isOutdated = force || lists.some(({ status }) => untracked(status) === 'failed');
     lists.forEach((list) => void (isOutdated ? list.renew() : list.load()));
   }
 
-  /** The orgs, and the connections that somebody has to look at. */
+  /** Loads the orgs, and the connections that need somebody's attention. */
   async initializeRightNavData(): Promise<void> {
     await Promise.all([this.list.load(), this.connections.loadThoseThatNeedAttention()]);
   }
@@ -131,7 +131,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     return this.list.renew();
   }
 
-  /** Without those that the person only visits. Stores nothing. */
+  /** The orgs that the person belongs to, without those that they only visit. The store stays as it is. */
   getPrimaryOrgs(): Promise<Org[]> {
     return this.api.getPrimaryOrgs();
   }
@@ -149,7 +149,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     this.serviceBus.publish('OpenAdminPanel');
   }
 
-  /** Leaves for the page that exchanges the session, which then goes on to `initialRoute`. */
+  /** Goes to the page that takes the session to another org and then on to `initialRoute`. */
   switchOrgs(orgId: string, initialRoute = '/'): void {
     const email = this.auth.currentUserEmail();
     const org = this.orgsMap().get(orgId);

@@ -7,7 +7,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 
 import './org-bus-events';
 
-/** The admin panel closes first. */
+/** Leaves the admin panel time to close. */
 const LOGOUT_DELAY_MS = 400;
 
 /** Asks the person to sign in again when their session doesn't satisfy the org's new security policy. */
@@ -17,7 +17,7 @@ export class SecurityPolicyCheck {
   private readonly bus = inject(ServiceBus);
 
   private isRunning = false;
-  /** The policy has changed again meanwhile. */
+  /** True if the policy has changed again during a check. */
   private isOutdated = false;
 
   constructor(private readonly generation: Generation) {}
@@ -35,7 +35,7 @@ export class SecurityPolicyCheck {
       mustSignIn = await this.auth.verifyToken().catch(() => true);
     } while (!mustSignIn && this.isOutdated);
     if (mustSignIn && belongs()) {
-      // Admins save each setting by itself: one question stands for all of them.
+      // Admins save each setting separately, so there is one question for several changes.
       await this.askToSignIn();
     }
     this.isRunning = false;

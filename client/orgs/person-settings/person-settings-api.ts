@@ -10,7 +10,7 @@ export class PersonSettingsApi extends AdminApi {
     return this.get('v1/person/settings');
   }
 
-  /** Takes the whole record: a field that is missing in it is lost. */
+  /** Replaces the whole record: fields that are missing in it are lost. */
   updatePersonSettings(settings: PersonSettings): Promise<unknown> {
     return this.put('v1/person/settings', settings);
   }

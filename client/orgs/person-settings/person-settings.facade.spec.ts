@@ -12,7 +12,7 @@ function start() {
   return {
     ...page,
     settings,
-    /** The one request that waits: its method and body. */
+    /** Answers the one request that is waiting, and gives its method and body. */
     answer: async (body: object | null = null, status = 200) => {
       const [request, ...others] = page.requests(SETTINGS);
       expect(others).toEqual([]);

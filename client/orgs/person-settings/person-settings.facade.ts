@@ -11,15 +11,15 @@ import { PersonSettingsApi } from './person-settings-api';
 import { mayHaveStoppedHiding, withPushed } from './person-settings';
 
 interface PersonSettingsState {
-  /** As the service has them. */
+  /** The settings as the service has them. */
   readonly saved: PersonSettings;
-  /** Changes on their way to the service, in order. They show already. */
+  /** Changes that are still being saved, in order. They are shown already. */
   readonly unsaved: readonly PersonSettings[];
 }
 
 /**
- * The settings that follow the signed-in person into every org. The service takes them only as a whole, so a
- * change is never sent before the record is known.
+ * The settings that follow the signed-in person into every org. The service takes only the whole record, so
+ * it has to be loaded before a change is sent.
  */
 @Service()
 export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
@@ -68,7 +68,9 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     return this.record.renew();
   }
 
-  /** Shows the changes at once and saves them after the earlier ones. Fields that aren't named stay. */
+  /**
+   * Shows the changes at once, and saves them after earlier ones. Fields that aren't named stay as they are.
+   */
   async updatePersonSettings(changes: PersonSettings, successMessage: string): Promise<void> {
     const belongs = this.generation.ofCommand();
     patchState(this.state, ({ unsaved }) => ({ unsaved: [...unsaved, changes] }));

@@ -11,7 +11,10 @@ const PUSHED_FIELDS = [
   'pinnedEmojis',
 ] as const satisfies (keyof PersonSettings)[];
 
-/** The held record after a pushed change. Pinned orgs are gone when the push has none; else null says nothing. */
+/**
+ * The settings after a change that was made elsewhere. In the message `null` means "unchanged", except for
+ * pinned orgs, where it means "none".
+ */
 export function withPushed(held: PersonSettings, pushed: PersonSettings): PersonSettings {
   const news = PUSHED_FIELDS.filter((field) => (pushed[field] ?? null) !== null);
   return {
@@ -21,7 +24,10 @@ export function withPushed(held: PersonSettings, pushed: PersonSettings): Person
   };
 }
 
-/** Whether somebody may have chosen "Never", which a push can't tell from "unchanged". */
+/**
+ * Whether the person may have chosen "Never" elsewhere. The message has the same `null` for that as for
+ * "unchanged".
+ */
 export function mayHaveStoppedHiding(held: PersonSettings, pushed: PersonSettings): boolean {
   return pushed.autoHideInactiveDmsDays === null && (held.autoHideInactiveDmsDays ?? null) !== null;
 }

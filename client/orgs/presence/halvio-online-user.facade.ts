@@ -31,7 +31,7 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
 
   readonly state = this.initState(initialPresenceState);
 
-  /** Of everybody in the users store. */
+  /** The presence of everybody in the users store. */
   readonly onlineStatus = computed((): ReadonlyMap<string, OnlineStatus> => {
     const state = this.state();
     return new Map(this.users.users().map(({ id }) => [id, statusOf(state, id)]));
@@ -56,7 +56,7 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
     this.initData();
   }
 
-  /** Reads again what is known: dots stay as they are until the answer comes. */
+  /** Reads the known presences again. The dots stay as they are until the answer comes. */
   override initData(): void {
     const userId = this.auth.currentUserId();
     this.logger.debug(`[HalvioOnlineUserFacade] Initializing user presence data, currentUserId: ${userId}`);
@@ -74,14 +74,14 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
     return computed(() => this.onlineStatus().get(userId)?.isSnoozed ?? false);
   }
 
-  /** Returns at once. Known presences are asked for again only when `force` says so. */
+  /** Starts loading presences. Known ones are read again only if `force` is true. */
   loadUserPresences(userIds: readonly string[], force = false): void {
     if (userIds.length) {
       void (force ? this.presences.refresh(...userIds) : this.presences.load(...userIds));
     }
   }
 
-  /** The socket message that follows changes the dot. */
+  /** Changes whether the person counts as away. The dot changes with the socket message that follows. */
   async setManualPresence(userId: string, online: boolean): Promise<void> {
     try {
       await this.api.setManualPresence(online, userId);

@@ -7,7 +7,7 @@ type Ids = ReadonlySet<string>;
 
 export interface PresenceState {
   readonly usersOnline: Ids;
-  /** Those who don't want to be disturbed. */
+  /** People who don't want to be disturbed. */
   readonly usersDND: Ids;
 }
 
@@ -21,7 +21,7 @@ export interface OnlineStatus {
   readonly isSnoozed: boolean;
 }
 
-/** One object for each case: views of people whose dot stays the same have nothing to redraw. */
+/** Shared objects for all cases, so that nothing is drawn again while somebody's dot stays the same. */
 const STATUSES: readonly OnlineStatus[] = [
   { isOnline: false, isSnoozed: false },
   { isOnline: true, isSnoozed: false },
@@ -78,7 +78,7 @@ export function withPresenceMessage(state: PresenceState, message: PeopleSocketM
   }
 }
 
-/** Whose presence the message tells. */
+/** The users whose presence the message is about. */
 export function idsIn(message: PeopleSocketMessage): readonly string[] {
   switch (message.type) {
     case 'OrgInternalChatOnlineUsersUpdated':

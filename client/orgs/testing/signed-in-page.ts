@@ -18,7 +18,7 @@ export const ME = 'user-of-member-ann';
 export function startSignedIn(providers: readonly Provider[] = []) {
   const page = startPage('/', {}, providers);
   const session = TestBed.inject(SessionStore);
-  // Takes over what the storage holds, which is nothing.
+  // Created here because it resumes the session in the storage, which is empty.
   TestBed.inject(AuthFacade);
   const enterOrg = (orgId: string) =>
     session.hold({
@@ -36,7 +36,7 @@ export function startSignedIn(providers: readonly Provider[] = []) {
     feedback,
     enterOrg,
     push: (message: PeopleSocketMessage) => bus.publish('MessageReceived', { ...message }),
-    /** The bodies of the requests for a path that wait for their answer, which they get in order. */
+    /** Finds the requests for a path that are waiting for an answer. */
     requests: (path: string) => page.http.match(({ url }) => url.endsWith(path)),
   };
 }

@@ -2,7 +2,7 @@ import { DestroyRef, Signal, inject, signal } from '@angular/core';
 
 const MINUTE_MS = 60_000;
 
-/** The time, renewed with each minute of the clock for as long as the caller's component lives. */
+/** The current time, updated every minute until the caller's component is destroyed. */
 export function minuteClock(): Signal<Date> {
   const now = signal(new Date());
   let timer: ReturnType<typeof setTimeout>;
@@ -20,7 +20,7 @@ export function minuteClock(): Signal<Date> {
   return now.asReadonly();
 }
 
-/** "9:05 PM" in that zone; nothing for a zone that the browser doesn't know. */
+/** The time in a zone, as in "9:05 PM"; nothing if the browser doesn't know the zone. */
 export function localTime(now: Date, timeZone: string): string | undefined {
   try {
     const time = now.toLocaleTimeString('en-US', { timeZone, hour: 'numeric', minute: '2-digit' });

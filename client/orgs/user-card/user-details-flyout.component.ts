@@ -23,7 +23,10 @@ import { OrgUser, formatNameWithNickname } from '../users/org-user';
 import { UsersFacade } from '../users/users.facade';
 import { localTime, minuteClock } from './minute-clock';
 
-/** The card that opens on a person. Whoever opens it says where: roles, presence, members of the DM. */
+/**
+ * The card that opens on a person. Roles, presence and the size of the direct message come from whoever opens
+ * it.
+ */
 @Component({
   selector: 'halvio-user-details-flyout',
   imports: [
@@ -41,7 +44,7 @@ export class UserDetailsFlyoutComponent {
   /** Nothing for somebody who is deleted, or still loading. */
   readonly user = input.required<OrgUser | null | undefined>();
   readonly userId = input.required<string>();
-  /** Callers pass it along; the card is the same either way. */
+  /** Callers pass it, but the card doesn't depend on it. */
   readonly canDM = input.required<boolean>();
   /** How many people are in the direct message that the card was opened from. */
   readonly dmUserCount = input<number>();
@@ -89,7 +92,7 @@ export class UserDetailsFlyoutComponent {
     const end = clearAfterText(status);
     return [status?.statusText, end && `until ${end}`].filter(Boolean).join(' ');
   });
-  /** Two people who talk already need no button for it. */
+  /** In a direct message between two, a button that starts one would be useless. */
   protected readonly canMessage = computed(() => {
     const user = this.user();
     const dmUserCount = this.dmUserCount();

@@ -10,7 +10,9 @@ export interface ShownEmoji {
   readonly custom?: CustomEmoji;
 }
 
-/** The org's own emoji may still be loading, or the status may outlive the emoji that it names. */
+/**
+ * The emoji to show, or a stand-in: the org's emoji may still be loading, or the emoji may have been deleted.
+ */
 export function shownStatusEmoji(
   statusEmoji: string | undefined,
   customEmojis: CustomEmojiMap,
@@ -28,7 +30,7 @@ export function shownStatusEmoji(
   return { name: isGone ? FALLBACK_EMOJI : statusEmoji };
 }
 
-/** When the status ends by itself. */
+/** The time at which the status ends by itself. */
 export function clearAfterText(status: UserStatus | null | undefined): string | undefined {
   return status?.clearAfterDateTime ? DateUtils.getRelativeFutureDate(status.clearAfterDateTime) : undefined;
 }

@@ -6,8 +6,8 @@ import { IdentityAvatar, buildIdentityAvatar } from '../identity-avatar/identity
 import { OrgUser } from './org-user';
 
 /**
- * How each person is drawn, by user id. A person keeps the same object until their record or their app
- * changes: otherwise every message of everybody would be drawn anew at each change of anybody.
+ * How each person is drawn, by user id. A person keeps the same object until their own record or app changes,
+ * so that a change of one person doesn't redraw everybody's messages.
  */
 export function identityAvatars(
   users: Signal<readonly OrgUser[]>,

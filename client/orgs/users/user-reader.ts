@@ -9,12 +9,12 @@ import { User } from '@client/core/records/people-records';
 import { UserRecords } from './user-records';
 import { UsersApi } from './users-api';
 
-/** Somebody who was just added may not be found at once. */
+/** Pauses before somebody who was just added is asked for again: the service may not find them at once. */
 const NEWCOMER_PAUSES_MS = [1000, 2000, 4000, 8000];
 const SLICE_SIZE = 100;
 const FAILURE = 'There was an error getting users.';
 
-/** What the service has about everybody, and what the store had when it was asked. */
+/** All users from the service, and the store's users at the time of the request. */
 interface Directory {
   readonly users: readonly User[];
   readonly before: ReadonlyMap<string, User>;
@@ -25,7 +25,7 @@ export class UserReader {
   private readonly api = inject(UsersApi);
   private readonly userApi = inject(UserApi);
 
-  /** They were just added. */
+  /** People who were just added, and may not be found yet. */
   private readonly newcomers = new Set<string>();
   private readonly byId: Loader<string, readonly User[]>;
   private readonly withRoles: Loader<string, User>;
@@ -73,7 +73,7 @@ export class UserReader {
   readonly loadAll = (force = false): Promise<void> =>
     force ? this.everybody.renew() : this.everybody.load();
 
-  /** Whoever is known, or known to be gone, is passed over. */
+  /** Loads people who aren't known yet. Those who are known to be deleted aren't asked for again. */
   async load(ids: readonly string[]): Promise<void> {
     const unknown = ids.filter((id) => !this.records.isSettled(id));
     if (unknown.length) {
@@ -89,7 +89,7 @@ export class UserReader {
 
   readonly refreshRoles = (id: string): Promise<void> => this.withRoles.refresh(id);
 
-  /** They exist, so that nobody calls them deleted before the service has had time to find them. */
+  /** Loads people who were just added. They aren't shown as deleted while the service can't find them yet. */
   async loadNewcomers(ids: readonly string[]): Promise<void> {
     const belongs = this.generation.ofCommand();
     ids.forEach((id) => this.newcomers.add(id));
@@ -115,7 +115,10 @@ export class UserReader {
     );
   }
 
-  /** Nobody waits for people who are only read again, and after an outage that may be thousands. */
+  /**
+   * Searches for users. When known ones are read again, as after an outage, there may be thousands, so that
+   * happens in portions.
+   */
   private async search(ids: readonly string[]): Promise<readonly User[]> {
     const size = ids.some((id) => this.records.get(id)) ? SLICE_SIZE : ids.length;
     const users: User[] = [];
@@ -130,7 +133,7 @@ export class UserReader {
     const freshIds = new Set(fresh.map(({ id }) => id));
     this.records.answer(fresh);
     patchState(this.records.state, { loadedAllUsers: true });
-    // Events have changed these meanwhile, or the list doesn't have them.
+    // Users who have changed during the request, or who aren't in the list, are read singly.
     const others = [...this.known().keys()].filter((id) => !freshIds.has(id));
     if (others.length) {
       void this.byId.load(...others);

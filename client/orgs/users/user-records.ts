@@ -16,7 +16,7 @@ import { OrgUser, decorateUser } from './org-user';
 
 export interface UsersState {
   readonly users: CollectionState<OrgUser>;
-  /** Ids that the service has answered for, or won't. Whoever is in here and has no record is gone. */
+  /** Ids for which the service has answered or refused. A user who is in here without a record is deleted. */
   readonly attemptedUserIds: ReadonlySet<string>;
   readonly loadedAllUsers: boolean;
 }
@@ -38,13 +38,13 @@ export class UserRecords {
     return untracked(this.state.users.entityMap).get(userId);
   }
 
-  /** There, or known not to be there. */
+  /** Whether the user is known, or known to be deleted. */
   isSettled(userId: string): boolean {
     const { attemptedUserIds, users } = untracked(this.state);
     return attemptedUserIds.has(userId) || users.entityMap.has(userId);
   }
 
-  /** What the service has answered. From now on those who are gone read as deleted. */
+  /** Stores users from the service. Those in `goneIds` are shown as deleted from now on. */
   answer(users: readonly User[], goneIds: readonly string[] = []): void {
     const settledIds = [...users.map(({ id }) => id), ...goneIds];
     patchState(this.state, (state) => {

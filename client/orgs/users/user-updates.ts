@@ -3,7 +3,9 @@ import { PeopleMessage } from '@client/core/records/people-socket-events';
 
 import { UserUpdate } from '../account-settings-events';
 
-/** The fields of the update that copies of the record show; a field that the update leaves out is cleared. */
+/**
+ * The fields of an update that copies of the record also have. Fields that the update leaves out are cleared.
+ */
 export function userUpdateIn(update: PeopleMessage<'UserUpdated'>): UserUpdate {
   const { userId, firstName, lastName, fullName, photoUrl, photoVersion, jobTitle, nickname } = update;
   const { location, timezone, isGuestUser, email } = update;
@@ -21,7 +23,7 @@ export function withUserUpdate(user: User, update: PeopleMessage<'UserUpdated'>)
   return { ...user, ...names, ...profile, isGuestUser, email: update.email ?? user.email };
 }
 
-/** Only an active status shows. */
+/** The status in a message; nothing unless it is active. */
 export function statusIn(update: PeopleMessage<'UserStatusUpdated'>): UserStatus | undefined {
   if (update.status !== 'Active') {
     return undefined;

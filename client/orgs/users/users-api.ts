@@ -29,7 +29,7 @@ export class UsersApi extends AdminApi {
     return this.get('v1/orgs/[org]/users');
   }
 
-  /** A read, whatever its method says. */
+  /** Searches are sent as POST but change nothing, so they may be repeated. */
   search(userIds: readonly string[]): Promise<User[]> {
     return this.post('v1/orgs/[org]/users/search', { userIds }, { context: withRetry(true) });
   }

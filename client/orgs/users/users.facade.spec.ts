@@ -11,7 +11,7 @@ function start() {
   return {
     ...page,
     users,
-    /** Answers the searches that wait with those of the people who exist; gives what they asked for. */
+    /** Answers the waiting searches with the people who exist, and gives the ids that were asked for. */
     answerSearch: async (exists: (id: string) => boolean = () => true) => {
       const asked = page.requests(SEARCH).map((request) => {
         const { userIds } = request.request.body as { userIds: string[] };
@@ -31,7 +31,7 @@ function start() {
 
 type Page = ReturnType<typeof start>;
 
-/** The page has loaded Ann herself. */
+/** A page that has loaded Ann's own record. */
 async function startLoaded(): Promise<Page> {
   const page = start();
   await page.pass(100);

@@ -30,7 +30,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
   readonly usersMap = this.state.users.entityMap;
   readonly loadedAllUsers = this.state.loadedAllUsers;
   readonly loadingAllUsers = computed(() => this.reader.isLoadingAll() && !this.loadedAllUsers());
-  /** Somebody who isn't in here is still loading; somebody who is, and has no record, is deleted. */
+  /** Somebody who isn't in here is still being loaded; somebody who is but has no record is deleted. */
   readonly attemptedUserIdsMap = this.state.attemptedUserIds;
 
   readonly currentUser = computed(() => this.usersMap().get(this.auth.currentUserId() ?? ''));
@@ -52,7 +52,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
   );
   readonly identityAvatarMap = identityAvatars(this.users, this.botIntegrationByUserId);
 
-  /** Everybody of the org. */
+  /** Loads everybody in the org. */
   readonly loadAllUsers = this.reader.loadAll;
 
   constructor() {
@@ -74,7 +74,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
     }
   }
 
-  /** Returns at once. Ids that are known, on their way or known to be gone are passed over. */
+  /** Starts loading people. Ids that are known, being loaded or known to be deleted are skipped. */
   loadUsersByIds(userIds: readonly string[]): void {
     void this.reader.load(userIds);
   }
@@ -105,7 +105,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
         }
         return;
       case 'UsersAdded':
-        // Somebody who comes back had read as deleted.
+        // Somebody who returns to the org was shown as deleted until now.
         this.records.forgetAttempts(message.userIds);
         return this.reader.loadNewcomers(message.userIds);
       case 'UserStatusUpdated':
@@ -117,7 +117,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
     }
   }
 
-  /** What the person may do is right even where their record can't be read. */
+  /** Reads the person's roles again. Their permissions are updated even if that fails. */
   private async onRolesUpdated(userId: string): Promise<void> {
     const isMe = userId === this.auth.currentUserId();
     await Promise.all([isMe && this.auth.handleRoleUpdate(), this.reader.refreshRoles(userId)]);
@@ -132,7 +132,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
     }
   }
 
-  /** The same person has a user in each of their orgs. */
+  /** Whether a message is about the signed-in person in another org, where they have another user. */
   private isMeElsewhere({ email, orgId }: { readonly email?: string; readonly orgId: string }): boolean {
     return (
       email !== undefined && email === this.auth.currentUserEmail() && orgId !== this.auth.currentOrgId()

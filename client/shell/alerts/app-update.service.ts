@@ -24,7 +24,7 @@ export class AppUpdate {
       : this.hasNewVersion(),
   );
 
-  /** Asks first. */
+  /** Asks whether to install the update, or to reinstall an app that can't update itself. */
   showUpdateModal(): void {
     if (this.needsReInstall()) {
       this.showReInstallModal();
@@ -33,7 +33,7 @@ export class AppUpdate {
     }
   }
 
-  /** Shows where the desktop app is. */
+  /** Opens the page where the desktop app can be downloaded. */
   download(): void {
     this.window.open(this.location.appDownloadLocation, '_blank', 'noopener');
   }

@@ -51,7 +51,7 @@ export class ShellBannerComponent {
   protected readonly icons = { Close_Medium, NoConnection_Duotone, Update_Duotone };
   private readonly window = inject(WindowToken);
 
-  /** Comes back for the next version after somebody has put it away. */
+  /** Shows again for the next version after the person has closed it. */
   protected readonly showsUpdate = linkedSignal({
     source: () => ({ has: this.update.hasUpdate(), version: this.desktop.pendingUpdateVersion() }),
     computation: ({ has }) => has,

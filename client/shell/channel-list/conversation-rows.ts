@@ -11,12 +11,12 @@ import { getDmDisplayName } from './conversation/dm-display-name';
 export interface ConversationRow {
   readonly id: string;
   readonly chat: InternalChat;
-  /** None for direct messages: they show a face. */
+  /** The symbol of a channel; missing for direct messages, which show a face. */
   readonly icon?: Icon;
   readonly tooltip: string;
   readonly isUnread: boolean;
   readonly mentionCount: number;
-  /** The other one is in a call. */
+  /** The other person is in a call. */
   readonly isInCall: boolean;
   readonly status?: UserStatus;
   readonly canHide: boolean;
@@ -26,17 +26,17 @@ export interface SectionRows {
   readonly id: string;
   readonly section: SectionView;
   readonly rows: readonly ConversationRow[];
-  /** Without what is muted. */
+  /** Muted chats don't count. */
   readonly isUnread: boolean;
   readonly mentionCount: number;
 }
 
-/** What rows are made of beside the chats. */
+/** The data, besides the chats, that rows depend on. */
 export interface RowSources {
   readonly unreads: Unreads;
   readonly currentUserId: string | undefined;
   readonly usersMap: ReadonlyMap<string, User>;
-  /** Whose face a direct message shows. */
+  /** The person whose face a direct message shows. */
   readonly displayUserIds: ReadonlyMap<string, string | undefined>;
   readonly zibChats: ReadonlyMap<string, boolean>;
 }
@@ -55,7 +55,10 @@ export function conversationRow(chat: InternalChat, sources: RowSources): Conver
 
 const channelRows = new WeakMap<InternalChat, ConversationRow>();
 
-/** Follows from the channel and its marks alone. A message somewhere makes no new rows for hundreds of others. */
+/**
+ * The row of a channel. It depends only on the channel and its marks, so a message elsewhere doesn't create
+ * hundreds of new rows.
+ */
 function channelRow(chat: InternalChat, marks: UnreadMarks): ConversationRow {
   const held = channelRows.get(chat);
   if (held?.isUnread === marks.isUnread && held.mentionCount === marks.mentionCount) {
@@ -82,7 +85,7 @@ function directRow(chat: InternalChat, marks: UnreadMarks, sources: RowSources):
     chat,
     tooltip: getDmDisplayName(chat, sources.currentUserId, sources.usersMap),
     ...marks,
-    // Every message here counts as a mention: muted, it calls nobody.
+    // Every message in a direct message counts as a mention, but muted ones show no number.
     mentionCount: chat.isMuted ? 0 : marks.mentionCount,
     isInCall: other !== undefined && other.id !== sources.currentUserId && Boolean(other.isInCall),
     status: other?.currentStatus ?? undefined,
@@ -90,7 +93,10 @@ function directRow(chat: InternalChat, marks: UnreadMarks, sources: RowSources):
   };
 }
 
-/** A note to oneself and the product's own messages stay; a chat that others have left can go. */
+/**
+ * Whether a direct message can be hidden. Notes to oneself and messages of the product itself always show,
+ * but not chats that all others have left.
+ */
 export function canHide(
   { id, type, memberships = [] }: InternalChat,
   { zibChats }: Pick<RowSources, 'zibChats'>,

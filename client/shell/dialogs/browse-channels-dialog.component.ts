@@ -48,7 +48,7 @@ export class BrowseChannelsDialogComponent {
   protected readonly isLoading = this.data.loadingAvailableChannels;
   protected readonly hasFailed = computed(() => this.data.availableChannelsStatus() === 'failed');
   protected readonly search = signal('');
-  /** Channels that somebody joins here stay in the list. */
+  /** The channels that the search has found. One that the person joins here stays in the list. */
   private readonly wantedIds = signal<ReadonlySet<string>>(new Set());
 
   private readonly channels = computed(() => {
@@ -58,7 +58,10 @@ export class BrowseChannelsDialogComponent {
       ({ spaceId }) => spaceId && spaces.has(spaceId),
     );
   });
-  /** Until the membership is there, which may take longer than the answer. */
+  /**
+   * Channels that are being joined. They count as such until the membership arrives, which may take longer
+   * than the answer.
+   */
   private readonly joiningIds = linkedSignal<readonly InternalChat[], ReadonlySet<string>>({
     source: this.channels,
     computation: (channels, former) => {
@@ -90,7 +93,7 @@ export class BrowseChannelsDialogComponent {
       this.wantedIds.update((ids) => new Set(ids).add(id));
       this.joiningIds.update((ids) => new Set(ids).add(id));
       this.data.joinChannel(id).catch(() => {
-        // A toast has told of it.
+        // A toast has reported the failure.
         this.joiningIds.update((ids) => new Set([...ids].filter((one) => one !== id)));
       });
     }

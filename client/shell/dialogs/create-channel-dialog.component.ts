@@ -11,7 +11,7 @@ export interface CreateChannelDialogData {
   readonly selectedSection?: ChatSection;
 }
 
-/** Makes a channel, which opens at once. */
+/** Creates a channel and opens it. */
 @Component({
   selector: 'halvio-create-channel-dialog',
   imports: [ChannelDetailsComponent, DialogComponent],

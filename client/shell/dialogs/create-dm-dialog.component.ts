@@ -88,7 +88,7 @@ export class CreateDmDialogComponent extends BasePageComponent {
       (section) => !ChatSectionUtils.isAppsSection(section),
     ),
   );
-  /** Sections may still be loading when a shortcut opens the dialog. */
+  /** The chosen section. When a shortcut opens the dialog, sections may still be loading. */
   private readonly values = linkedSignal<readonly ChatSection[], { sectionId: string }>({
     source: this.sections,
     computation: (sections, previous) => {

@@ -5,7 +5,7 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 
-/** Makes a space, which the left bar then shows. */
+/** Creates a space, which the left bar then shows. */
 @Component({
   selector: 'halvio-create-space-dialog',
   imports: [DialogComponent, SpaceDetailsComponent],

@@ -4,14 +4,14 @@ import { InternalChat } from '@client/core/records/chat-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { StringUtils } from '@client/core/utils/string-utils';
 
-/** A public channel that somebody could join, or has joined or left while looking. */
+/** A public channel that somebody can join, or that they have joined or left in this dialog. */
 export interface JoinableChannel {
   readonly chat: InternalChat;
   readonly isJoined: boolean;
-  /** Asked for, but the membership isn't there yet. */
+  /** The person has asked to join, but the membership hasn't arrived yet. */
   readonly isJoining: boolean;
   readonly space: ViewSpace | undefined;
-  /** "3 Members · what it is for". */
+  /** The number of members and the purpose, as in "3 Members · …". */
   readonly summary: string;
 }
 
@@ -20,7 +20,7 @@ export function summaryOf({ memberships = [], purpose }: InternalChat): string {
   return purpose ? `${members} · ${purpose}` : members;
 }
 
-/** Those whose name or purpose holds the text, by name. */
+/** Channels whose name or purpose contains the text, sorted by name. */
 export function findChannels(chats: readonly InternalChat[], search: string): InternalChat[] {
   const text = search.toLowerCase();
   const holds = (value = '') => value.toLowerCase().includes(text);

@@ -12,9 +12,9 @@ import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directi
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
 export interface NameSectionDialogData {
-  /** Their names are taken. */
+  /** The sections whose names are already taken. */
   readonly existingSections: readonly ChatSection[];
-  /** Only when it gets another name. */
+  /** The section to rename; missing for a new one. */
   readonly sectionToEdit?: ChatSection;
   readonly type: ConversationKind;
   /** Called with the new section's id before the dialog closes. */
@@ -23,7 +23,7 @@ export interface NameSectionDialogData {
 
 const LONGEST = 36;
 
-/** Makes a section of the left bar, or gives one another name. */
+/** Creates or renames a section of the left bar. */
 @Component({
   selector: 'halvio-name-section-dialog',
   imports: [FocusOnShowDirective, DialogComponent, FormField, InputFieldDirective],

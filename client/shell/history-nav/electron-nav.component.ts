@@ -35,11 +35,14 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { historyEntries, nearestShown } from './history-entries';
 import { HistorySteps } from './history-steps';
 
-/** The page's title comes a moment after the page. */
+/** The history is read after this time, because the page gets its title a moment after it opens. */
 const READ_DELAY_MS = 300;
 const OUTLET = 'electron-history-nav';
 
-/** The desktop app's way back and forward. It belongs to the shell and shows in the window's title bar. */
+/**
+ * The desktop app's history: back, forward and a menu. It belongs to the shell and is shown in the window's
+ * title bar.
+ */
 @Component({
   selector: 'halvio-electron-nav',
   imports: [

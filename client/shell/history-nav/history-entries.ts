@@ -2,20 +2,20 @@ import { InternalChat } from '@client/core/records/chat-records';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import type { HistorySnapshot } from '@common/desktop/desktop-bridge';
 
-/** Older entries are neither listed nor gone to. */
+/** How many entries the menu shows; "back" and "forward" don't go further, either. */
 const SHOWN_ENTRIES = 5;
 
 export interface HistoryEntry {
   readonly url: string;
   readonly title: string;
   readonly mode: 'auth' | 'search' | 'channel' | 'thread';
-  /** Left out of the menu, and passed over by back and forward. */
+  /** Entries that the menu leaves out, and that "back" and "forward" skip. */
   readonly shouldHide: boolean;
   readonly channel?: InternalChat;
   readonly thread?: InternalChat;
 }
 
-/** The window's history in the words of the chat. Pages that are no chat and no search are hidden. */
+/** The window's history with the names of chats. Pages that are neither a chat nor a search are hidden. */
 export function historyEntries(
   { entries }: HistorySnapshot,
   chats: ReadonlyMap<string, InternalChat>,
@@ -30,7 +30,7 @@ export function historyEntries(
   });
 }
 
-/** The nearest entry that shows on one side of the active one. */
+/** The nearest entry before or after the active one that isn't hidden. */
 export function nearestShown(
   entries: readonly HistoryEntry[],
   activeIndex: number,
@@ -76,7 +76,7 @@ function pageOf(url: string, chats: ReadonlyMap<string, InternalChat>): Page {
   }
 }
 
-/** The desktop app keeps its routes behind the "#". */
+/** The desktop app has its routes after the "#" of the address. */
 function segmentsOf(url: string): string[] {
   const route = url.slice(url.indexOf('#/') + 1);
   return route.replace(/\?.*$/, '').split('/').filter(Boolean);

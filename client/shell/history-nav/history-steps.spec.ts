@@ -4,7 +4,7 @@ it('takes quick steps from each other, and from the newest page first', async ()
   let activeIndex = 0;
   const visited: number[] = [];
   const steps = new HistorySteps({
-    // The host stays where it was until its page arrives.
+    // Until the page arrives, the host still reports the old place.
     getHistory: async () => void (activeIndex = 4),
     goToHistoryIndex: async (index) => {
       activeIndex = index;

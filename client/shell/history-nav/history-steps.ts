@@ -2,21 +2,24 @@ import type { ElectronServiceBus } from '@client/core/desktop-bridge/electron-se
 
 type History = Pick<ElectronServiceBus, 'getHistory' | 'goToHistoryIndex'>;
 
-/** Quick steps follow each other: each counts from where the one before leads, though the page isn't there yet. */
+/**
+ * Goes back and forward in the history. Quick steps run one after the other, and each starts where the one
+ * before leads, even if that page hasn't arrived yet.
+ */
 export class HistorySteps {
   private last: Promise<void> = Promise.resolve();
   private isOnTheWay = false;
 
   constructor(private readonly history: History) {}
 
-  /** Finds its goal when its turn has come. */
+  /** Takes a step. `goal` is called only when all earlier steps are done. */
   step(goal: () => number | undefined): Promise<void> {
     const taken = this.last.then(() => this.take(goal));
     this.last = taken.catch(() => undefined);
     return taken;
   }
 
-  /** Once the page has arrived, the host knows best. */
+  /** Call it when a page has arrived: from then on the host's history is right again. */
   async arrive(): Promise<void> {
     this.isOnTheWay = false;
     await this.history.getHistory();

@@ -5,12 +5,12 @@ import { fromEvent, throttleTime } from 'rxjs';
 const NOTICE_MS = 50;
 
 /**
- * A list that leaves the page and comes back, with its space or with the whole bar: it stands again where it was
- * scrolled to.
+ * Keeps the scroll position of a list that leaves the page and comes back, with its space or with the whole
+ * bar.
  */
 @Directive({ selector: '[halvioKeepScroll]', exportAs: 'halvioKeepScroll' })
 export class KeepScrollDirective {
-  /** Something of the list lies above. */
+  /** True when the list isn't at its top. */
   readonly isScrolled = signal(false);
 
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -21,7 +21,7 @@ export class KeepScrollDirective {
     fromEvent(this.list, 'scroll')
       .pipe(throttleTime(NOTICE_MS, undefined, { leading: true, trailing: true }), takeUntilDestroyed())
       .subscribe(() => this.notePlace());
-    // What isn't on the page has no size. This tells of its return before anybody sees it.
+    // A list that leaves the page loses its size, so this also reports its return, before it is painted.
     const observer = new ResizeObserver(() => this.followPage());
     observer.observe(this.list);
     inject(DestroyRef).onDestroy(() => observer.disconnect());

@@ -69,7 +69,7 @@ const NEXT_LIST_DELAY_MS = 300;
   host: { '[class.below-window-buttons]': 'desktop.isMacElectronApp()' },
 })
 export class LeftBarComponent extends BasePageComponent {
-  /** Whether somebody listens to `toggleOutputPanel`; else the org is no button. */
+  /** True if the parent handles `toggleOutputPanel`; otherwise the org isn't a button. */
   readonly hasOrgPanel = input(false);
   readonly toggleOutputPanel = output();
 
@@ -109,9 +109,12 @@ export class LeftBarComponent extends BasePageComponent {
     return `Search (${this.shortcuts.getAccelerator('find', isElectronApp, isMacElectronApp())})`;
   });
 
-  /** The space whose list shows; none until one is chosen. */
+  /** The space whose list is shown; undefined until one has been chosen. */
   protected readonly shown = signal<{ readonly id?: string; readonly order: number } | undefined>(undefined);
-  /** The list on screen comes first. The others follow one by one, so that they are there when they are wanted. */
+  /**
+   * The spaces whose lists are drawn: the one on screen first, then the others one by one, so that they open
+   * without a delay.
+   */
   protected readonly drawnSpaceIds = signal<ReadonlySet<string | undefined>>(new Set());
   protected readonly navDirection = signal<'forward' | 'backward'>('forward');
 
@@ -138,12 +141,12 @@ export class LeftBarComponent extends BasePageComponent {
   }
 
   protected override initializePageData(): void {
-    // Both log what fails, and try again with the next call.
+    // Both log their failures and can be called again.
     void this.store.initializeLeftNavData();
     void this.orgs.initializeRightNavData();
   }
 
-  /** The list that leaves has to know the direction before it goes. */
+  /** Shows another space. The direction is set first, because the old list needs it to slide out. */
   private goToSpace(id: string | undefined, order: number): ReturnType<typeof setTimeout> | undefined {
     const before = this.shown();
     const show = () => {
@@ -171,7 +174,7 @@ export class LeftBarComponent extends BasePageComponent {
     }
   }
 
-  /** Whoever opens a chat meanwhile chooses its space. */
+  /** Chooses the first space after a delay, unless a chat has been opened meanwhile, which sets its own. */
   private chooseFirstSpace(onCleanup: (cleanup: () => void) => void): void {
     const [first] = this.data.spaces();
     if (first && this.data.currentSpaceId() === 'loading') {

@@ -8,7 +8,7 @@ import {
   NotificationsSnoozed_Duotone,
 } from '@client/ui-kit/icons';
 
-/** The bell tells whether notifications are held back for a while, switched off, or both. */
+/** The bell's icon shows whether notifications are snoozed, switched off, or both. */
 export function notificationIcon({ isDndActive, notificationSetting }: GlobalNotificationSettings): Icon {
   const isOff = notificationSetting === NotificationSetting.NoMessages;
   if (isDndActive) {

@@ -25,7 +25,7 @@ const SNOOZES = [
   { label: '8 hours', minutes: 480, icon: Snooze480_Outline },
 ];
 
-/** Holds notifications back for a while. What it shows changes when the service says that it does so. */
+/** Snoozes notifications. The menu shows the change only when the service has confirmed it. */
 @Component({
   selector: 'halvio-notifications-menu',
   imports: [CdkMenu, CdkMenuItem, IconComponent, ListItemComponent],

@@ -3,7 +3,7 @@ import { Org } from '@client/core/records/people-records';
 
 export type Unreads = Pick<ExternalUnread, 'unreadMessages' | 'unreadMentions'>;
 
-/** Another org of the person, with what waits there. */
+/** Another org of the person, with the number of unread messages there. */
 export type OtherOrg = Org & Unreads;
 
 interface OrgOrder {
@@ -12,7 +12,7 @@ interface OrgOrder {
   readonly lastLogins: Readonly<Record<string, number>>;
 }
 
-/** Pinned orgs in the order of their pins, then the others, the last one visited first. */
+/** The person's other orgs: pinned ones in their own order, then the rest by the last visit. */
 export function otherOrgs(
   orgs: readonly Org[],
   currentOrgId: string | undefined,

@@ -36,7 +36,9 @@ import { UserMenuComponent } from './user-menu.component';
 
 const MOST_ORGS = 3;
 
-/** The narrow tray at the window's right edge: the person's other orgs above, what is theirs below. */
+/**
+ * The narrow tray at the window's right edge, with the person's other orgs above and their own buttons below.
+ */
 @Component({
   selector: 'halvio-right-nav',
   imports: [
@@ -95,7 +97,7 @@ export class RightNavComponent extends BasePageComponent {
       button ? { order, name, isActive: isVisible, ...button } : [],
     ),
   ]);
-  /** In the order of the page's buttons, among which they stand. */
+  /** The commands of features, sorted among the page's own buttons. */
   protected readonly trayCommands = shownCommands(
     computed(() => this.buttons().sort((a, b) => a.order - b.order)),
     () => undefined,
@@ -108,7 +110,7 @@ export class RightNavComponent extends BasePageComponent {
   );
   protected readonly status = this.auth.currentStatus;
 
-  /** Each of them loads once and tells of its failures itself. */
+  /** Each of these loads only once and reports its own failures. */
   protected override initializePageData(): void {
     void this.firstScreen.idle().then(() => {
       void this.auth.initializeUserStatuses();
@@ -121,7 +123,7 @@ export class RightNavComponent extends BasePageComponent {
     this.orgs.switchOrgs(id);
   }
 
-  /** What the badge means, for whoever only hears it: the number follows. */
+  /** Text for screen readers that explains the number in the badge, which follows it. */
   protected unreadsText({ unreadMentions, unreadMessages }: Unreads): string {
     return unreadMentions ? ', new mentions:' : unreadMessages ? ', new messages' : '';
   }

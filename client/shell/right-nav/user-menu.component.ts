@@ -91,7 +91,10 @@ export class UserMenuComponent {
     });
   }
 
-  /** The row doesn't act as well. It hands on the focus, without which the menu would close. */
+  /**
+   * Removes a status without also choosing it. The focus moves to the next row, because the menu would close
+   * without it.
+   */
   protected removeRecentStatus(recent: RecentStatus, event: Event): void {
     EventUtils.preventBubble(event);
     const next = (event.target as Element).closest('li')?.nextElementSibling;

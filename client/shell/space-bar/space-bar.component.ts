@@ -22,7 +22,7 @@ import { Overflow } from '@client/ui-kit/icons';
 import { KeepScrollDirective } from '../left-bar/keep-scroll.directive';
 import { SpaceMenuComponent } from './space-menu.component';
 
-/** A button with less of it in view counts as hidden. */
+/** A button counts as hidden if less than this part of it is in view. */
 const VISIBLE_PART = 0.7;
 const ABOVE: ConnectedPosition[] = [
   { originX: 'center', originY: 'top', overlayX: 'center', overlayY: 'bottom', offsetY: -8 },
@@ -52,7 +52,7 @@ export class SpaceBarComponent {
   private readonly buttons = viewChildren<string, ElementRef<HTMLElement>>('space', { read: ElementRef });
 
   private readonly hiddenIds = signal<ReadonlySet<string>>(new Set());
-  /** What waits in the spaces that are scrolled out of view. */
+  /** The unread messages in spaces that are scrolled out of view. */
   protected readonly hiddenUnreads = computed(() => {
     const hidden = this.data.spaces().filter(({ id }) => this.hiddenIds().has(id ?? ''));
     return {
@@ -81,7 +81,7 @@ export class SpaceBarComponent {
         ({ nativeElement }) => nativeElement.id === (id ?? ''),
       )?.nativeElement;
       if (button) {
-        // Tells at once, and again when a collapsed bar comes back: another space may be current by then.
+        // Runs at once, and again when a collapsed bar opens: the current space may have changed in between.
         const observer = new ResizeObserver(() =>
           button.scrollIntoView({ behavior: 'smooth', block: 'nearest', inline: 'center' }),
         );

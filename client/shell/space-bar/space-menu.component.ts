@@ -40,7 +40,7 @@ interface QuickAction {
   readonly run: () => void;
 }
 
-/** Everything about spaces in one place: what can be made, where to go, and in which order they stand. */
+/** The menu for spaces: creating something, going to a space, and changing their order. */
 @Component({
   selector: 'halvio-space-menu',
   imports: [
@@ -71,7 +71,10 @@ export class SpaceMenuComponent {
   protected readonly icons = { Add_Outline, DirectMessage_Outline };
 
   protected readonly pinned = computed(() => this.data.spaces().filter(({ id }) => !id));
-  /** A new order shows at once; the saved one takes over when it arrives. */
+  /**
+   * The spaces that can be reordered. A new order shows at once, and is replaced by the saved one when that
+   * arrives.
+   */
   protected readonly movable = linkedSignal(() => this.data.spaces().filter(({ id }) => id));
 
   protected readonly canCreateSpaces = this.auth.hasScopedPermission(

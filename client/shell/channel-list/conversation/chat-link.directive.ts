@@ -3,8 +3,8 @@ import { Directive, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 
 /**
- * Leads to a chat. The router's own links work out their address anew at each navigation, which hundreds of
- * rows would make felt.
+ * A link to a chat. `routerLink` would compute each address again at every navigation, which is slow with
+ * hundreds of rows.
  */
 @Directive({
   selector: 'a[halvioChatLink]',

@@ -58,7 +58,7 @@ export class ConversationMenuComponent implements OnInit {
   };
 
   protected readonly isDirect = computed(() => this.chat().type === ChatTypes.Direct);
-  /** Threads count, muted ones as well. */
+  /** Includes threads, even muted ones. */
   protected readonly hasUnreads = computed(() => {
     const { id } = this.chat();
     return [...this.data.unreadsMap().values()].some(
@@ -95,7 +95,7 @@ export class ConversationMenuComponent implements OnInit {
     void this.store.getChannelNotificationSettings(this.chat().id);
   }
 
-  // Toasts tell of what fails below.
+  // Failures below are reported by toasts.
 
   protected markAsRead(): void {
     this.store.markChannelAsRead(this.chat().id).catch(() => undefined);

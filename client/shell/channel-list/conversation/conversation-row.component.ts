@@ -48,7 +48,7 @@ export class ConversationRowComponent {
   readonly row = input.required<ConversationRow>({ alias: 'halvioConversation' });
   protected readonly icons = { Headset_Fill };
 
-  /** Only the row under the pointer has a tooltip: hundreds of them would weigh on the list. */
+  /** Set only for the row under the pointer, because hundreds of tooltips would slow the list down. */
   protected readonly hint = signal<string | undefined>(undefined);
   private readonly name = viewChild.required<ElementRef<HTMLElement>>('name');
 

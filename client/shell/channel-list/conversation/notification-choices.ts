@@ -1,6 +1,6 @@
 import { NotificationSetting } from '@client/core/records/chat-enums';
 
-/** What a chat tells its person. Without a choice of its own it follows the setting for all. */
+/** What somebody is notified of in a chat. "inherit" follows the general setting. */
 export type NotificationKey = 'all' | 'mentions' | 'none' | 'inherit';
 
 const KEYS: Partial<Record<NotificationSetting, NotificationKey>> = {

@@ -1,7 +1,9 @@
 import { ChatSectionUtils } from '@client/chat/state/chat-section-utils';
 import { ChatSection } from '@client/core/records/chat-records';
 
-/** Apps and people keep to their own sections; what somebody made themselves takes all. */
+/**
+ * Whether a section can take a chat. Built-in sections hold either apps or people; others take everything.
+ */
 export function canSectionReceive(section: ChatSection | undefined, isAppChat: boolean): boolean {
   if (!section) {
     return true;

@@ -11,7 +11,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { ShellDialogs } from '../../dialogs/shell-dialogs';
 import { SpaceSections } from './space-sections';
 
-/** What somebody can do with a section. Those that everybody has stay as they are. */
+/** What somebody can do with a section. Built-in ones can't be changed. */
 @Component({
   selector: 'halvio-section-menu',
   imports: [CdkMenu, CdkMenuItem, ListItemComponent],

@@ -24,7 +24,7 @@ import { SectionRows } from '../conversation-rows';
 import { SectionMenuComponent } from './section-menu.component';
 import { SpaceSections } from './space-sections';
 
-/** More than fit a tall window. */
+/** How many rows are drawn at first; more than fit into a tall window. */
 const ROWS_AT_ONCE = 60;
 
 /** A section of the channel list: its heading, and its chats unless it is collapsed. */
@@ -56,14 +56,14 @@ export class SectionComponent {
   readonly openChatId = input.required<string | undefined>();
 
   readonly hideChat = output<InternalChat>();
-  /** One of its menus has opened or closed. */
+  /** Emitted when one of the section's menus opens or closes. */
   readonly menuToggled = output<boolean>();
 
   private readonly store = inject(HalvioFacade);
   protected readonly icons = { Chevron_Down, Close_Medium, Overflow };
 
   protected readonly section = computed(() => this.content().section);
-  /** A long list fills up turn by turn, so that it never holds up the page. */
+  /** How many rows are drawn. A long list grows turn by turn, so that it never blocks the page. */
   private readonly rowCount = signal(ROWS_AT_ONCE);
   protected readonly rows = computed(() => this.content().rows.slice(0, this.rowCount()));
   protected readonly isChannels = computed(() => this.section().type === ConversationKind.Channel);
@@ -99,7 +99,7 @@ export class SectionComponent {
 
   protected hide(chat: InternalChat, event: Event): void {
     event.stopPropagation();
-    // The button goes with its row, and would take the keyboard along.
+    // The button disappears with its row, so the focus moves to a neighbouring row.
     const row = (event.target as Element).closest('li');
     (row?.nextElementSibling ?? row?.previousElementSibling)?.querySelector('a')?.focus();
     this.hideChat.emit(chat);

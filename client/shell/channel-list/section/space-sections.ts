@@ -42,7 +42,10 @@ export class SpaceSections {
 
   readonly kind = computed(() => (this.space().id ? ConversationKind.Channel : ConversationKind.DM));
 
-  /** With the sections that the view leaves out: their names are taken as well, and they keep a place. */
+  /**
+   * All sections of the space, including those that the view leaves out: their names are taken, too, and they
+   * keep their place in the order.
+   */
   readonly all = computed((): readonly ChatSection[] => {
     const shown = this.space().sections;
     const shownIds = new Set(shown.map(({ id }) => id));
@@ -52,7 +55,7 @@ export class SpaceSections {
 
   constructor(private readonly space: Signal<ViewSpace>) {}
 
-  /** A section that the store doesn't know has nothing against it. */
+  /** Whether a chat can be moved into a section. Sections that the store doesn't know take everything. */
   readonly canEnter = (chatId: string, sectionId: string): boolean =>
     canSectionReceive(this.data.sectionMap().get(sectionId), this.isAppChat(chatId));
 

@@ -59,7 +59,7 @@ import { SpaceSections } from '../section/space-sections';
 })
 export class SpaceComponent {
   readonly space = input.required<ViewSpace>();
-  /** Something of the list lies above. */
+  /** True when the list is scrolled, so that the header shows a shadow. */
   readonly isScrolled = input(false);
 
   private readonly data = inject(HalvioDataState);
@@ -71,11 +71,11 @@ export class SpaceComponent {
   protected readonly icons = { Plus, Settings_Filled };
 
   protected readonly sections = new SpaceSections(this.space);
-  /** Also while its threads, members or files are open. */
+  /** The chat in the address, also while one of its threads or panels is open. */
   protected readonly openChatId = computed(() => this.url().split(/[/?#]/, 2)[1]);
   protected readonly isDirect = computed(() => !this.space().id);
   private readonly commands = shownCommands(inject(Features).at('spaceCommands'), () => this.space());
-  /** Direct messages have none. */
+  /** The command behind the heading; direct messages have none. */
   protected readonly settings = computed(() => (this.isDirect() ? undefined : this.commands()[0]));
 
   /** The chat whose row was clicked with the right button. */
@@ -103,7 +103,7 @@ export class SpaceComponent {
     }
   }
 
-  /** Only rows have a menu; elsewhere the click is the browser's. */
+  /** Notes which row was clicked. Elsewhere there is no chat, so the browser's own menu opens. */
   protected chooseMenuChat(event: Event): void {
     const row = (event.target as Element).closest<HTMLElement>('[data-chat-id]');
     this.menuChatId.set(row?.dataset['chatId'] ?? '');
@@ -123,7 +123,7 @@ export class SpaceComponent {
     moveItemInArray(ids, previousIndex, currentIndex);
     this.store
       .reorderSections(this.sections.kind(), [...ids, ...hidden.map(({ id }) => id)], this.space().id)
-      // A toast tells of a failure, and the old order comes back.
+      // A toast reports the failure, and the old order returns.
       .catch(() => undefined);
   }
 
