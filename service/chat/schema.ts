@@ -1,5 +1,5 @@
 import { Migration } from '../core/database';
-import { chatFileMigration } from './files/schema';
+import { chatFileMigrations } from './files/schema';
 import { searchMigration } from './search/schema';
 
 /**
@@ -131,6 +131,6 @@ export const chatMigrations: readonly Migration[] = [
       CREATE TABLE halvio_settings (owner_id TEXT PRIMARY KEY, record TEXT NOT NULL);
     `,
   },
-  chatFileMigration,
+  ...chatFileMigrations,
   searchMigration,
 ];

@@ -26,7 +26,8 @@ type Handler<Path extends string> = (call: Call<ParameterOf<Path>>) => unknown;
 
 /**
  * Routes below one path whose handlers run in a transaction, so that a request changes everything or
- * nothing. Whatever a handler returns is the answer; nothing means 204.
+ * nothing. Whatever a handler returns is the answer; nothing means 204. A promise is waited for, but what
+ * comes after its first pause is no part of the transaction: only for reading.
  */
 export function endpoints(app: FastifyInstance, context: ServiceContext, base: string) {
   const route =
@@ -51,7 +52,7 @@ export function endpoints(app: FastifyInstance, context: ServiceContext, base: s
               body: request.body,
               reply,
             } satisfies Call<ParameterOf<Path>>;
-            const answer = context.db.transaction(() => handler(call));
+            const answer = await context.db.transaction(() => handler(call));
             if (makesRecord) {
               return created(reply, String(answer));
             }

@@ -15,6 +15,7 @@ import {
   SpaceMembershipRole,
   SpacePermissionGroup,
 } from './chat-enums';
+import { LibraryFileEntry } from './library-records';
 import { User } from './people-records';
 
 /*
@@ -173,7 +174,9 @@ export interface ChatFile {
 export interface MessageAttachment extends Omit<ChatFile, 'id'> {
   readonly chatFileId: string;
   readonly displayOrder?: number;
+  /** Set if the attachment links to a file of the org's library. */
   readonly libraryFileId?: string;
+  readonly libraryFile?: LibraryFileEntry;
 }
 
 export interface MessageReaction {

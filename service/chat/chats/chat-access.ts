@@ -22,13 +22,22 @@ export interface OpenChat {
   readonly access: Access;
 }
 
-/** Answers 404 to everybody who isn't a member, and for archived chats. */
-export function requireChat({ context, caller }: Asking, chatId: string): OpenChat {
+const gone = () => notFound('There is no such conversation.');
+
+/** Answers 404 to everybody who isn't a member, and for archived chats unless the caller gives another answer for them. */
+export function requireChat(
+  { context, caller }: Asking,
+  chatId: string,
+  whenArchived: () => Error = gone,
+): OpenChat {
   const chat = chatById(context.db, chatId);
   const channel = chat?.parentId ? chatById(context.db, chat.parentId) : chat;
   const role = chat && roleIn(context, chat.membersId, caller.userId);
-  if (!chat || !channel || !role || chat.archivedAt || channel.archivedAt) {
-    throw notFound('There is no such conversation.');
+  if (!chat || !channel || !role) {
+    throw gone();
+  }
+  if (chat.archivedAt || channel.archivedAt) {
+    throw whenArchived();
   }
   return { chat, channel, access: channelAccess(context, channel, caller.userId, role) };
 }

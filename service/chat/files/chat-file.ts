@@ -1,14 +1,15 @@
-import { imageSize } from 'image-size';
-
 import type { ChatFile, ChatMessage, MessageAttachment } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
 import { badRequest, found } from '../../core/http-error';
+import { nextTime } from '../clock';
+import { findMessages, saveMessage } from '../messages/message';
 
 export interface StoredFile {
   readonly chatId: string;
   readonly uploadedBy: string;
   readonly totalSize: number;
+  /** The message that the file is attached to. */
   readonly messageId: string | null;
   readonly record: ChatFile;
 }
@@ -29,23 +30,46 @@ const toFile = (row: FileRow): StoredFile => ({
   record: JSON.parse(row.record),
 });
 
-export function requireFile(db: Database, chatId: string, fileId: string): StoredFile {
-  const row = found(
-    db.get<FileRow>('SELECT * FROM chat_files WHERE id = ? AND chat_id = ?', fileId, chatId),
-    'There is no such file.',
-  );
-  return toFile(row);
+export function findFiles(db: Database, where: string, ...values: string[]): StoredFile[] {
+  return db.all<FileRow>(`SELECT * FROM chat_files WHERE ${where}`, ...values).map(toFile);
 }
+
+export const fileById = (db: Database, fileId: string): StoredFile | undefined =>
+  findFiles(db, 'id = ?', fileId)[0];
+
+export const requireFile = (db: Database, chatId: string, fileId: string): StoredFile =>
+  found(findFiles(db, 'id = ? AND chat_id = ?', fileId, chatId)[0], 'There is no such file.');
 
 export function insertFile(db: Database, chatId: string, record: ChatFile): void {
   db.run(
-    'INSERT INTO chat_files (id, chat_id, uploaded_by, total_size, record) VALUES (?, ?, ?, ?, ?)',
+    `INSERT INTO chat_files (id, chat_id, uploaded_by, total_size, touched_at, record)
+     VALUES (?, ?, ?, ?, ?, ?)`,
     record.id,
     chatId,
     record.uploadedById ?? '',
     record.fileSize ?? 0,
+    record.uploadStatus === 'InProgress' ? nextTime() : null,
     JSON.stringify(record),
   );
+}
+
+/** Changes the record of a file, and the copy of it in the message that the file is attached to. */
+export function saveRecord(db: Database, file: StoredFile, changes: Partial<ChatFile>): ChatFile {
+  const record = { ...file.record, ...changes };
+  const isWaiting = record.uploadStatus === 'InProgress' || !file.messageId;
+  db.run(
+    'UPDATE chat_files SET record = ?, touched_at = iif(?, touched_at, NULL) WHERE id = ?',
+    JSON.stringify(record),
+    Number(isWaiting),
+    record.id,
+  );
+  const [message] = file.messageId ? findMessages(db, 'id = ?', file.messageId) : [];
+  if (message) {
+    const update = (attachment: MessageAttachment) =>
+      attachment.chatFileId === record.id ? { ...attachment, ...changes } : attachment;
+    saveMessage(db, { ...message, attachments: message.attachments?.map(update) });
+  }
+  return record;
 }
 
 /** A piece that arrives again takes the place of the first. */
@@ -56,6 +80,7 @@ export function saveChunk(db: Database, fileId: string, position: number, conten
     position,
     content,
   );
+  db.run('UPDATE chat_files SET touched_at = ? WHERE id = ?', nextTime(), fileId);
 }
 
 export function* contentOf(db: Database, fileId: string): Generator<Uint8Array> {
@@ -72,51 +97,14 @@ export function* contentOf(db: Database, fileId: string): Generator<Uint8Array> 
   }
 }
 
-/** Pixels on each side of the square that thumbnails fit into. Browsers scale the picture itself. */
-const THUMBNAIL = 480;
-
-/** Ends an upload. It is complete if all its pieces are there; a picture then gets its measures. */
-export function closeUpload(db: Database, { record, totalSize }: StoredFile): ChatFile {
+/** Whether all pieces of a file have arrived. */
+export function isWhole(db: Database, { record, totalSize }: StoredFile): boolean {
   const pieces = db.get<{ size: number; count: number; last: number }>(
     `SELECT coalesce(sum(length(content)), 0) AS size, count(*) AS count, coalesce(max(position), -1) AS last
      FROM chat_file_chunks WHERE file_id = ?`,
     record.id,
   );
-  const isWhole = pieces?.size === totalSize && pieces.count === pieces.last + 1;
-  const file: ChatFile = isWhole
-    ? {
-        ...record,
-        ...pictureFields(db, record),
-        uploadStatus: 'Completed',
-        previewStatus: record.mimeType === 'application/pdf' ? 'Ready' : 'None',
-      }
-    : { ...record, uploadStatus: 'InError' };
-  db.run('UPDATE chat_files SET record = ? WHERE id = ?', JSON.stringify(file), file.id);
-  return file;
-}
-
-function pictureFields(db: Database, { id, mimeType = '' }: ChatFile): Partial<ChatFile> {
-  const { value: start } = contentOf(db, id).next();
-  if (!mimeType.startsWith('image/') || !start) {
-    return {};
-  }
-  try {
-    const size = imageSize(start);
-    // Cameras store many pictures lying on their side.
-    const isTurned = (size.orientation ?? 1) > 4;
-    const [width, height] = isTurned ? [size.height, size.width] : [size.width, size.height];
-    const scale = Math.min(1, THUMBNAIL / Math.max(width, height));
-    return {
-      width,
-      height,
-      hasThumbnail: true,
-      thumbnailWidth: Math.round(width * scale),
-      thumbnailHeight: Math.round(height * scale),
-    };
-  } catch {
-    // The file claims to be a picture but isn't one that can be read.
-    return {};
-  }
+  return pieces?.size === totalSize && pieces.count === pieces.last + 1;
 }
 
 export const attachmentOf = ({ id, ...file }: ChatFile, displayOrder: number): MessageAttachment => ({
@@ -144,7 +132,8 @@ export function filesToAttach(
 export function listFiles(db: Database, { id, createdDateTime, fileIds = [] }: ChatMessage): void {
   fileIds.forEach((fileId, position) =>
     db.run(
-      'UPDATE chat_files SET message_id = ?, listed_at = ? WHERE id = ?',
+      `UPDATE chat_files SET message_id = ?, listed_at = ?,
+         touched_at = iif(record ->> 'uploadStatus' = 'InProgress', touched_at, NULL) WHERE id = ?`,
       id,
       // Lists run from new to old; counting down keeps the files of one message in their own order.
       `${createdDateTime} ${999 - position}`,

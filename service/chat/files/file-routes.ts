@@ -1,197 +1,108 @@
 import { FastifyInstance } from 'fastify';
-import { randomUUID } from 'node:crypto';
 import { Readable } from 'node:stream';
 
 import type { ChannelFileItem, ChannelFilesPage } from '@client/core/records/channel-file-records';
-import type { ChatFile } from '@client/core/records/chat-records';
 
-import { requireCaller } from '../../accounts/caller';
+import { isOwnerOrAdmin } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
-import { isCount, isText, readFields, required } from '../../core/fields';
-import { badRequest, forbidden, notFound } from '../../core/http-error';
+import { badRequest, forbidden, found, notFound } from '../../core/http-error';
 import { pageSize } from '../../core/paging';
-import { Work, tellUsers } from '../../core/work';
+import { tellUsers } from '../../core/work';
+import { userById } from '../../people/users';
 import { requireChat } from '../chats/chat-access';
-import { nextTime } from '../clock';
 import { memberIdsOf } from '../members/members';
-import { findMessages, requireMessage, saveMessage } from '../messages/message';
+import { requireMessage, saveMessage } from '../messages/message';
+import { deleteMessage, isEmptyBody } from '../messages/posting';
 import { chatPaths } from '../paths';
-import {
-  StoredFile,
-  attachmentOf,
-  closeUpload,
-  contentOf,
-  insertFile,
-  requireFile,
-  saveChunk,
-} from './chat-file';
+import { StoredFile, contentOf, requireFile } from './chat-file';
+import { uploadRoutes } from './upload-routes';
+import { Uploads } from './uploads';
+import { FileViews } from './views/file-views';
 
-const LARGEST_FILE = 200 * 1024 * 1024;
-const LARGEST_CHUNK = 4 * 1024 * 1024;
-const MOST_CHUNKS = LARGEST_FILE / LARGEST_CHUNK;
-const PLAIN = 'application/octet-stream';
-
-/** The longest name that file systems allow. */
-const isFileName = (value: unknown): value is string =>
-  isText(value) && value.trim() !== '' && value.length <= 255;
-
-/** Files are uploaded in pieces. They can be attached to a message while pieces are still missing. */
+/** The routes that upload, show, list and remove the files of conversations. */
 export function fileRoutes(on: Endpoints, app: FastifyInstance, context: ServiceContext): void {
-  on.post(chatPaths('/files/initiate'), (call) => {
-    const { chat } = requireChat(call, call.params.chatId);
-    const fields = readFields(call.body, { fileName: isFileName, totalSize: isCount, mimeType: isText });
-    const fileSize = required(fields.totalSize, 'totalSize');
-    if (fileSize > LARGEST_FILE) {
-      throw badRequest('A file has at most 200 MB.');
-    }
-    const id = randomUUID();
-    insertFile(call.context.db, chat.id, {
-      id,
-      fileName: required(fields.fileName, 'fileName'),
-      fileSize,
-      mimeType: /^[\w.+-]+\/[\w.+-]+$/.test(fields.mimeType ?? '') ? fields.mimeType : PLAIN,
-      uploadedById: call.caller.userId,
-      uploadStatus: 'InProgress',
-      previewStatus: 'None',
-      hasThumbnail: false,
-      createdDateTime: nextTime(),
-    });
-    return { fileId: id };
-  });
+  const views = new FileViews(context);
+  const uploads = new Uploads(context, views);
+  app.addHook('onClose', () => uploads.stop());
 
-  for (const path of chatPaths('/files/:fileId/chunks')) {
-    app.post(`/api/v1/orgs/:orgId${path}`, async (request, reply) => {
-      const caller = await requireCaller(context.db, request);
-      const { chatId, fileId } = request.params as { chatId: string; fileId: string };
-      const part = await request.file({ limits: { fileSize: LARGEST_CHUNK, files: 1 } });
-      const content = await part?.toBuffer();
-      const index = part?.fields['chunkIndex'];
-      const text = index && 'value' in index ? String(index.value) : '';
-      const position = Number(text);
-      if (!content || !/^\d+$/.test(text) || position >= MOST_CHUNKS) {
-        throw badRequest('A piece needs its index and its bytes.');
-      }
-      // Checked again, since the upload can have ended while the bytes were on their way.
-      context.db.transaction(() => {
-        requireOwnUpload({ context, caller }, chatId, fileId);
-        saveChunk(context.db, fileId, position, content);
-      });
-      return reply.code(204).send();
-    });
-  }
-
-  on.post(chatPaths('/files/:fileId/finalize'), (call) => {
-    const { chatId, fileId } = call.params;
-    const file = requireOwnUpload(call, chatId, fileId);
-    tellOfEnd(call, file, closeUpload(call.context.db, file));
-  });
-
-  contentRoutes(on);
-
-  on.delete(chatPaths('/messages/:messageId/attachments/:fileId'), (call) => {
-    const { chatId, messageId, fileId } = call.params;
-    const { chat } = requireChat(call, chatId);
-    const message = requireMessage(call.context.db, chat.id, messageId);
-    requireFile(call.context.db, chat.id, fileId);
-    if (message.userId !== call.caller.userId) {
-      throw forbidden('Only its author may do this.');
-    }
-    saveMessage(call.context.db, {
-      ...message,
-      attachments: message.attachments?.filter(({ chatFileId }) => chatFileId !== fileId),
-      fileIds: message.fileIds?.filter((id) => id !== fileId),
-    });
-    call.context.db.run('DELETE FROM chat_files WHERE id = ?', fileId);
-    tellUsers(call, memberIdsOf(call.context, chat.membersId), {
-      type: 'MessageAttachmentRemoved',
-      orgId: chat.orgId,
-      chatId: chat.id,
-      messageId,
-      chatFileId: fileId,
-    });
-  });
-
+  uploadRoutes(on, app, context, uploads);
+  contentRoutes(on, views);
+  on.delete(chatPaths('/messages/:messageId/attachments/:fileId'), removeAttachment);
   on.get(chatPaths('/files'), listOfFiles);
 }
 
-function requireOwnUpload(
-  asking: Pick<Call, 'context' | 'caller'>,
-  chatId: string,
-  fileId: string,
-): StoredFile {
-  const { chat } = requireChat(asking, chatId);
-  const file = requireFile(asking.context.db, chat.id, fileId);
-  if (file.uploadedBy !== asking.caller.userId || file.record.uploadStatus !== 'InProgress') {
-    throw forbidden('This upload isn’t yours, or it is over.');
-  }
-  return file;
-}
-
-/**
- * Writes the end of an upload into the message that carries the file, if it has been posted, and tells the
- * members.
- */
-function tellOfEnd(work: Work, { chatId, messageId }: StoredFile, record: ChatFile): void {
-  const { db } = work.context;
-  const [message] = messageId ? findMessages(db, 'id = ?', messageId) : [];
-  if (message) {
-    saveMessage(db, {
-      ...message,
-      attachments: message.attachments?.map((attachment, position) =>
-        attachment.chatFileId === record.id ? attachmentOf(record, position) : attachment,
-      ),
-    });
-  }
-  const [chat] = db.all<{ members_id: string }>('SELECT members_id FROM chats WHERE id = ?', chatId);
-  const members = memberIdsOf(work.context, chat?.members_id ?? chatId);
-  if (record.uploadStatus === 'Completed') {
-    tellUsers(work, members, {
-      type: 'FileUploadCompleted',
-      chatId,
-      chatFileId: record.id,
-      chatFile: record,
-    });
-  } else {
-    tellUsers(work, members, { type: 'FileUploadError', chatId, chatFileId: record.id });
-  }
-}
-
-function contentRoutes(on: Endpoints): void {
-  const open = (call: Call<'chatId' | 'fileId'>): ChatFile => {
+function contentRoutes(on: Endpoints, views: FileViews): void {
+  const open = (call: Call<'chatId' | 'fileId'>): StoredFile => {
     const { chat } = requireChat(call, call.params.chatId);
-    const { record } = requireFile(call.context.db, chat.id, call.params.fileId);
-    if (record.uploadStatus !== 'Completed') {
+    const file = requireFile(call.context.db, chat.id, call.params.fileId);
+    if (file.record.uploadStatus !== 'Completed') {
       throw notFound('This file has not arrived yet.');
     }
-    return record;
+    if (!file.messageId && file.uploadedBy !== call.caller.userId) {
+      throw notFound('There is no such file.');
+    }
+    return file;
   };
-  const send = ({ context, reply }: Call, { id, fileName, fileSize, mimeType = PLAIN }: ChatFile) => {
+
+  const send = ({ reply }: Call, type: string, content: Uint8Array) => {
+    reply.type(type);
+    return content;
+  };
+
+  on.get(chatPaths('/files/:fileId'), (call) => {
+    const { id, fileName, fileSize, mimeType = 'application/octet-stream' } = open(call).record;
     // Keeps browsers from opening an uploaded file as a page of this site.
-    reply
+    call.reply
       .type(mimeType)
       .header('Content-Length', fileSize)
       .header('X-Content-Type-Options', 'nosniff')
       .header('Content-Disposition', `attachment; filename*=UTF-8''${encodeURIComponent(fileName)}`);
-    return Readable.from(contentOf(context.db, id));
-  };
+    return Readable.from(contentOf(call.context.db, id));
+  });
 
-  on.get(chatPaths('/files/:fileId'), (call) => send(call, open(call)));
-  on.get(chatPaths('/thumb/:fileId'), (call) => {
-    const file = open(call);
-    if (!file.hasThumbnail) {
-      throw badRequest('This file has no picture.');
-    }
-    return send(call, file);
+  on.get(chatPaths('/thumb/:fileId'), async (call) => {
+    const { record } = open(call);
+    const thumbnail = views.has(record) ? await views.thumbnailOf(record.id) : undefined;
+    return send(call, 'image/webp', found(thumbnail, 'This file has no picture.'));
   });
+
   on.get(chatPaths('/preview/:fileId'), (call) => {
-    const file = open(call);
-    if (file.previewStatus !== 'Ready') {
-      throw badRequest('This file has no preview.');
-    }
-    return send(call, file);
+    const preview = views.find(open(call).record.id, 'preview');
+    return send(call, 'application/pdf', found(preview, 'This file has no preview.'));
   });
+
   on.post(chatPaths('/files/:fileId/recordAccess'), (call) => void open(call));
+}
+
+function removeAttachment(call: Call<'chatId' | 'messageId' | 'fileId'>): void {
+  const { context, caller, params } = call;
+  // Not 404, which tells clients that the file has been removed already.
+  const { chat } = requireChat(call, params.chatId, () => badRequest('This conversation is archived.'));
+  const message = requireMessage(context.db, chat.id, params.messageId);
+  const { record, messageId } = requireFile(context.db, chat.id, params.fileId);
+  if (messageId !== message.id) {
+    throw notFound('This message has no such file.');
+  }
+  if (message.userId !== caller.userId && !isOwnerOrAdmin(userById(context, caller.userId))) {
+    throw forbidden('Only its author and the organization’s admins may do this.');
+  }
+  tellUsers(call, memberIdsOf(context, chat.membersId), {
+    type: 'MessageAttachmentRemoved',
+    orgId: chat.orgId,
+    chatId: chat.id,
+    messageId: message.id,
+    chatFileId: record.id,
+  });
+  const attachments = message.attachments?.filter(({ chatFileId }) => chatFileId !== record.id);
+  if (!attachments?.length && isEmptyBody(message.body) && !message.childThreadId) {
+    // Otherwise an empty message would stay in the conversation.
+    deleteMessage(call, chat, message);
+    return;
+  }
+  const fileIds = message.fileIds?.filter((id) => id !== record.id);
+  saveMessage(context.db, { ...message, attachments, fileIds });
+  context.db.run('DELETE FROM chat_files WHERE id = ?', record.id);
 }
 
 interface ListedRow {
@@ -215,6 +126,7 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
        iif(parent_id IS NULL, NULL, chats.id) AS thread_id, parent_message_id
      FROM chat_files JOIN chats ON chats.id = chat_files.chat_id JOIN messages ON messages.id = message_id
      WHERE (chats.id = ?1 OR parent_id = ?1) AND archived_at IS NULL AND listed_at < ?2
+       AND chat_files.record ->> 'uploadStatus' <> 'InError'
        AND instr(fold(chat_files.record ->> 'fileName'), fold(?3)) > 0
      ORDER BY listed_at DESC LIMIT ?4`,
     chat.id,

@@ -15,7 +15,7 @@ import { messagePage } from '../queries';
 import { announceUnreadSince } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
 import { findMessages, requireMessage, saveEditedMessage, saveMessage } from './message';
-import { announceChangedMessage, contentOf, isWrittenBody, postMessage } from './posting';
+import { announceChangedMessage, contentOf, deleteMessage, isWrittenBody, postMessage } from './posting';
 
 const MESSAGES = chatPaths('/messages');
 const MESSAGE = chatPaths('/messages/:messageId');
@@ -116,11 +116,8 @@ export function messageRoutes(on: Endpoints): void {
   });
 
   on.delete(MESSAGE, (call) => {
-    const opened = openOwn(call);
-    const { id: messageId, chatId, createdDateTime } = opened.message;
-    call.context.db.run('DELETE FROM messages WHERE id = ?', messageId);
-    tellUsers(call, members(call, opened), { type: 'TeamChatMessageDeleted', chatId, messageId });
-    announceUnreadSince(call, chatId, createdDateTime);
+    const { chat, message } = openOwn(call);
+    deleteMessage(call, chat, message);
   });
 
   reactionRoutes(on);

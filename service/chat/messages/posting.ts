@@ -9,7 +9,7 @@ import { Chat } from '../chats/chat';
 import { nextTime } from '../clock';
 import { memberIdsOf } from '../members/members';
 import { pushMessage } from '../notifications/push';
-import { announceUnread, readersOf, setReadMark } from '../reading/unread';
+import { announceUnread, announceUnreadSince, readersOf, setReadMark } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
 import { findMessages, insertMessage, lastMessageTime } from './message';
 
@@ -73,6 +73,17 @@ export function announceChangedMessage(work: Work, chat: Chat, messageId: string
   });
 }
 
+/** With its files. */
+export function deleteMessage(work: Work, chat: Chat, { id: messageId, createdDateTime }: ChatMessage): void {
+  work.context.db.run('DELETE FROM messages WHERE id = ?', messageId);
+  tellUsers(work, memberIdsOf(work.context, chat.membersId), {
+    type: 'TeamChatMessageDeleted',
+    chatId: chat.id,
+    messageId,
+  });
+  announceUnreadSince(work, chat.id, createdDateTime);
+}
+
 /** People write text and send GIFs; all other blocks are the service's own. */
 const WRITTEN_BLOCKS: readonly unknown[] = ['TextMessageBlock', 'GiphyMessageBlock'];
 
@@ -85,14 +96,16 @@ export const isWrittenBody = (value: unknown): value is readonly MessageBlock[] 
       (block['type'] !== 'TextMessageBlock' || isText(block['text'])),
   );
 
+export const isEmptyBody = (body: readonly MessageBlock[]): boolean =>
+  body.every(({ type, text }) => type === 'TextMessageBlock' && !text?.trim());
+
 /** Leaves out what clients keep with a block for themselves, and refuses a message without any content. */
 export function contentOf(body: readonly MessageBlock[], hasAttachments: boolean): readonly MessageBlock[] {
   const blocks = body.map(({ id: _id, isDeleted: _deleted, ...block }): MessageBlock => ({
     ...block,
     type: block.type as MessageBlock['type'],
   }));
-  const isEmpty = blocks.every((block) => block.type === 'TextMessageBlock' && !block.text?.trim());
-  if (isEmpty && !hasAttachments) {
+  if (isEmptyBody(blocks) && !hasAttachments) {
     throw badRequest('The message is empty.');
   }
   return blocks;

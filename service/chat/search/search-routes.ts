@@ -114,6 +114,7 @@ function recentFiles(db: Database, userId: string, isOwn: '=' | '<>', count = '1
       `SELECT chat_files.record, space_id, chat_id, message_id
        FROM chat_files JOIN chats ON chats.id = chat_id
        WHERE uploaded_by ${isOwn} ?1 AND listed_at IS NOT NULL AND archived_at IS NULL
+         AND chat_files.record ->> 'uploadStatus' <> 'InError'
          AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1)
        ORDER BY listed_at DESC LIMIT ?2`,
       userId,

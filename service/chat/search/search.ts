@@ -69,7 +69,8 @@ export function searchFiles(db: Database, userId: string, filter: SearchFilter):
   const text = fold(filter.searchText.trim());
   const from = `
     FROM chat_files JOIN messages ON messages.id = message_id JOIN chats ON chats.id = chat_files.chat_id
-    WHERE instr(fold(chat_files.record ->> 'fileName'), ?8) > 0 AND ${WITHIN}`;
+    WHERE instr(fold(chat_files.record ->> 'fileName'), ?8) > 0
+      AND chat_files.record ->> 'uploadStatus' <> 'InError' AND ${WITHIN}`;
   const hits = db.all<Hit>(
     `SELECT chat_files.id, chat_files.chat_id, space_id, message_id, chat_files.record,
        chat_files.record ->> 'fileName' AS excerpt

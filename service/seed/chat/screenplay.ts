@@ -4,7 +4,7 @@
  *   === 3                          three working days before the last one
  *   09:12 mara as:numbers          time, first name, and what is special about the message:
  *                                  as:LABEL names it, re:LABEL answers it (re:deleted one that is gone),
- *                                  file:NAME one from `files/`, edited, pinned:NAME, delta (the text format of long ago)
+ *                                  file:NAME:NAME some from `files/`, edited, pinned:NAME, delta (the text format of long ago)
  *   Any lines of text.
  *   %% {"title": "Built"}          the card of an app
  *   ++ tada ann ben                people who reacted
@@ -77,8 +77,8 @@ function toMessage(
         .split(' ')
         .filter(Boolean)
         .map((mark) => {
-          const [name = '', value = ''] = mark.split(':');
-          return [name, value];
+          const [name = '', ...values] = mark.split(':');
+          return [name, values.join(':')];
         }),
     ),
     text: lines

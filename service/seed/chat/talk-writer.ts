@@ -1,31 +1,23 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
-import { extname, join } from 'node:path';
+import { join } from 'node:path';
 
 import type { ChatMessage } from '@client/core/records/chat-records';
 import type { User } from '@client/core/records/people-records';
 
 import { Chat, insertChat } from '../../chat/chats/chat';
-import {
-  attachmentOf,
-  closeUpload,
-  insertFile,
-  listFiles,
-  requireFile,
-  saveChunk,
-} from '../../chat/files/chat-file';
+import { attachmentOf, listFiles } from '../../chat/files/chat-file';
 import { mentionedIn, saveMentions } from '../../chat/messages/mentions';
 import { insertMessage } from '../../chat/messages/message';
 import { setReadMark } from '../../chat/reading/unread';
 import { ServiceContext } from '../../core/context';
 import { Calendar } from './calendar';
+import { addDemoFile } from './demo-files';
 import { DemoPeople } from './demo-people';
 import { toDelta } from './old-format';
 import { ScriptedMessage, readScreenplay } from './screenplay';
 
 const TALK = join(import.meta.dirname, 'talk');
-const FILES = join(import.meta.dirname, 'files');
-const MIME_TYPES: Readonly<Record<string, string>> = { '.png': 'image/png', '.csv': 'text/csv' };
 const PLACEHOLDER = /\{([#@]?)([\w -]+)\}/g;
 const PAUSE = 9_000;
 
@@ -93,10 +85,10 @@ export class TalkWriter {
           emojiGroupTimestamp: new Date(time + (index + 1) * 60_000).toISOString(),
         })),
       };
-      const file = marks.get('file');
-      const withFile = file ? this.withFile(message, file) : message;
+      const files = marks.get('file');
+      const withFiles = files ? this.withFiles(message, files) : message;
       const child = thread && this.threadOn(chat, message, thread.name, thread.messages[0]?.author ?? '');
-      const stored = child ? { ...withFile, childThreadId: child.id } : withFile;
+      const stored = child ? { ...withFiles, childThreadId: child.id } : withFiles;
       insertMessage(db, stored);
       listFiles(db, stored);
       const mentioned = mentionedIn(this.context, chat, stored);
@@ -115,21 +107,10 @@ export class TalkWriter {
     return app ? { isBotMessage: true, integrationId: app.id } : {};
   }
 
-  private withFile(message: ChatMessage, fileName: string): ChatMessage {
-    const { db } = this.context;
-    const content = readFileSync(join(FILES, fileName));
-    const id = randomUUID();
-    insertFile(db, message.chatId, {
-      id,
-      fileName,
-      fileSize: content.length,
-      mimeType: MIME_TYPES[extname(fileName)],
-      uploadedById: message.userId,
-      createdDateTime: message.createdDateTime,
-    });
-    saveChunk(db, id, 0, content);
-    const file = closeUpload(db, requireFile(db, message.chatId, id));
-    return { ...message, fileIds: [id], attachments: [attachmentOf(file, 0)] };
+  /** Adds the named files to a message. Names are separated by colons. */
+  private withFiles(message: ChatMessage, names: string): ChatMessage {
+    const files = names.split(':').map((name) => addDemoFile(this.context.db, message, name));
+    return { ...message, fileIds: files.map(({ id }) => id), attachments: files.map(attachmentOf) };
   }
 
   private threadOn(chat: Chat, message: ChatMessage, name: string, author: string): Chat {

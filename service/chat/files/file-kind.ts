@@ -1,0 +1,58 @@
+import type { ChatFile } from '@client/core/records/chat-records';
+
+/** What a file claims to be. Its content has to be checked separately. */
+export type FileKind = 'picture' | 'pdf' | 'sound' | 'video' | 'document' | 'other';
+
+const OFFICE = 'application/vnd.openxmlformats-officedocument';
+const OPEN_DOCUMENT = 'application/vnd.oasis.opendocument';
+
+/** Kinds and MIME types by file extension. Clients choose the viewer by the extension too. */
+const ENDINGS: Readonly<Record<string, readonly [kind: FileKind, type: string]>> = {
+  bmp: ['picture', 'image/bmp'],
+  jpg: ['picture', 'image/jpeg'],
+  jpeg: ['picture', 'image/jpeg'],
+  png: ['picture', 'image/png'],
+  webp: ['picture', 'image/webp'],
+  gif: ['picture', 'image/gif'],
+  pdf: ['pdf', 'application/pdf'],
+  mp3: ['sound', 'audio/mpeg'],
+  wav: ['sound', 'audio/wav'],
+  ogg: ['sound', 'audio/ogg'],
+  opus: ['sound', 'audio/opus'],
+  m4a: ['sound', 'audio/mp4'],
+  aac: ['sound', 'audio/aac'],
+  flac: ['sound', 'audio/flac'],
+  aiff: ['sound', 'audio/aiff'],
+  mp4: ['video', 'video/mp4'],
+  mov: ['video', 'video/quicktime'],
+  avi: ['video', 'video/x-msvideo'],
+  mkv: ['video', 'video/x-matroska'],
+  webm: ['video', 'video/webm'],
+  doc: ['document', 'application/msword'],
+  xls: ['document', 'application/vnd.ms-excel'],
+  ppt: ['document', 'application/vnd.ms-powerpoint'],
+  rtf: ['document', 'application/rtf'],
+  docx: ['document', `${OFFICE}.wordprocessingml.document`],
+  xlsx: ['document', `${OFFICE}.spreadsheetml.sheet`],
+  pptx: ['document', `${OFFICE}.presentationml.presentation`],
+  odt: ['document', `${OPEN_DOCUMENT}.text`],
+  ods: ['document', `${OPEN_DOCUMENT}.spreadsheet`],
+  odp: ['document', `${OPEN_DOCUMENT}.presentation`],
+};
+
+/** The extension of the file if it is one of the list above, so it is safe to use in a file name on this machine. */
+export function endingOf({ fileName }: Pick<ChatFile, 'fileName'>): string | undefined {
+  const ending = fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
+  return Object.hasOwn(ENDINGS, ending) ? ending : undefined;
+}
+
+export function kindOf(file: Pick<ChatFile, 'fileName' | 'mimeType'>): FileKind {
+  const kind = ENDINGS[endingOf(file) ?? '']?.[0];
+  return kind ?? (file.mimeType === 'application/pdf' ? 'pdf' : 'other');
+}
+
+/** The MIME type that the client gave, or the one that fits the extension if the client gave none. */
+export function typeOf(fileName: string, given = ''): string {
+  const isType = /^[\w.+-]+\/[\w.+-]+$/.test(given);
+  return isType ? given : (ENDINGS[endingOf({ fileName }) ?? '']?.[1] ?? 'application/octet-stream');
+}

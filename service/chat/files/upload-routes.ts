@@ -1,0 +1,117 @@
+import { MultipartFile } from '@fastify/multipart';
+import { FastifyInstance } from 'fastify';
+import { randomUUID } from 'node:crypto';
+
+import { requireCaller } from '../../accounts/caller';
+import { ServiceContext } from '../../core/context';
+import { Call, Endpoints } from '../../core/endpoints';
+import { isCount, isText, readFields, required } from '../../core/fields';
+import { badRequest, forbidden } from '../../core/http-error';
+import { requireChat } from '../chats/chat-access';
+import { nextTime } from '../clock';
+import { requireMayPost } from '../messages/message-routes';
+import { chatPaths } from '../paths';
+import { StoredFile, insertFile, requireFile, saveChunk, saveRecord } from './chat-file';
+import { kindOf, typeOf } from './file-kind';
+import { measurePicture } from './picture-size';
+import { Uploads } from './uploads';
+
+const LARGEST_FILE = 200 * 1024 * 1024;
+const LARGEST_CHUNK = 4 * 1024 * 1024;
+const MOST_CHUNKS = LARGEST_FILE / LARGEST_CHUNK;
+
+/** As long as file systems allow. */
+const isFileName = (value: unknown): value is string =>
+  isText(value) && value.trim() !== '' && value.length <= 255;
+
+/** Files are uploaded in pieces, in any order. They can be attached to a message while pieces are still missing. */
+export function uploadRoutes(
+  on: Endpoints,
+  app: FastifyInstance,
+  context: ServiceContext,
+  uploads: Uploads,
+): void {
+  on.post(chatPaths('/files/initiate'), (call) => {
+    const opened = requireChat(call, call.params.chatId);
+    requireMayPost(call, opened);
+    const fields = readFields(call.body, { fileName: isFileName, totalSize: isCount, mimeType: isText });
+    const fileName = required(fields.fileName, 'fileName');
+    const fileSize = required(fields.totalSize, 'totalSize');
+    if (fileSize > LARGEST_FILE) {
+      throw badRequest('A file has at most 200 MB.');
+    }
+    const id = randomUUID();
+    insertFile(call.context.db, opened.chat.id, {
+      id,
+      fileName,
+      fileSize,
+      mimeType: typeOf(fileName, fields.mimeType),
+      uploadedById: call.caller.userId,
+      uploadStatus: 'InProgress',
+      previewStatus: 'None',
+      hasThumbnail: false,
+      createdDateTime: nextTime(),
+    });
+    return { fileId: id };
+  });
+
+  for (const path of chatPaths('/files/:fileId/chunks')) {
+    app.post(`/api/v1/orgs/:orgId${path}`, async (request, reply) => {
+      const caller = await requireCaller(context.db, request);
+      const { chatId, fileId } = request.params as { chatId: string; fileId: string };
+      requireRunning({ context, caller }, chatId, fileId);
+      const part = await request.file({ limits: { fileSize: LARGEST_CHUNK, files: 1 } });
+      const content = part && (await readChunk(part, () => uploads.onBytes(fileId)));
+      const index = part?.fields['chunkIndex'];
+      const text = index && 'value' in index ? String(index.value) : '';
+      const position = Number(text);
+      if (!content || !/^\d+$/.test(text) || position >= MOST_CHUNKS) {
+        throw badRequest('A piece needs its index and its bytes.');
+      }
+      context.db.transaction(() => {
+        // Checked again, since the upload can have ended while the bytes were on their way.
+        const file = requireRunning({ context, caller }, chatId, fileId);
+        saveChunk(context.db, fileId, position, content);
+        if (position === 0 && kindOf(file.record) === 'picture') {
+          // So a message that is sent before the upload ends already reserves the right space for the picture.
+          saveRecord(context.db, file, measurePicture(content));
+        }
+      });
+      return reply.code(204).send();
+    });
+  }
+
+  on.post(chatPaths('/files/:fileId/finalize'), (call) => {
+    const file = requireOwn(call, call.params.chatId, call.params.fileId);
+    // A client repeats the request if it has lost the first answer.
+    if (file.record.uploadStatus !== 'Completed') {
+      uploads.close(call, requireRunning(call, call.params.chatId, call.params.fileId));
+    }
+  });
+}
+
+async function readChunk({ file }: MultipartFile, onBytes: () => void): Promise<Buffer | undefined> {
+  const pieces: Buffer[] = [];
+  for await (const piece of file) {
+    pieces.push(piece as Buffer);
+    onBytes();
+  }
+  return file.truncated ? undefined : Buffer.concat(pieces);
+}
+
+function requireOwn(asking: Pick<Call, 'context' | 'caller'>, chatId: string, fileId: string): StoredFile {
+  const { chat } = requireChat(asking, chatId);
+  const file = requireFile(asking.context.db, chat.id, fileId);
+  if (file.uploadedBy !== asking.caller.userId) {
+    throw forbidden('This upload isn’t yours.');
+  }
+  return file;
+}
+
+function requireRunning(...asking: Parameters<typeof requireOwn>): StoredFile {
+  const file = requireOwn(...asking);
+  if (file.record.uploadStatus !== 'InProgress') {
+    throw forbidden('This upload is over.');
+  }
+  return file;
+}

@@ -1,0 +1,47 @@
+import type { ChatFile } from '@client/core/records/chat-records';
+
+import { THUMBNAIL } from '../picture-size';
+
+/** What the service finds out about a file by looking into it. */
+export interface Look {
+  readonly fields: Partial<ChatFile>;
+  readonly thumbnail?: Uint8Array;
+}
+
+const TIME_LIMIT_S = 20;
+
+/** The formats that the library may read: those that browsers show. Others, such as SVG, can refer to further files. */
+const READERS = ['Jpeg', 'Png', 'Webp', 'Nsgif'].map((format) => `VipsForeignLoad${format}`);
+
+/** Loads the library when the first picture comes, because loading it would slow down every start. */
+async function loadSharp() {
+  const { default: sharp } = await import('sharp');
+  sharp.block({ operation: ['VipsForeignLoad'] });
+  sharp.unblock({ operation: READERS });
+  return sharp;
+}
+let library: ReturnType<typeof loadSharp> | undefined;
+
+/** Makes an upright thumbnail. It leaves out what cameras add to a picture, such as the place. */
+export async function smallPicture(source: string | Uint8Array): Promise<Look> {
+  library ??= loadSharp();
+  const sharp = await library;
+  // Shows as much of a damaged picture as can be read, as browsers do.
+  const picture = sharp(source, { failOn: 'none' }).timeout({ seconds: TIME_LIMIT_S });
+  const { autoOrient } = await picture.metadata();
+  const { data, info } = await picture
+    .autoOrient()
+    .resize(THUMBNAIL, THUMBNAIL, { fit: 'inside', withoutEnlargement: true })
+    .webp({ quality: 80 })
+    .toBuffer({ resolveWithObject: true });
+  return {
+    thumbnail: data,
+    fields: {
+      width: autoOrient.width,
+      height: autoOrient.height,
+      hasThumbnail: true,
+      thumbnailWidth: info.width,
+      thumbnailHeight: info.height,
+    },
+  };
+}

@@ -1,0 +1,38 @@
+import { randomUUID } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
+
+import { insertFile, saveChunk } from '../../chat/files/chat-file';
+import { kindOf, typeOf } from '../../chat/files/file-kind';
+import { measurePicture } from '../../chat/files/picture-size';
+import { Database } from '../../core/database';
+
+const FILES = join(import.meta.dirname, 'files');
+
+/** What the service finds out when it looks into an uploaded file. Here it is written down to keep the start short. */
+const KNOWN: Readonly<Record<string, Partial<ChatFile>>> = {
+  'price-list-draft-3.csv': { mimeType: 'text/csv' },
+};
+
+/** Stores a file of the demo as if the author of the message had uploaded it. Its thumbnail is made when it is asked for. */
+export function addDemoFile(db: Database, message: ChatMessage, fileName: string): ChatFile {
+  const content = readFileSync(join(FILES, fileName));
+  const file: ChatFile = {
+    id: randomUUID(),
+    fileName,
+    fileSize: content.length,
+    mimeType: typeOf(fileName),
+    uploadedById: message.userId,
+    createdDateTime: message.createdDateTime,
+    uploadStatus: 'Completed',
+    previewStatus: 'None',
+    hasThumbnail: false,
+    ...(kindOf({ fileName }) === 'picture' && { ...measurePicture(content), hasThumbnail: true }),
+    ...KNOWN[fileName],
+  };
+  insertFile(db, message.chatId, file);
+  saveChunk(db, file.id, 0, content);
+  return file;
+}
