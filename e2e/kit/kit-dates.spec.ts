@@ -176,9 +176,9 @@ test('a time is shown as typed, the first hour of the day included', async ({ pa
 test('in a menu, the card is used by keyboard, and its switches take the date and the time away', async ({
   page,
 }) => {
-  await page.getByRole('button', { name: 'Remind me' }).click();
+  await page.getByRole('button', { name: 'Remind me' }).press('Enter');
   const menu = page.getByRole('menu');
-  await menu.getByRole('button', { name: 'March 12, 2026' }).focus();
+  await expect(menu.getByRole('button', { name: 'March 12, 2026' })).toBeFocused();
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('Enter');
   await expect(menu.getByRole('button', { name: 'March 13, 2026' })).toHaveAttribute('aria-pressed', 'true');
@@ -186,6 +186,9 @@ test('in a menu, the card is used by keyboard, and its switches take the date an
   await expect(menu.getByRole('checkbox', { name: 'Time' })).toBeFocused();
   await page.keyboard.press('Space');
   await expect(menu.getByLabel('Hour')).toBeVisible();
+  await menu.getByRole('tab', { name: 'AM' }).focus();
+  await page.keyboard.press('Tab');
+  await expect(menu.getByRole('checkbox', { name: 'Date' })).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(menu).toHaveCount(0);
 

@@ -78,7 +78,8 @@ test('cells are edited in a dialog by keyboard alone', async ({ page }) => {
 test('an edit goes on at the next row, wherever its owner and the scroll bar have moved it', async ({
   page,
 }) => {
-  await page.getByRole('columnheader', { name: 'E-mail' }).getByRole('button').click();
+  // All of a heading can be pressed, not just its text.
+  await page.getByRole('columnheader', { name: 'E-mail' }).click();
   const table = page.getByRole('grid', { name: 'People' });
   const field = table.getByRole('textbox');
   await table.getByRole('gridcell', { name: 'p0@northwind.example' }).dblclick();

@@ -1,9 +1,11 @@
+import { FocusTrapFactory } from '@angular/cdk/a11y';
 import { CdkMenu } from '@angular/cdk/menu';
 import {
   Component,
   DestroyRef,
   ElementRef,
   OnInit,
+  afterNextRender,
   computed,
   inject,
   input,
@@ -45,13 +47,18 @@ export class DateTimePickerCardComponent implements OnInit {
   readonly sizeChanged = output();
 
   protected readonly icons = { Calendar_Fill, Time_Fill };
-  protected readonly isInMenu = !!inject(CdkMenu, { optional: true });
+  private readonly menu = inject(CdkMenu, { optional: true });
+  protected readonly isInMenu = !!this.menu;
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly startAt = computed(() => this.date() ?? new Date());
 
   constructor() {
     const observer = new ResizeObserver(() => this.sizeChanged.emit());
-    observer.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    observer.observe(this.host);
     inject(DestroyRef).onDestroy(() => observer.disconnect());
+    if (this.menu) {
+      this.keepFocus(this.menu.nativeElement);
+    }
   }
 
   ngOnInit(): void {
@@ -79,6 +86,20 @@ export class DateTimePickerCardComponent implements OnInit {
     if (!isEnabled) {
       this.time.set(null);
     }
+  }
+
+  /** A menu leads the keyboard only through its rows: into the card, and around in it, we do so ourselves. */
+  private keepFocus(menu: HTMLElement): void {
+    const traps = inject(FocusTrapFactory);
+    const owner = inject(DestroyRef);
+    afterNextRender(() => {
+      const trap = traps.create(this.host);
+      owner.onDestroy(() => trap.destroy());
+      if (!menu.contains(document.activeElement)) {
+        const day = this.host.querySelector<HTMLElement>('.mat-calendar-body-active');
+        (day ?? this.host.querySelector('input'))?.focus();
+      }
+    });
   }
 
   /** A menu closes when it loses the focus, even if nothing else gets it: such events are kept from it. */
