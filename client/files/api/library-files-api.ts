@@ -4,12 +4,17 @@ import { Service } from '@angular/core';
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
 import { FileAccessIntent } from '@client/core/records/chat-enums';
+import { LibraryFile } from '@client/core/records/library-records';
 
 const pathOf = (fileId: string) => path`v1/orgs/[org]/library/files/${fileId}`;
 
 /** The REST client of library files as chats show them: the message that links one tells who may see it. */
 @Service()
 export class LibraryFilesApi extends FeatureApi {
+  getLibraryFile(fileId: string): Promise<LibraryFile> {
+    return this.get(pathOf(fileId));
+  }
+
   getLibraryFileThumbnail(fileId: string, messageId?: string): Promise<Blob> {
     return this.getFile(`${pathOf(fileId)}/thumb`, { params: { ...(messageId && { messageId }) } });
   }

@@ -1,0 +1,158 @@
+import { Service, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import {
+  LibraryFile,
+  LibraryFileEntry,
+  LibraryFileStatus,
+  LibraryFolderName,
+} from '@client/core/records/library-records';
+
+import { LibraryFilesApi } from '../api/library-files-api';
+import { LibrarySocketMessage } from '../records/file-socket-events';
+import { isSameEntry, toLibraryFileEntry } from './library-entries';
+
+interface LibraryFilesState {
+  readonly files: ReadonlyMap<string, LibraryFileEntry>;
+}
+
+/** What messages and file lists say of a library file that they link to. Some bring its record along. */
+export interface LinkedCopy {
+  readonly libraryFileId?: string | null;
+  readonly libraryFile?: LibraryFileEntry | null;
+}
+
+/** Holds the library files that are shown on any screen, and keeps them up to date. */
+@Service()
+export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
+  private readonly api = inject(LibraryFilesApi);
+  private readonly auth = inject(AuthFacade);
+
+  readonly state = this.initState({ files: new Map() });
+  readonly fileMap = this.state.files;
+
+  /** Files that messages link to. After a change of access rights these are loaded again and others are dropped. */
+  private readonly linkedIds = new Set<string>();
+
+  private readonly details = this.loader<string, LibraryFile>({
+    read: ([id = '']) => this.api.getLibraryFile(id),
+    write: (file) => {
+      if (!this.isDeleted(file.id)) {
+        this.seedFromDetail(file);
+      }
+    },
+    onRefusal: ([id = '']) => {
+      const error = this.details.errorOf(id);
+      if (isHttpErrorResponse(error) && error.status === 404 && !this.isDeleted(id)) {
+        this.setStatus(id, LibraryFileStatus.NoAccess);
+      }
+    },
+    mostKeys: 1,
+  });
+
+  constructor() {
+    super();
+    this.on('MessageReceived', (message) => this.follow(message as unknown as LibrarySocketMessage));
+  }
+
+  override initData(): void {
+    // Components ask for the files that they show.
+  }
+
+  override reset(): void {
+    super.reset();
+    this.linkedIds.clear();
+  }
+
+  seed(entries: readonly LibraryFileEntry[], { linked = false } = {}): void {
+    const known = entries.filter(({ libraryFileId }) => libraryFileId);
+    if (linked) {
+      known.forEach(({ libraryFileId }) => this.linkedIds.add(libraryFileId));
+    }
+    this.change((files) => {
+      const news = known.filter((entry) => {
+        const stored = files.get(entry.libraryFileId);
+        return !stored || !isSameEntry(stored, entry);
+      });
+      return news.length
+        ? new Map([...files, ...news.map((entry) => [entry.libraryFileId, entry] as const)])
+        : files;
+    });
+  }
+
+  /** Stores the files of one folder listing. */
+  seedFromViews(files: readonly LibraryFile[], path: readonly LibraryFolderName[]): void {
+    this.seed(files.map((file) => toLibraryFileEntry(file, path)));
+  }
+
+  seedFromDetail(file: LibraryFile): void {
+    this.seedFromViews([file], file.path ?? []);
+  }
+
+  /** Loads the files that messages link to, unless they are loaded already. */
+  ensure(ids: readonly string[]): void {
+    const linked = [...new Set(ids)].filter(Boolean);
+    linked.forEach((id) => this.linkedIds.add(id));
+    const missing = linked.filter((id) => !this.fileMap().has(id));
+    if (missing.length) {
+      void this.details.renew(...missing);
+    }
+  }
+
+  /** Stores the records that messages bring with their links, and loads those of the other links. */
+  learnFrom(copies: readonly LinkedCopy[]): void {
+    const linked = copies.filter(({ libraryFileId }) => libraryFileId);
+    this.seed(
+      linked.flatMap(({ libraryFile }) => libraryFile ?? []),
+      { linked: true },
+    );
+    this.ensure(linked.flatMap(({ libraryFileId }) => libraryFileId ?? []));
+  }
+
+  refetch(id: string): Promise<void> {
+    return this.details.refresh(id);
+  }
+
+  private follow(message: LibrarySocketMessage): void {
+    const isMeant = 'orgId' in message && message.orgId && message.orgId !== this.auth.currentOrgId();
+    if (isMeant) {
+      return;
+    }
+    if (message.type === 'LibraryFileChanged' && this.fileMap().has(message.libraryFileId)) {
+      if (message.isDeleted) {
+        this.setStatus(message.libraryFileId, LibraryFileStatus.Deleted);
+      } else {
+        void this.refetch(message.libraryFileId);
+      }
+    }
+    if (message.type === 'LibraryAccessChanged') {
+      this.followAccess(message.folderId);
+    }
+  }
+
+  /** Access rights have changed for one folder, or for the whole library if none is named. */
+  private followAccess(folderId: string | undefined): void {
+    const isTouched = ({ status, path = [] }: LibraryFileEntry) =>
+      status === LibraryFileStatus.NoAccess ||
+      (status === LibraryFileStatus.Available && path.some(({ id }) => id === folderId));
+    const touched = [...this.fileMap().values()].filter(isTouched).map(({ libraryFileId }) => libraryFileId);
+    const unlinked = new Set(touched.filter((id) => !this.linkedIds.has(id)));
+    this.change((files) => (unlinked.size ? new Map([...files].filter(([id]) => !unlinked.has(id))) : files));
+    touched.filter((id) => !unlinked.has(id)).forEach((id) => void this.refetch(id));
+  }
+
+  private isDeleted(id: string): boolean {
+    return this.fileMap().get(id)?.status === LibraryFileStatus.Deleted;
+  }
+
+  private setStatus(libraryFileId: string, status: LibraryFileStatus): void {
+    this.change((files) => new Map(files).set(libraryFileId, { libraryFileId, status }));
+  }
+
+  private change(change: (files: LibraryFilesState['files']) => LibraryFilesState['files']): void {
+    patchState(this.state, ({ files }) => ({ files: change(files) }));
+  }
+}
