@@ -7,7 +7,7 @@ import { environment, rendererAppName } from './host/environment';
 
 const fromHere = (path: string) => fileURLToPath(new URL(path, import.meta.url));
 
-/** What Electron is started with, and what installers pack: the host and, beside it, the client. */
+/** The folder that Electron is started with and that installers pack. It contains the host and the client. */
 export const APP_FOLDER = fromHere('../dist/desktop');
 const HOST_FOLDER = `${APP_FOLDER}/host`;
 export const STAND_IN = fromHere('../dist/stand-in/electron.cjs');
@@ -22,7 +22,7 @@ export async function buildHost(): Promise<void> {
     name: 'halvio',
     version: environment.version,
     description: 'Halvio Desktop App',
-    // Linux finds the name and the icon of a running app by it.
+    // Linux desktops find the name and the icon of a running app by this file name.
     desktopName: 'halvio.desktop',
   };
   writeFileSync(`${APP_FOLDER}/package.json`, JSON.stringify(manifest, undefined, 2));
@@ -46,13 +46,13 @@ export async function buildHost(): Promise<void> {
   ]);
 }
 
-/** Puts a built client where the packaged host looks for it. */
+/** Copies a built client to where the packaged host looks for it. */
 export function placeClient(built: string): void {
   const place = join(APP_FOLDER, rendererAppName);
   rmSync(place, { recursive: true, force: true });
   cpSync(built, place, { recursive: true });
   const page = join(place, 'index.html');
-  // A page from a file may change nothing of its address but what follows the file's name.
+  // A page from a file can change only what follows the file's name in its address.
   writeFileSync(page, readFileSync(page, 'utf8').replace('href="./"', 'href="index.html"'));
   writeFileSync(join(place, 'version.txt'), environment.version);
 }

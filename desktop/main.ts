@@ -5,7 +5,8 @@ import { join } from 'node:path';
 
 import { createHost } from './host/create-host';
 
-// Whatever started the app, a terminal or a browser, may go before it and take the console along.
+// The terminal or browser that has started the app may be closed earlier, and writing to its console would
+// then fail.
 for (const output of [process.stdout, process.stderr]) {
   output.on('error', () => undefined);
 }
@@ -17,7 +18,7 @@ if (process.env['HALVIO_DISABLE_GPU'] === '1') {
 
 const { app, logger } = createHost(electron, log);
 
-// The desktop's tray lives outside the snap: it reads our icons only from the snap's shared folder.
+// The tray of the desktop runs outside the snap, and can read icons only from the snap's shared folder.
 const snapFolder = process.env['SNAP_USER_COMMON'];
 if (snapFolder) {
   const temporaryFolder = join(snapFolder, 'tmp');
@@ -29,7 +30,7 @@ if (snapFolder) {
   }
 }
 
-// The settings file and the windows belong to the first instance; it gets this one's command line.
+// Only the first instance uses the settings file and opens windows. It gets the command line of this one.
 if (electron.app.requestSingleInstanceLock()) {
   app.main();
 } else {

@@ -5,7 +5,7 @@ import { dirname, join } from 'node:path';
 
 import { APP_FOLDER, STAND_IN, buildHost, buildStandIn } from './build';
 
-/** The package alone has only types: its program is downloaded apart. */
+/** Finds Electron's program, which isn't a part of the npm package but is downloaded separately. */
 function findElectron(): string | undefined {
   const folder = dirname(createRequire(import.meta.url).resolve('electron/package.json'));
   const pathFile = join(folder, 'path.txt');

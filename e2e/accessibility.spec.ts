@@ -39,7 +39,7 @@ const dialogs: Openers = Object.fromEntries(
   ]),
 );
 
-/** In the dark only the colours are others. */
+/** In the dark theme only the colours have to be checked again. */
 async function findings(page: Page, within: string): Promise<string[]> {
   const found: string[] = [];
   for (const [before, theme] of [
@@ -51,7 +51,7 @@ async function findings(page: Page, within: string): Promise<string[]> {
     const options: axe.RunOptions = {
       resultTypes: ['violations'],
       preload: false,
-      // What floats lies outside of the page's landmarks.
+      // Menus, dialogs and the like lie outside of the page's landmarks.
       ...(theme === 'moonshine' ? { runOnly: 'color-contrast' } : { rules: { region: { enabled: false } } }),
     };
     const { violations } = await page.evaluate(
@@ -97,7 +97,8 @@ test('the keyboard goes to the messages and into their menus, editors and panels
   await page.keyboard.press('Escape');
   await expect(composer).toBeFocused();
 
-  // One stop in front of the composer, however many names, links and reactions there are.
+  // There is only one tab stop before the composer, however many names, links and reactions the messages
+  // contain.
   await page.keyboard.press('Shift+Tab');
   await expect(newest).toBeFocused();
   await page.keyboard.press('Shift+Tab');

@@ -5,7 +5,7 @@ import { groupMigrations } from './groups/schema';
 import { orgMigrations } from './orgs/schema';
 import { peopleMigrations } from './people/schema';
 
-/** Each resource brings its own steps; new ones go to the end of a resource's list. */
+/** Each resource has its own steps. Add new ones at the end of its list. */
 export const migrations: readonly Migration[] = [
   ...accountMigrations,
   ...peopleMigrations,

@@ -21,7 +21,7 @@ describe('the site', () => {
   ])('%s answers the index page with the base %s', async (path, base) => {
     const response = await fetch(service.url + path);
     const html = await response.text();
-    // Without a built client there is only a hint, which has no base.
+    // Without a built client the page is only a hint, which has no base address.
     if (html.includes('app-root')) {
       expect(html).toContain(`href="${base}"`);
     }

@@ -32,16 +32,16 @@ export interface ServiceOptions {
   readonly port: number;
   /** A folder, or `memory`. */
   readonly data: string;
-  /** The built pages to serve, when it isn't the client. */
+  /** The folder of the pages to serve, if that isn't the client. */
   readonly site?: string;
-  /** Begins with the data of that one, which takes far less time than making it. */
+  /** Starts with a copy of this service's data, which is much faster than creating it. */
   readonly copyOf?: RunningService;
 }
 
 export interface RunningService {
   readonly url: string;
   readonly context: ServiceContext;
-  /** The two people whom everybody may sign in as. */
+  /** The two demo people whom anybody can sign in as. */
   readonly demoAccounts: readonly DemoAccount[];
   close(): Promise<void>;
 }
@@ -77,11 +77,11 @@ export async function startService({
 
   const app = Fastify({
     forceCloseConnections: true,
-    // Pictures travel as texts inside JSON.
+    // Leaves room for pictures, which are sent as text inside JSON.
     bodyLimit: 16 * 1024 * 1024,
     routerOptions: { maxParamLength: 500 },
   });
-  // First, since the next one answers the questions that browsers ask before requests to another site.
+  // Registered first, because `setUpHttp` answers the preflight requests of browsers itself.
   setUpEventQueue(app, events);
   setUpHttp(app);
   await app.register(websocket);
@@ -106,7 +106,7 @@ export async function startService({
   outboxRoutes(app, context.outbox);
   chatRoutes(app, context);
 
-  // Both loopback addresses: browsers may take either for "localhost".
+  // "localhost" listens on both loopback addresses; browsers may use either of them.
   await app.listen({ port, host: 'localhost' });
   url = `http://localhost:${(app.server.address() as AddressInfo).port}`;
   return {

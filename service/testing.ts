@@ -12,7 +12,7 @@ export interface TestCaller {
   readonly userId: string;
   readonly orgId: string;
   readonly token: string;
-  /** Sends `body` as JSON when there is one; a path may hold `[org]` and `[user]`. */
+  /** Sends `body` as JSON, if there is one. `[org]` and `[user]` in the path are replaced. */
   send(method: string, path: string, body?: unknown, headers?: Record<string, string>): Promise<Response>;
   /** The JSON of a successful read. */
   get<T>(path: string): Promise<T>;
@@ -87,7 +87,7 @@ async function listen(url: string): Promise<TestSocket> {
     }
   });
   await once(socket, 'open');
-  // The service answers this once it knows the socket, so later events don't pass it by.
+  // The answer shows that the service knows the connection, so that no later event is missed.
   socket.send('{"type":"ping"}');
   await once(socket, 'message');
   return { events, close: () => socket.close() };

@@ -1,4 +1,4 @@
-// Builds the client when something it is made of is newer than the last build.
+// Builds the client if one of its sources is newer than the last build.
 import { spawnSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';

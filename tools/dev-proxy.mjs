@@ -1,5 +1,5 @@
-// `npm run dev`: the client comes from the development server, what it asks for from the service.
-// The outbox stays with the service: the development server lets other pages of this machine read along.
+// `npm run dev`: the client's files come from the development server, everything else from the service. The
+// outbox isn't passed on, because other pages on this machine can read what the development server serves.
 const target = `http://localhost:${process.env.SERVICE_PORT ?? 7400}`;
 
 export default {
@@ -7,7 +7,7 @@ export default {
   '/adminapi': { target },
   '/auditapi': { target },
   '/version.txt': { target },
-  // What the kit for feature flags calls.
+  // The addresses of the client kit for feature flags.
   '/sdk': { target },
   '/eval': { target },
   '/events': { target },

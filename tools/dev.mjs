@@ -1,7 +1,7 @@
 // The client with live reload on http://localhost:4200, beside the service.
 import { spawn } from 'node:child_process';
 
-// The development server would take PORT for its own.
+// Without PORT, which the development server would use for itself.
 const clientEnv = { ...process.env, PORT: undefined, SERVICE_PORT: process.env.PORT };
 const children = [
   spawn('tsx', ['watch', 'service/main.ts'], { stdio: 'inherit' }),

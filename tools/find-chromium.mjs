@@ -2,7 +2,10 @@ import { accessSync, constants, existsSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { delimiter, join } from 'node:path';
 
-/** By the names that Playwright gives them: the whole browser, and the small one without windows. */
+/**
+ * The names of the programs by Playwright's names for them: the whole browser, and the small one without
+ * windows.
+ */
 const PROGRAMS = {
   chromium: ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'],
   'chromium-headless-shell': ['chromium-headless-shell', 'chrome-headless-shell'],
@@ -22,7 +25,7 @@ export function findChromium(kind = 'chromium') {
     }
   }
   try {
-    // Playwright's own list: what it exports publicly tells only the whole browser's place.
+    // Playwright's internal list. Its public interface names only the place of the whole browser.
     const { registry } = createRequire(import.meta.url)('playwright-core/lib/coreBundle').registry;
     const path = registry.findExecutable(kind).executablePath();
     return path && existsSync(path) ? path : undefined;

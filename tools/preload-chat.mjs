@@ -1,5 +1,5 @@
-// Writes into the built index page which scripts the chat needs: whoever is signed in gets them side by side with
-// the client's own, and not one after the other as each is read.
+// Adds the scripts of the chat to the built index page. For somebody who is signed in they then load together
+// with the client's own scripts, instead of one after the other as each is parsed.
 import { readFileSync, readdirSync, writeFileSync } from 'node:fs';
 
 const folder = new URL('../dist/client/browser/', import.meta.url);
@@ -17,7 +17,7 @@ const chat = new Set([...scripts.keys()].filter((file) => /\bas signedInRoutes\b
 if (!chat.size || !index.includes(PLACE)) {
   throw new Error('The scripts of the chat, or their place in the index page, are not where they were.');
 }
-// A set also visits what is added on the way.
+// The loop also visits files that are added to the set while it runs.
 for (const file of chat) {
   for (const [, imported] of scripts.get(file).matchAll(/\b(?:from|import)\s*"\.\/([^"]+)"/g)) {
     if (scripts.has(imported)) {

@@ -14,7 +14,7 @@ function readJson(path) {
   }
 }
 
-/** npm keeps a copy of the lock file beside what it installed: where they agree, nothing is to do. */
+/** npm stores a copy of the lock file beside the packages. If both are equal, nothing has to be installed. */
 function isInstalled() {
   const wanted = readJson('package-lock.json')?.packages ?? {};
   const installed = readJson('node_modules/.package-lock.json')?.packages;
@@ -42,7 +42,7 @@ function ensureBrowsers() {
   console.log('Looking for a Chromium to test with …');
   const isLinuxRoot = process.platform === 'linux' && process.getuid?.() === 0;
   if (run('npx', 'playwright', 'install', ...missing())) {
-    // A bare system lacks the libraries that the downloaded browsers need.
+    // A minimal system lacks libraries that the downloaded browsers need.
     if (isLinuxRoot) {
       run('npx', 'playwright', 'install-deps', 'chromium');
     }
@@ -50,7 +50,7 @@ function ensureBrowsers() {
     run('apt-get', 'update', '-qq');
     run('apt-get', 'install', '-y', '-qq', ...missing());
   }
-  // The small one is only faster.
+  // Only the whole browser is required; the small one is just faster.
   if (!findChromium()) {
     console.error('The browser tests need Chromium: install it so that `chromium` is on the PATH.');
     process.exit(1);

@@ -1,4 +1,4 @@
-// Everything that must hold, and at the end how many tests did.
+// Runs all checks, and prints at the end how many tests have passed.
 import { spawn } from 'node:child_process';
 
 const STAGES = [
@@ -19,7 +19,8 @@ function addCounts(output) {
 function run(script) {
   const startedAt = Date.now();
   return new Promise((resolve) => {
-    // What goes before a build is done, and both builds read it.
+    // Scripts that npm would run before these are skipped: they have been run already, and would change files
+    // that both builds read.
     const child = spawn('npm', ['run', '--silent', '--ignore-scripts', script], {
       env: { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined, CI: '1' },
       shell: process.platform === 'win32',

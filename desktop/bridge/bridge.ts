@@ -6,8 +6,8 @@ import { appMenu } from '@common/menu/app-menu';
 import { OPERATIONS } from './operations';
 
 /*
- * Runs in each page before the page's own code, apart from it: all that a page sees of the host is the one
- * object made here.
+ * Runs in each page before the page's own code and isolated from it. The page sees nothing of the host but
+ * the object that is created here.
  */
 type Callback = (...payload: unknown[]) => void;
 

@@ -2,7 +2,7 @@ import type { DesktopBridge } from '@common/desktop/desktop-bridge';
 
 type Kind = 'request' | 'command' | 'event';
 
-/** What crosses between host and pages, each under its own name. Requests are answered, commands aren't. */
+/** Everything that host and pages send each other, by name. Requests get an answer, commands don't. */
 export const OPERATIONS = {
   getAppVersion: 'request',
   getAppName: 'request',
@@ -68,5 +68,5 @@ export type RequestName = NamesOf<'request'>;
 export type CommandName = NamesOf<'command'>;
 export type EventName = NamesOf<'event'>;
 
-/** What an event brings: nothing, or one value. */
+/** The value that an event carries, if any. */
 export type EventPayload<Name extends EventName> = Parameters<Parameters<DesktopBridge[Name]>[0]>;

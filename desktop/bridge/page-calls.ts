@@ -9,14 +9,14 @@ import type { CommandName, RequestName } from './operations';
 
 type Answer<Name extends RequestName> = Awaited<ReturnType<DesktopBridge[Name]>>;
 
-/** Each gets the page that calls, then what it sent. */
+/** Handlers get the calling page first, then the values that it has sent. */
 export type RequestHandlers = {
   [Name in RequestName]: (
     page: WebContents,
     ...values: Parameters<DesktopBridge[Name]>
   ) => Answer<Name> | Promise<Answer<Name>>;
 };
-/** Nobody shares a screen yet, so nobody chooses one. */
+/** Screens can't be shared yet, so there is no source to select. */
 export type CommandHandlers = {
   [Name in Exclude<CommandName, 'screenShareSourceSelected'>]: (
     page: WebContents,
@@ -26,7 +26,7 @@ export type CommandHandlers = {
 
 type Handler = (page: WebContents, ...values: unknown[]) => unknown;
 
-/** Lets only the client's own page call, and no frame inside it. */
+/** Passes on calls from the client's own page only, and not from frames inside it. */
 export class PageCalls {
   constructor(
     private readonly electron: Runtime<'ipcMain'>,

@@ -16,7 +16,7 @@ import type { MainWindow } from '../windows/main-window';
 import { performRole } from './edit-commands';
 import type { PageCalls } from './page-calls';
 
-/** Whoever does what pages ask for. */
+/** The parts of the host that carry out the requests of pages. */
 interface Collaborators {
   readonly calls: PageCalls;
   readonly clipboard: ClipboardReader;
@@ -32,7 +32,7 @@ interface Collaborators {
   readonly tray: AppTray;
 }
 
-/** Answers everything that pages ask through their bridge. */
+/** Handles everything that pages ask through the bridge. */
 export class RendererMethods {
   constructor(
     private readonly electron: Runtime<'app' | 'BrowserWindow'>,
@@ -105,7 +105,7 @@ export class RendererMethods {
         notifications.sendNotification({ id, title, message, iconUrl }),
       replaceMisspelling: (page, suggestion) => page.replaceMisspelling(suggestion),
       addToDictionary: (page, word) => void page.session.addWordToSpellCheckerDictionary(word),
-      // The page counts in its own pixels, the runtime in whole ones of the window.
+      // The page's coordinates depend on its zoom, while the runtime expects whole pixels of the window.
       copyImageAt: (page, x, y) => {
         const zoom = page.getZoomFactor();
         page.copyImageAt(Math.round(x * zoom), Math.round(y * zoom));

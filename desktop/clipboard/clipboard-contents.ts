@@ -7,7 +7,7 @@ export interface ClipboardSource {
 
 type Warn = (message: string, error: unknown) => void;
 
-/** Each format is read on its own: one that can't be read doesn't keep the others from a paste. */
+/** Reads each format separately, so that one that can't be read doesn't prevent a paste. */
 export async function clipboardContents(
   items: readonly ClipboardSource[],
   warn: Warn,
@@ -20,7 +20,7 @@ export async function clipboardContents(
   return { text: text ?? '', html: html ?? '', ...(imageDataUrl && { imageDataUrl }) };
 }
 
-/** Reads the first item that has one of the types; within it the earlier type wins. */
+/** Reads the first item that has one of the types. If it has several, the earlier type wins. */
 async function readFirst(
   items: readonly ClipboardSource[],
   wanted: readonly string[],

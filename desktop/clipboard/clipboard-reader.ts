@@ -4,7 +4,7 @@ import type { ElectronLogger } from '../host/electron-logger';
 import type { Runtime } from '../host/runtime';
 import { ClipboardSource, clipboardContents } from './clipboard-contents';
 
-/** Reads for the page what it may paste. */
+/** Reads the clipboard for pages, which then paste from it. */
 export class ClipboardReader {
   constructor(
     private readonly electron: Runtime<'clipboard'>,
@@ -14,7 +14,7 @@ export class ClipboardReader {
   async readClipboard(): Promise<ClipboardContents> {
     const warn = (message: string, error: unknown) => this.logger.warn(message, error);
     try {
-      // Text and images come as blobs; only bookmarks, which nobody asks for, don't.
+      // The items contain texts and images as blobs. Only bookmarks are different, and nobody asks for those.
       const items = (await this.electron.clipboard.read()) as unknown as ClipboardSource[];
       return await clipboardContents(items, warn);
     } catch (error) {

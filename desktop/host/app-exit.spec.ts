@@ -32,7 +32,7 @@ it('installs an update once all windows have closed, and starts anew only when t
   expect(exit.onWillQuit(firstEnd as never)).toBe(false);
   expect(firstEnd.preventDefault).toHaveBeenCalledOnce();
   expect(updater.quitAndInstall).toHaveBeenCalledExactlyOnceWith(false, expect.any(Function));
-  // The installer runs: the app may go.
+  // The installer is running, so the app may end.
   expect(exit.onWillQuit(event() as never)).toBe(true);
 });
 

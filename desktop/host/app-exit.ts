@@ -18,8 +18,8 @@ const STILL_SENDING = {
 };
 
 /**
- * Ends the app, for good or for a new start. First each window closes, and its page may ask to stay; an update
- * is installed once all have gone.
+ * Ends or restarts the app. Each window is closed first, and its page may ask to stay. A pending update is
+ * installed when all windows are closed.
  */
 export class AppExit {
   private quitting = false;
@@ -33,7 +33,7 @@ export class AppExit {
     private readonly updater: DynamicUpdater,
   ) {}
 
-  /** Closing the main window no longer only hides it. */
+  /** True once the app is ending, when closing the main window no longer just hides it. */
   get isQuitting(): boolean {
     return this.quitting;
   }
@@ -62,7 +62,7 @@ export class AppExit {
     this.relaunchApp();
   }
 
-  /** Starts the new version afterwards. */
+  /** Installs the update and starts the new version. */
   quitAndInstall(): void {
     if (this.updater.hasPendingUpdate()) {
       this.logger.debug('Quitting and installing update');
@@ -76,13 +76,13 @@ export class AppExit {
     this.quitting = true;
   }
 
-  /** All windows have closed. True when nothing holds the end of the app up. */
+  /** Called when all windows are closed. Returns true if the app can end now. */
   onWillQuit(event: Event): boolean {
     if (this.updater.hasPendingUpdate() && !this.isInstalling) {
       this.logger.info('Pending update detected on quit - installing update');
       event.preventDefault();
       this.isInstalling = true;
-      // Without the update the app ends, or starts again, as it was asked to.
+      // If the update fails, the app still ends or restarts as requested.
       this.updater.quitAndInstall(this.startsAgain, () => {
         this.isInstalling = false;
         setImmediate(() => this.electron.app.quit());
@@ -95,7 +95,7 @@ export class AppExit {
     return true;
   }
 
-  /** Asks when a page that is to close or to load anew has something left to do. */
+  /** Asks the person before a page that has unsaved work is closed or reloaded. */
   askBeforeLeaving(page: WebContents): void {
     page.on('will-prevent-unload', (event) => {
       const window = this.electron.BrowserWindow.fromWebContents(page);
@@ -108,7 +108,7 @@ export class AppExit {
     });
   }
 
-  /** Windows asks its windows before it shuts down: a pending update is installed first. */
+  /** Windows asks each window before it shuts down, which is the chance to install a pending update. */
   followWindow(window: BrowserWindow): void {
     window.on('query-session-end', (event) => {
       if (this.updater.hasPendingUpdate()) {

@@ -18,7 +18,7 @@ import type { HalvioStore } from './halvio-store';
 import type { Permissions } from './permissions';
 import type { Runtime } from './runtime';
 
-/** What the app brings up and takes down, in its order. */
+/** The parts that the app starts and stops, in this order. */
 interface Parts {
   readonly exit: AppExit;
   readonly guard: PageGuard;
@@ -37,7 +37,7 @@ interface Parts {
   readonly updater: DynamicUpdater;
 }
 
-/** The life of the app, from the start of its process to the end. */
+/** The life of the app, from the start of its process to its end. */
 export class App {
   constructor(
     private readonly electron: Runtime<'app' | 'globalShortcut'>,
@@ -71,7 +71,7 @@ export class App {
     app.once('ready', () => this.onReady());
   }
 
-  /** Once for each process; a later window needs only `openMainWindow`. */
+  /** Runs once for each process; a later window needs only `openMainWindow`. */
   private onReady(): void {
     const { app } = this.electron;
     const { logger, permissions, power, protocol, store, tray, updater } = this.parts;
@@ -100,7 +100,9 @@ export class App {
     return window;
   }
 
-  /** A start while the app runs; on macOS also a click on its icon in the dock. */
+  /**
+   * Called when the app is started again while it runs and, on macOS, when its icon in the dock is clicked.
+   */
   private onActivate(): void {
     const { logger, mainWindow } = this.parts;
     if (mainWindow.current) {

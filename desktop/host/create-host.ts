@@ -29,7 +29,7 @@ import { HalvioStore } from './halvio-store';
 import { LogLevels } from './log-levels';
 import { Permissions } from './permissions';
 
-/** Puts a host together. Each part gets here whatever it works with; none looks for another by itself. */
+/** Creates a host. Each part gets its collaborators here and never looks for them itself. */
 export function createHost(electron: typeof Electron, log: MainLogger): { app: App; logger: ElectronLogger } {
   const logger = new ElectronLogger(electron, log);
   const store = new HalvioStore(electron, logger);

@@ -12,7 +12,10 @@ const MAX_SIZE = 5 * 1024 * 1024;
 
 const NEXT_LEVEL: Record<LogLevel, LogLevel> = { debug: 'info', info: 'warn', warn: 'error', error: 'debug' };
 
-/** The one log of the host and its pages: everything on the console, from the chosen level on in the file. */
+/**
+ * The log of the host and its pages. The console shows everything, the file only messages from the chosen
+ * level on.
+ */
 export class ElectronLogger {
   constructor(
     private readonly electron: Runtime<'dialog'>,
@@ -49,7 +52,7 @@ export class ElectronLogger {
     return this.log.transports.file.level as LogLevel;
   }
 
-  /** One step along debug, info, warn, error and round again. */
+  /** Goes to the next log level, and from the last one back to the first. */
   changeLogLevel(): LogLevel {
     const level = NEXT_LEVEL[this.getLogLevel()];
     this.setLogLevel(level);

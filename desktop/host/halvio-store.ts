@@ -42,7 +42,7 @@ export class HalvioStore {
     return defaultSettings(this.electron.screen.getPrimaryDisplay().workArea);
   }
 
-  /** Written beside and renamed: whatever interrupts it, a whole file is left. */
+  /** Writes a new file and then renames it, so that an interruption never leaves half a file. */
   private saveStore(): void {
     if (!this.file) {
       return;

@@ -10,7 +10,7 @@ import { createRuntime } from '../stand-in/runtime';
 import { withoutBrowser } from '../stand-in/windows/without-browser';
 import { createHost } from './create-host';
 
-// It would look for Electron's own program.
+// The real module would look for Electron's program.
 vi.mock('electron-updater', () => ({ autoUpdater: undefined }));
 
 function quietLog(): MainLogger {
@@ -26,7 +26,10 @@ function quietLog(): MainLogger {
   } as unknown as MainLogger;
 }
 
-/** A whole host on a desktop of its own, with what its main window's page may ask. */
+/**
+ * A whole host with a desktop of its own. `hasWorkLeft` says whether the main window's page asks before it
+ * closes.
+ */
 async function startHost(hasWorkLeft?: () => boolean) {
   const folder = mkdtempSync(join(tmpdir(), 'halvio-host-'));
   writeFileSync(join(folder, 'package.json'), '{"name":"halvio"}');
@@ -44,7 +47,7 @@ async function startHost(hasWorkLeft?: () => boolean) {
 }
 
 beforeEach(() => {
-  // Only an installed app leaves the links of this machine alone.
+  // An app that isn't packaged would register itself for links on this machine.
   vi.stubEnv('HALVIO_PACKAGED', '1');
 });
 
@@ -71,7 +74,7 @@ it('goes on when a person waits for a message, and then closes windows as before
   tell('restartApp');
   await vi.waitFor(() => expect(desk.questions).toMatchObject([{ buttons: ['Wait', 'Leave Anyway'] }]));
 
-  // On macOS a closed window is only hidden, unless the app quits.
+  // On macOS closing a window only hides it, unless the app is ending.
   tell('close');
   await vi.waitFor(() => expect([...desk.windows][0]?.isVisible()).toBe(false));
   expect(desk.windows.size).toBe(1);
@@ -83,7 +86,7 @@ it('goes on when a person waits for a message, and then closes windows as before
 it.each([
   ['linux', [0, 3, 0], undefined],
   ['darwin', ['dot', 3, 'dot'], undefined],
-  // Windows has no badges: a picture lies over the taskbar button.
+  // Windows has no badges, so a picture is drawn over the taskbar button.
   ['win32', [0, 0, 0], expect.stringMatching(/badge\.png$/)],
 ] as const)('on %s mentions are counted outside the window until they are read', async (...row) => {
   const [platform, badges, overlay] = row;

@@ -4,7 +4,7 @@ import type { MainWindow } from '../windows/main-window';
 import type { ElectronLogger } from './electron-logger';
 import type { HalvioStore } from './halvio-store';
 
-/** The one way to change how much is logged, whoever asks: it survives the next start. */
+/** Changes the log level, whoever asks for it, and stores it for the next start. */
 export class LogLevels {
   private readonly followers: (() => void)[] = [];
 

@@ -4,7 +4,7 @@ import type { Runtime } from './runtime';
 
 const GRANTED = ['notifications', 'clipboard-sanitized-write'];
 
-/** The client's own page may notify and copy; nobody may do anything else. */
+/** Allows the client's own page to notify and to use the clipboard. Everything else is refused. */
 export class Permissions {
   constructor(
     private readonly electron: Runtime<'session'>,
@@ -21,7 +21,7 @@ export class Permissions {
       }
       answer(granted);
     });
-    // Some checks, that for notifications among them, may name no page but only where it comes from.
+    // Some checks, such as those for notifications, name only the origin and no page.
     defaultSession.setPermissionCheckHandler((page, permission, origin, { requestingUrl }) => {
       const address = requestingUrl ?? page?.getURL();
       return (

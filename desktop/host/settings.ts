@@ -36,8 +36,8 @@ export function defaultSettings(workArea: { width: number; height: number }): Se
 }
 
 /**
- * The defaults overlaid by what a file says. A value that its readers couldn't use doesn't count; members of
- * other versions stay.
+ * The defaults, overridden by the values of a settings file. Values that would be invalid are ignored; those
+ * of other versions are kept.
  */
 export function readSettings(text: string, defaults: Settings): Settings {
   const stored: unknown = JSON.parse(text);

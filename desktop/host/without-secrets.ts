@@ -2,7 +2,7 @@ import { inspect } from 'node:util';
 
 const ADDRESS_PARAMETERS = /\b([a-z][a-z0-9+.-]*:\/\/[^\s?#"'<>]*)[?#][^\s"'<>]*/gi;
 
-/** Queries and fragments of addresses carry sign-ins: whatever is logged goes without them. */
+/** Removes queries and fragments from addresses before they are logged, because they can contain tokens. */
 export function withoutSecrets(value: unknown): unknown {
   if (typeof value === 'string') {
     return value.replace(ADDRESS_PARAMETERS, '$1');

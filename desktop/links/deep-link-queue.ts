@@ -7,10 +7,10 @@ import type { ElectronLogger } from '../host/electron-logger';
 import { environment } from '../host/environment';
 import type { MainWindow } from '../windows/main-window';
 
-/** Brings the links that open the app to the main window's page; they wait until that listens. */
+/** Keeps links that open the app until the main window's page can take them. */
 export class DeepLinkQueue {
   private pendingDeepLinks: QueuedDeepLink[] = [];
-  /** The page that has pulled the queue: only that one listens for what comes later. */
+  /** The page that has fetched the queue. Only this one gets later links as events. */
   private listeningPage: WebContents | undefined;
 
   constructor(
@@ -18,7 +18,7 @@ export class DeepLinkQueue {
     private readonly mainWindow: MainWindow,
   ) {}
 
-  /** The one entry for every link, however the system delivers it. */
+  /** Handles every link that opens the app, however the system delivers it. */
   handleDeepLinkUrl(url: string): void {
     const link = parseDeepLink(url, environment.appProtocol);
     if (!link) {
@@ -33,7 +33,7 @@ export class DeepLinkQueue {
     }
   }
 
-  /** Hands the waiting links to the main window's page; to no other. */
+  /** Gives the waiting links to the main window's page, and `null` to any other. */
   drainPendingDeepLinks(page: WebContents): readonly QueuedDeepLink[] | null {
     if (page !== this.mainWindow.page) {
       return null;
@@ -45,8 +45,8 @@ export class DeepLinkQueue {
   }
 
   /**
-   * A new document has nobody listening yet. Routing inside the page changes nothing, nor does a navigation
-   * that starts and is refused: the page stays and wouldn't pull again.
+   * A new document hasn't fetched the queue yet, so links wait again. Only `did-navigate` tells of one:
+   * routing inside the page keeps the document, and so does a navigation that is refused.
    */
   followDocuments(page: WebContents): void {
     page.on('did-navigate', () => {

@@ -13,7 +13,7 @@ import { isDeepLink } from './is-deep-link';
 
 const { appProtocol } = environment;
 
-/** Makes the app the system's handler of its links and takes them from wherever the system leaves them. */
+/** Registers the app for its links, and receives them in all ways in which systems deliver them. */
 export class ProtocolHandler {
   constructor(
     private readonly electron: Runtime<'app'>,
@@ -22,7 +22,10 @@ export class ProtocolHandler {
     private readonly links: DeepLinkQueue,
   ) {}
 
-  /** Windows and Linux start a second process with the link; macOS hands it over, maybe before all is ready. */
+  /**
+   * Windows and Linux start a second process with the link. macOS sends an event, possibly before the app is
+   * ready.
+   */
   listenForLinks(onSecondStart: () => void): void {
     const { app } = this.electron;
     app.on('second-instance', (_event, commandLine) => {
@@ -40,7 +43,7 @@ export class ProtocolHandler {
     });
   }
 
-  /** Takes also the link that the app was started with. */
+  /** Registers the app for its links, and also handles the link that it was started with. */
   initHalvioProtocolHandler(): void {
     this.logger.debug('Initializing Halvio protocol handler');
     this.logger.debug('protocol: ', appProtocol);
@@ -82,7 +85,9 @@ export class ProtocolHandler {
     return true;
   }
 
-  /** A run from the sources has no installer that tells a Linux desktop about its links. */
+  /**
+   * Tells a Linux desktop about the app's links when it runs from its sources, where no installer does that.
+   */
   private async writeDesktopEntry(): Promise<void> {
     const { app } = this.electron;
     const folder = join(app.getPath('home'), '.local/share/applications');

@@ -7,7 +7,7 @@ import type { LogLevels } from '../host/log-levels';
 import type { Runtime } from '../host/runtime';
 import type { MenuCommands } from './menu-commands';
 
-/** The system's own menu bar, on macOS; elsewhere the client draws the same menus in its title bar. */
+/** The menu bar of macOS. On other systems the client draws the same menus in its title bar. */
 export class ApplicationMenu {
   private isSearchEnabled = false;
 
@@ -22,7 +22,8 @@ export class ApplicationMenu {
 
   initApplicationMenu(): void {
     const { Menu } = this.electron;
-    // Electron would bring a menu of its own, unseen but with keys that close and reload windows.
+    // Without `null` Electron would create a default menu, which is invisible here but has keys that close
+    // and reload windows.
     Menu.setApplicationMenu(process.platform === 'darwin' ? Menu.buildFromTemplate(this.template()) : null);
   }
 

@@ -9,7 +9,7 @@ import type { MainWindow } from '../windows/main-window';
 const GPU_PAGE = 'chrome://gpu';
 const RELAUNCH_DELAY_MS = 1000;
 
-/** What only keys that stand in no menu do. */
+/** Commands for developers that only have keys and no menu entry. */
 export class DeveloperCommands {
   private gpuInfoWindow: BrowserWindow | undefined;
 
@@ -21,7 +21,7 @@ export class DeveloperCommands {
     private readonly exit: AppExit,
   ) {}
 
-  /** What the engine says about the graphics of this machine. */
+  /** Opens Chromium's report about the graphics of this machine. */
   openGpuDiagnosticsWindow(): void {
     if (this.gpuInfoWindow && !this.gpuInfoWindow.isDestroyed()) {
       this.gpuInfoWindow.focus();
@@ -42,7 +42,7 @@ export class DeveloperCommands {
       .catch((error: unknown) => this.logger.error(`Failed to load ${GPU_PAGE} window`, error));
   }
 
-  /** The page stores the choice; the next start follows it. */
+  /** The page stores the choice, which takes effect at the next start. */
   switchBackend(): void {
     this.mainWindow.send('toggleBlueGreenApi');
     setTimeout(() => this.exit.relaunchApp(), RELAUNCH_DELAY_MS);

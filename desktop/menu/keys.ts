@@ -2,7 +2,7 @@ import type { Input } from 'electron';
 
 type KeyPress = Pick<Input, 'key' | 'control' | 'shift' | 'alt'>;
 
-/** Keys that events call otherwise than accelerators do. */
+/** Keys with different names in events and in accelerators. */
 const KEY_NAMES: Record<string, string> = {
   esc: 'escape',
   left: 'arrowleft',
@@ -10,11 +10,13 @@ const KEY_NAMES: Record<string, string> = {
   plus: '+',
 };
 
-/** One text for the same keys, whether an accelerator names them or a person presses them. */
+/**
+ * A text for a combination of keys. It is the same for a key press and for the accelerator that matches it.
+ */
 export const pressedKeys = ({ key, control, shift, alt }: KeyPress): string =>
   [control && 'control', shift && 'shift', alt && 'alt', key.toLowerCase()].filter(Boolean).join(' ');
 
-/** As on Windows and Linux. */
+/** Accelerators are read as on Windows and Linux, where "CmdOrCtrl" is the control key. */
 export function keysOf(accelerator: string): string {
   const parts = accelerator.toLowerCase().split('+');
   const key = parts.at(-1) ?? '';

@@ -7,10 +7,13 @@ import type { LogLevels } from '../host/log-levels';
 import type { Runtime } from '../host/runtime';
 import type { MainWindow } from '../windows/main-window';
 
-/** What a person means for the window in front, also when that is a call's. */
+/** Actions for the focused window, which may be a call's. */
 const FOR_WINDOW_IN_FRONT: readonly MenuAction[] = [...EDIT_ACTIONS, 'minimize', 'maximize'];
 
-/** What opens in the main window. The menu is also there while that is closed or behind a call's. */
+/**
+ * Actions that open something in the main window. They can be chosen while that is closed, or behind a call's
+ * window.
+ */
 const SHOWN_IN_MAIN_WINDOW: readonly MenuAction[] = [
   'create-channel',
   'create-dm',
@@ -22,7 +25,7 @@ const SHOWN_IN_MAIN_WINDOW: readonly MenuAction[] = [
   'clear-app-data',
 ];
 
-/** Does what an entry of the menus says, chosen there or by its keys; most of it is the page's to do. */
+/** Carries out the actions of menus and their keys. Most of them are sent to the page. */
 export class MenuCommands {
   constructor(
     private readonly electron: Runtime<'app' | 'BrowserWindow'>,
@@ -36,7 +39,7 @@ export class MenuCommands {
     switch (action) {
       case undefined:
         return;
-      // Not through the page: one that hangs must not keep the app open.
+      // Doesn't involve the page, because one that hangs mustn't keep the app open.
       case 'exit':
         return this.electron.app.quit();
       case 'download-logs':

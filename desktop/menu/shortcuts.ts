@@ -12,7 +12,7 @@ import type { MenuCommands } from './menu-commands';
 type Command = (page: WebContents | undefined) => void;
 
 const ZOOM_STEP = 0.5;
-/** A call's window has their keys too. */
+/** Actions whose keys also work in a call's window. */
 const OF_EACH_WINDOW: readonly string[] = [
   'exit',
   'zoom-in',
@@ -22,8 +22,9 @@ const OF_EACH_WINDOW: readonly string[] = [
 ] satisfies (WindowCommand | AppMenuEntry['action'])[];
 
 /**
- * Gives the windows their keys. On macOS the menu has its own, and the others are grabbed from the system while
- * the main window has the focus. Wayland refuses such grabs: elsewhere a window looks at each key before its page.
+ * Handles keys in the app's windows. On macOS the menu handles its own, and the others are registered with
+ * the system while the main window has the focus. Wayland doesn't allow that, so on other systems the window
+ * checks each key before its page gets it.
  */
 export class Shortcuts {
   private readonly commands: Readonly<Record<WindowCommand, Command>> = {
@@ -51,7 +52,7 @@ export class Shortcuts {
       keys.forEach((accelerator) => this.bind(command, accelerator, this.commands[command]));
     }
     for (const entry of appMenu(process.platform).flatMap(({ submenu }) => submenu)) {
-      // The page's own editing has these.
+      // These keys belong to the page's own text editing.
       if (entry.action && entry.accelerator && !EDIT_ACTIONS.includes(entry.action)) {
         this.bind(entry.action, entry.accelerator, () => this.runFromMenu(entry));
       }
@@ -67,7 +68,7 @@ export class Shortcuts {
     }
   }
 
-  /** For the page of every window, the main one's too. */
+  /** Call it for the page of every window, including the main one. */
   followPage(page: WebContents): void {
     if (process.platform !== 'darwin') {
       this.listen(page, this.ofEachWindow);
@@ -97,7 +98,7 @@ export class Shortcuts {
     page.on('before-input-event', (event, input) => handleInput(event, input, page, commands));
   }
 
-  /** The page knows these two by events of their own. */
+  /** The page has separate events for these two actions. */
   private runFromMenu(entry: AppMenuEntry): void {
     if (entry.action === 'create-dm') {
       this.mainWindow.send('createDM');
@@ -114,7 +115,7 @@ export class Shortcuts {
   }
 }
 
-/** A held combination fires once; keys that compose a character are no command. */
+/** Ignores repeated events of a key that is held, and keys that compose a character. */
 function handleInput(
   event: Event,
   input: Input,

@@ -8,9 +8,12 @@ import type { MainWindow } from '../windows/main-window';
 
 const MAX_ACTIVE_NOTIFICATIONS = 100;
 
-/** Shows the client's notifications on the desktop and tells it which one was clicked. */
+/** Shows notifications of the client on the desktop, and tells the client when one is clicked. */
 export class Notifications {
-  /** One that nobody holds stops reporting its click: these wait for theirs, oldest first. */
+  /**
+   * The notifications that can still be clicked, oldest first. A notification that isn't referenced any more
+   * is collected and doesn't report its click.
+   */
   private readonly activeNotifications = new Map<string, Notification>();
 
   constructor(
@@ -24,7 +27,7 @@ export class Notifications {
     const active = this.activeNotifications;
     try {
       const icon = iconUrl ? nativeImage.createFromDataURL(iconUrl) : undefined;
-      // The client plays its own sounds.
+      // Silent, because the client plays its own sounds.
       const notification = new Notification({ title, body: message, silent: true, icon });
       const forget = () => active.get(id) === notification && active.delete(id);
       notification.once('click', () => {
@@ -34,7 +37,7 @@ export class Notifications {
       });
       notification.on('close', ({ reason }) => {
         this.logger.warn('Notification closed:', id);
-        // Windows has only moved it to its notification centre, where it can still be clicked.
+        // On Windows it has only moved to the notification centre, where it can still be clicked.
         if (reason !== 'timedOut') {
           forget();
         }

@@ -17,7 +17,7 @@ const { mac, win, linux, dir } = parseArgs({
 }).values;
 
 const client = 'dist/packaged-client';
-// A page from a file must be told where its service is.
+// A page from a file doesn't know where its service is, so that is set in the build.
 const service = `SERVICE_ORIGIN='${new URL(environment.updateUrl).origin}'`;
 execFileSync(
   process.execPath,

@@ -15,11 +15,11 @@ export const installers: Configuration = {
   extraMetadata: { author: 'Halvio' },
   directories: { app: APP_FOLDER, output: 'dist/installers' },
   files: ['**/*'],
-  // The host is bundled: it needs no packages beside it.
+  // The host is bundled and needs no packages.
   beforeBuild: async () => false,
   icon: 'desktop/assets/icons/app.png',
   protocols: { name: 'Halvio', schemes: [environment.appProtocol] },
-  // Updates are installed only when they are signed as the app is, so an unsigned one could never be updated.
+  // An update has to have the same signature as the app, so an unsigned app could never be updated.
   forceCodeSigning: true,
   electronFuses: {
     runAsNode: false,
@@ -34,7 +34,7 @@ export const installers: Configuration = {
     publish: feedAt('mac'),
   },
   win: { target: 'nsis', publish: feedAt('windows') },
-  // The snap store brings the updates.
+  // Without a feed, because the snap store delivers updates.
   linux: { target: 'snap', category: 'Network;InstantMessaging', syncDesktopName: true, publish: null },
   snapcraft: { base: 'core22', core22: { plugs: ['default', 'camera', 'audio-record'] } },
 };

@@ -2,7 +2,7 @@ import type { WebContents } from 'electron';
 
 import type { Runtime } from '../host/runtime';
 
-/** Keeps the display awake while any page has a call. */
+/** Keeps the display awake while a page is in a call. */
 export class PowerBlocker {
   private readonly calls = new Map<WebContents, number>();
   private blockerId: number | undefined;
@@ -25,7 +25,7 @@ export class PowerBlocker {
     }
   }
 
-  /** A page that goes or loads anew can't end its calls any more. */
+  /** A page that is closed or reloaded can't report the end of its calls any more. */
   private followPage(page: WebContents): void {
     page.on('did-navigate', () => {
       this.calls.set(page, 0);

@@ -2,7 +2,7 @@ import type { ElectronLogger } from '../host/electron-logger';
 import type { Runtime } from '../host/runtime';
 import type { MainWindow } from '../windows/main-window';
 
-/** The client holds back its work while the system sleeps or the screen is locked. */
+/** Tells the client when the system sleeps or the screen is locked, so that it can pause its work. */
 export class PowerEvents {
   constructor(
     private readonly electron: Runtime<'powerMonitor'>,

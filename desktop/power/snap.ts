@@ -7,19 +7,22 @@ import type { ElectronLogger } from '../host/electron-logger';
 import { environment } from '../host/environment';
 import type { Runtime } from '../host/runtime';
 
-/** What the app's snap, if it runs in one, lets it do. */
+/** The permissions of the snap that the app may be running in. */
 export class Snap {
   constructor(
     private readonly electron: Runtime<'app'>,
     private readonly logger: ElectronLogger,
   ) {}
 
-  /** A terminal from another snap passes its variables on: only a packaged app can be in its own. */
+  /**
+   * A terminal from another snap passes its variables on, so an app that isn't packaged is never in a snap of
+   * its own.
+   */
   isSnapEnvironment(): boolean {
     return !!process.env['SNAP'] && this.electron.app.isPackaged;
   }
 
-  /** Inside a snap camera and microphone work only once their interfaces are connected. */
+  /** Whether camera and microphone can be used. In a snap their interfaces have to be connected first. */
   async getSnapMediaStatus(): Promise<SnapMediaStatus> {
     if (!this.isSnapEnvironment()) {
       return { isSnapEnvironment: false, cameraConnected: true, audioConnected: true };

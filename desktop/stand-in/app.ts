@@ -10,7 +10,7 @@ import type { Desk } from './desk';
 import { InstanceLock } from './instance-lock';
 import { PreventableEvent } from './preventable-event';
 
-/** The application object: it starts and ends in the order in which Electron does. */
+/** Electron's `app`. It starts and ends with the same events in the same order. */
 export class App extends EventEmitter {
   readonly isPackaged = process.env['HALVIO_PACKAGED'] === '1';
   private readonly manifest: { readonly name: string; readonly version: string };
@@ -51,7 +51,7 @@ export class App extends EventEmitter {
   getPath(name: string): string {
     const ownFolder = this.commandLine.switchValue('user-data-dir');
     const userData = ownFolder ?? join(homedir(), '.config', `${this.name}-stand-in`);
-    // A folder of its own is all that such a run touches.
+    // With a data folder of its own, the app must not touch anything outside of it.
     const home = ownFolder ?? homedir();
     return { userData, logs: join(userData, 'logs'), home, temp: tmpdir() }[name] ?? userData;
   }
@@ -71,7 +71,7 @@ export class App extends EventEmitter {
     return isFirst;
   }
 
-  /** Only macOS has a badge without a number, and Windows has none at all. */
+  /** A badge without a number exists only on macOS, and Windows has no badges at all. */
   setBadgeCount(count?: number): boolean {
     const isKnown = process.platform === 'darwin' || (process.platform === 'linux' && count !== undefined);
     if (isKnown) {
@@ -80,7 +80,7 @@ export class App extends EventEmitter {
     return isKnown;
   }
 
-  /** After the host's code has run for the first time. */
+  /** Runs after the host's code has been loaded. */
   async start(): Promise<void> {
     const port = this.commandLine.switchValue('remote-debugging-port');
     if (port) {
@@ -99,7 +99,7 @@ export class App extends EventEmitter {
     this.relaunchArguments = args;
   }
 
-  /** Tries to close all windows; one that stays keeps the app. */
+  /** Closes all windows and then ends the app. If one of them stays open, the app keeps running. */
   quit(): void {
     if (this.isQuitting) {
       return;

@@ -1,8 +1,8 @@
-/** How the runtime was started: its own switches, the app's folder and what the app gets. */
+/** The command line: the runtime's own switches, the app's folder, and the arguments for the app. */
 export class CommandLine {
   constructor(readonly values: readonly string[]) {}
 
-  /** The first value that is no switch; the program comes before it. */
+  /** The first value after the program that isn't a switch. */
   get folder(): string {
     return this.values.slice(1).find((value) => !value.startsWith('-')) ?? '';
   }

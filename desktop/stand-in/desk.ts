@@ -15,7 +15,7 @@ export interface Display {
   readonly workArea: Area;
 }
 
-/** What others do to a window. */
+/** The parts of a window that are used from outside of it. */
 export interface DeskWindow {
   blur(): void;
   close(): void;
@@ -24,17 +24,17 @@ export interface DeskWindow {
 interface DeskEvents {
   'page-created': [page: object];
   'all-windows-closed': [];
-  /** A window that was to close stays. */
+  /** A window was asked to close but has stayed open. */
   'window-kept': [];
 }
 
-/** The desktop of one app: its windows, and what a person sees and does around them. */
+/** The desktop around one app: its windows, and everything outside of them that a person can see and do. */
 export class Desk<Window extends DeskWindow = DeskWindow> extends EventEmitter<DeskEvents> {
   readonly windows = new Set<Window>();
   focusedWindow: Window | undefined;
   displays: readonly Display[] = [];
 
-  /** Nothing while the app has chosen none: then the runtime brings its own. */
+  /** Undefined until the app sets a menu; until then the runtime's default menu is used. */
   menu: Menu | null | undefined;
   tray: Tray | undefined;
   badge: number | 'dot' = 0;
@@ -43,9 +43,9 @@ export class Desk<Window extends DeskWindow = DeskWindow> extends EventEmitter<D
   readonly shortcuts = new Map<string, () => void>();
   readonly sleepBlockers = new Map<number, string>();
   readonly questions: { readonly message: string; readonly buttons: readonly string[] }[] = [];
-  /** The button that the next question is answered with; without it the question is dismissed. */
+  /** The button that is pressed in the next question. Without it the question is dismissed. */
   answer: string | undefined;
-  /** Where save dialogs are answered to; without it they are dismissed. */
+  /** The file that is chosen in save dialogs. Without it they are dismissed. */
   saveTo: string | undefined;
 
   add(window: Window, page: object): void {

@@ -7,11 +7,11 @@ import { takeOrders } from './remote-control';
 import { createRuntime } from './runtime';
 
 /*
- * Plays the desktop runtime where its binary can't be had: run with a host's folder, it gives the host what it
- * asks for as `electron`.
+ * Replaces Electron where its program can't be installed. It is started with a host's folder, and the host
+ * gets it as the module `electron`.
  */
 
-// The host finds its folder and its own arguments where Electron leaves them.
+// Removes an argument, so that the host finds its folder and arguments in the same places as in Electron.
 process.argv.splice(1, 1);
 if (process.platform !== 'win32') {
   process.execPath = join(__dirname, 'electron');
@@ -44,7 +44,7 @@ registerHooks({
       : next(specifier, context),
 });
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  // A page may ask to stay; whoever says it twice means it.
+  // The first signal lets pages ask to stay; the second one ends the app in any case.
   process.once(signal, () => {
     process.once(signal, () => void app.exit());
     app.quit();

@@ -5,7 +5,7 @@ import { Server, createConnection, createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-/** Whoever has just started may not listen yet. */
+/** The owner may just have started and not be listening yet, so it is tried several times. */
 const ASK = `
   let tries = 10;
   const ask = () => require('node:net').connect(process.argv[1])
@@ -13,7 +13,7 @@ const ASK = `
     .on('error', () => tries-- ? setTimeout(ask, 100) : process.exit(1));
   ask();`;
 
-/** One process for each data folder; the others hand it their command line. */
+/** Allows only one process for each data folder. Others send their command line to it. */
 export class InstanceLock {
   private readonly file: string;
   private readonly address: string;
@@ -59,7 +59,10 @@ export class InstanceLock {
     }
   }
 
-  /** After a crash its number may belong to another program, which doesn't answer. */
+  /**
+   * Whether the process that has the lock is alive. After a crash its number may belong to another program,
+   * which doesn't answer.
+   */
   private isOwnerAlive(): boolean {
     try {
       process.kill(Number(readFileSync(this.file, 'utf8')), 0);

@@ -1,4 +1,4 @@
-/** An event whose listener may stop what it announces. */
+/** An event that a listener can prevent. */
 export class PreventableEvent {
   defaultPrevented = false;
 

@@ -2,7 +2,7 @@ import type { StandIn } from './runtime';
 
 type PowerEvent = 'suspend' | 'resume' | 'lock-screen' | 'unlock-screen';
 
-/** What a test reads of the desktop and does to it: what a person would see and do outside the pages. */
+/** Everything that a test can see and do outside of the pages. */
 export function remoteControlOf({ desk, electron }: StandIn) {
   const windows = () => [...desk.windows];
   return {
@@ -31,7 +31,7 @@ export function remoteControlOf({ desk, electron }: StandIn) {
     setBounds: (index: number, bounds: object) => windows()[index]?.setBounds(bounds),
     closeWindow: (index: number) => windows()[index]?.close(),
     minimizeWindow: (index: number) => windows()[index]?.minimize(),
-    /** What the main window's spell checker finds wherever a person clicks right from now on. */
+    /** From now on, right clicks in the main window find this misspelled word. */
     misspell: (misspelledWord: string, ...dictionarySuggestions: string[]) => {
       const [window] = windows();
       if (window) {
@@ -47,7 +47,7 @@ export function remoteControlOf({ desk, electron }: StandIn) {
       electron.nativeTheme.shouldUseDarkColors = isDark;
       electron.nativeTheme.emit('updated');
     },
-    /** Which button the next question is answered with. */
+    /** Sets the button that is pressed in the next question. */
     answerQuestion: (button: string) => {
       desk.answer = button;
     },
@@ -66,10 +66,10 @@ interface Order {
   readonly values: readonly unknown[];
 }
 
-/** Only the process that started this one can reach it here; they end together. */
+/** Takes orders from the process that has started this one, and ends together with it. */
 export function takeOrders(runtime: StandIn): void {
   const remoteControl = remoteControlOf(runtime);
-  // Nobody is left who could answer a page that asks before it closes.
+  // The app ends at once, because nobody could answer a page that asks before it closes.
   process.on('disconnect', () => void runtime.electron.app.exit());
   process.on('message', ({ id, name, values }: Order) => {
     const run = remoteControl[name] as (...values: readonly unknown[]) => unknown;

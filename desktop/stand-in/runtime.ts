@@ -17,7 +17,7 @@ import { Tray } from './native/tray';
 
 export type StandIn = ReturnType<typeof createRuntime>;
 
-/** One runtime with a desktop of its own: `electron` is what the host gets for that module. */
+/** Creates a runtime with a desktop of its own. The host gets `electron` as that module. */
 export function createRuntime(
   commandLine: CommandLine,
   end: (code: number) => void,

@@ -15,8 +15,9 @@ const ICON_SIZE = 16;
 const UPDATE_DELAY_MS = 100;
 
 /*
- * GNOME copies a tray item once, when it registers, and may do so before the icon's file is written. An item
- * that comes after the start's rush, and new images later on, get the icon there; a second item never would.
+ * GNOME copies an icon when it registers, possibly before the file has been written. A tray icon that is
+ * created a little later avoids that, and setting its image again repairs it; creating a second one doesn't
+ * help.
  */
 const LINUX_SETTLE_MS = 2000;
 const LINUX_CREATE_AT_LATEST_MS = 15_000;
@@ -24,7 +25,7 @@ const LINUX_REFRESH_DELAYS_MS = [2000, 5000, 15_000];
 
 const NOTHING_UNREAD: UnreadCounts = { unreadMessages: 0, unreadMentions: 0 };
 
-/** Shows outside the window what is unread: in the tray, on the taskbar and on the dock. */
+/** Shows the number of unread messages in the tray, on the taskbar and on the dock. */
 export class AppTray {
   private tray: Tray | undefined;
   private counts = NOTHING_UNREAD;
@@ -51,16 +52,16 @@ export class AppTray {
     }
   }
 
-  /** For each new main window. */
+  /** Call it for each new main window. */
   followWindow(window: BrowserWindow): void {
-    // Whoever counted is gone with the former page, and after a log-out nobody counts.
+    // A new page hasn't counted anything yet, and after a log-out nobody does.
     window.webContents.on('did-navigate', () => this.setUnreadCounts(NOTHING_UNREAD));
     if (process.platform === 'win32') {
       this.taskbar.followWindow(window);
     }
   }
 
-  /** The first change of a burst starts the clock, the last one is shown. */
+  /** Changes come in bursts: the first one starts a delay, after which the last one is shown. */
   setUnreadCounts(counts: UnreadCounts): void {
     this.counts = counts;
     this.updateTimer ??= setTimeout(() => {
@@ -132,14 +133,14 @@ export class AppTray {
     }
   }
 
-  /** Lies over the window's taskbar button on Windows, which has no badges. */
+  /** Draws a picture over the taskbar button on Windows, which has no badges. */
   private showOverlay(): void {
     const file = badgeIconFile(this.counts);
     const icon = file ? this.electron.nativeImage.createFromPath(join(ICONS, 'badge', file)) : null;
     this.mainWindow.current?.setOverlayIcon(icon, icon ? 'New messages' : '');
   }
 
-  /** Without a number macOS shows a plain dot, but Linux goes on showing the last number. */
+  /** Without a number macOS shows a dot, while Linux would keep the last number. */
   private showBadge({ unreadMessages, unreadMentions }: UnreadCounts): void {
     const isDot = process.platform === 'darwin' && unreadMessages > 0 && !unreadMentions;
     this.electron.app.setBadgeCount(isDot ? undefined : unreadMentions);

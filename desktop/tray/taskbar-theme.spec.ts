@@ -29,7 +29,7 @@ it('follows the taskbar, which may be dark while the apps are light', async () =
   const hookWindowMessage = (_message: number, listener: () => void) => (announce = listener);
   theme.followWindow({ hookWindowMessage } as unknown as BrowserWindow);
   announce();
-  // Windows says so before it has written it.
+  // Windows announces the change before the registry contains it.
   await vi.advanceTimersByTimeAsync(1000);
   registry.light = '0x00000001';
   await vi.advanceTimersByTimeAsync(5000);

@@ -6,7 +6,7 @@ import type { ElectronLogger } from '../host/electron-logger';
 import type { Runtime } from '../host/runtime';
 
 const CACHE_MS = 30_000;
-/** Windows may announce a change before it has written it. */
+/** Windows may announce a change before the registry contains it, so that is read several times. */
 const RECHECK_DELAYS_MS = [0, 500, 1500, 4000];
 const WM_SETTINGCHANGE = 0x001a;
 
@@ -17,7 +17,7 @@ const QUERY = [
   'SystemUsesLightTheme',
 ];
 
-/** The taskbar of Windows may be dark while its apps are light: only the registry tells. */
+/** Whether the taskbar of Windows is dark. It may differ from the apps, and only the registry tells. */
 export class TaskbarTheme {
   private isDark: boolean | undefined;
   private readAt = 0;
@@ -29,7 +29,7 @@ export class TaskbarTheme {
     private readonly onChange: () => void,
   ) {}
 
-  /** The last known answer; a newer one comes through `onChange`. */
+  /** Returns the last known answer. If it has become outdated, `onChange` is called later. */
   isTaskbarDark(): boolean {
     if (this.isDark === undefined || Date.now() - this.readAt >= CACHE_MS) {
       void this.refresh();
@@ -37,7 +37,7 @@ export class TaskbarTheme {
     return this.isDark ?? this.electron.nativeTheme.shouldUseDarkColors;
   }
 
-  /** Windows tells only windows about a new taskbar. */
+  /** Windows announces a change only to windows. */
   followWindow(window: BrowserWindow): void {
     window.hookWindowMessage(WM_SETTINGCHANGE, () => {
       this.logger.debug('Updating tray icon for os theme change (WM_SETTINGCHANGE)');
@@ -56,7 +56,7 @@ export class TaskbarTheme {
   }
 
   private async refresh(): Promise<void> {
-    // Whoever asks while this read is under way takes the old answer.
+    // Set before reading, so that callers don't start a second read meanwhile.
     this.readAt = Date.now();
     const before = this.isDark;
     try {

@@ -1,6 +1,6 @@
 import type { UnreadCounts } from '@common/desktop/desktop-bridge';
 
-/** The menu bar of macOS shows the plain icon always. */
+/** On macOS the icon in the menu bar never changes. */
 export function trayIconFile(platform: string, { unreadMessages, unreadMentions }: UnreadCounts): string {
   if (platform === 'darwin' || (!unreadMessages && !unreadMentions)) {
     return 'icon.png';
@@ -8,7 +8,7 @@ export function trayIconFile(platform: string, { unreadMessages, unreadMentions 
   return unreadMentions > 0 ? 'icon-unread.png' : 'icon-missed.png';
 }
 
-/** What lies over the taskbar button, if anything. */
+/** The picture over the taskbar button, if there is something unread. */
 export function badgeIconFile({ unreadMessages, unreadMentions }: UnreadCounts): string | undefined {
   if (unreadMentions > 0) {
     return `badge-${unreadMentions > 9 ? '9+' : unreadMentions}.png`;

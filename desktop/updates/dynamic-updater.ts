@@ -13,18 +13,18 @@ const FRESH_ANSWERS = { 'Cache-Control': 'no-cache', Pragma: 'no-cache', Connect
 export class DynamicUpdater {
   private updater: AppUpdater | undefined;
   private pendingAppUpdateVersion: string | undefined;
-  /** Hears of it when the install that is under way fails. */
+  /** Called if the install that is running fails. */
   private onInstallFailed: (() => void) | undefined;
 
   constructor(
     private readonly electron: Runtime<'app'>,
     private readonly logger: ElectronLogger,
     private readonly mainWindow: MainWindow,
-    /** It reaches for Electron as soon as it is loaded. */
+    /** Loads the updater late, because its module needs Electron as soon as it is loaded. */
     private readonly loadUpdater: () => Promise<AppUpdater>,
   ) {}
 
-  /** Linux packages are updated by their store, runs from the sources by nobody. */
+  /** Linux packages are updated by their store, and an app that isn't packaged isn't updated at all. */
   initUpdateListener(): void {
     if (process.platform === 'linux') {
       this.logger.debug(
@@ -39,13 +39,13 @@ export class DynamicUpdater {
     return this.pendingAppUpdateVersion !== undefined;
   }
 
-  /** Ends the app and installs what was downloaded. */
+  /** Ends the app and installs the downloaded update. */
   quitAndInstall(forceRunAfter: boolean, onFailed: () => void): void {
     if (!this.updater) {
       return;
     }
     this.onInstallFailed = onFailed;
-    // macOS looks only here.
+    // On macOS only this property decides whether the app starts again.
     this.updater.autoRunAppAfterInstall = forceRunAfter;
     try {
       this.updater.quitAndInstall(true, forceRunAfter);
@@ -55,7 +55,7 @@ export class DynamicUpdater {
     }
   }
 
-  /** Tells its page what was downloaded before it listened. */
+  /** Tells a new page about an update that was downloaded before. */
   followWindow({ webContents }: BrowserWindow): void {
     webContents.on('did-finish-load', () => {
       if (this.pendingAppUpdateVersion) {
@@ -68,11 +68,11 @@ export class DynamicUpdater {
     try {
       this.updater ??= this.addEventListeners(await this.loadUpdater());
       const url = `${environment.updateUrl}/${process.platform === 'darwin' ? 'mac' : 'windows'}/updates`;
-      // Set anew each time, with no cookie left: else an old connection would go on giving its old answer.
+      // Done before each check, since the cookies of an old connection would keep leading to its old answer.
       this.updater.setFeedURL({ provider: 'generic', url });
       await this.updater.netSession.clearStorageData({ storages: ['cookies'] });
       this.logger.info('[Updater] Checking for updates', url);
-      // A failure arrives as an event.
+      // Failures are reported by an event.
       this.updater.checkForUpdates().catch(() => undefined);
     } catch (error) {
       this.logger.error('Error setting up AppUpdater:', error);
@@ -102,7 +102,7 @@ export class DynamicUpdater {
     return updater;
   }
 
-  /** Once for each version, however often it is downloaded. */
+  /** Announces each version only once, even if it is downloaded again. */
   private announce(updater: AppUpdater, version: string): void {
     if (version !== this.pendingAppUpdateVersion) {
       this.pendingAppUpdateVersion = version;
@@ -111,7 +111,7 @@ export class DynamicUpdater {
     }
   }
 
-  /** The same failure doesn't hold the app up again. */
+  /** Drops the update after a failure, so that it doesn't delay the next end of the app. */
   private giveUpInstalling(): void {
     const tell = this.onInstallFailed;
     if (tell) {

@@ -5,11 +5,11 @@ import { rendererAppName, rendererAppPort } from '../host/environment';
 import type { Runtime } from '../host/runtime';
 import { haveSameOrigin, routeOf } from './client-route';
 
-/** Knows the client's page from all others. */
+/** Tells the client's page from all others. */
 export class ClientPage {
   constructor(private readonly electron: Runtime<'app'>) {}
 
-  /** What the main window shows. */
+  /** The address that the main window opens. */
   get address(): string {
     return this.electron.app.isPackaged
       ? pathToFileURL(join(__dirname, '..', rendererAppName, 'index.html')).href
@@ -24,7 +24,7 @@ export class ClientPage {
     return haveSameOrigin(URL.parse(origin), URL.parse(this.address));
   }
 
-  /** Only a call may have a window of its own. */
+  /** Whether the address is that of a call, the only page that gets a window of its own. */
   isCallAt(address: string): boolean {
     return routeOf(address, this.address)?.startsWith('/calls/') ?? false;
   }

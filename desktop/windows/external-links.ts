@@ -1,7 +1,7 @@
 import type { ElectronLogger } from '../host/electron-logger';
 import type { Runtime } from '../host/runtime';
 
-/** Other people write the links that are clicked here: only web, mail and telephone may leave the app. */
+/** Links are written by other people, so only these protocols may open a program. */
 const ALLOWED_EXTERNAL_PROTOCOLS = ['http:', 'https:', 'mailto:', 'tel:'];
 
 export function isAllowedExternalUrl(address: string): boolean {
@@ -9,7 +9,7 @@ export function isAllowedExternalUrl(address: string): boolean {
   return url !== null && ALLOWED_EXTERNAL_PROTOCOLS.includes(url.protocol);
 }
 
-/** Opens links in the person's browser, mail and telephone programs. */
+/** Opens links in the browser, mail program and telephone program of the person. */
 export class ExternalLinks {
   constructor(
     private readonly electron: Runtime<'shell'>,

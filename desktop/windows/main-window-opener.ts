@@ -12,7 +12,7 @@ import { forwardWindowVisibility } from './window-visibility';
 
 const MINIMUM_SIZE = 576;
 
-/** Makes the main window and loads the client into it. */
+/** Creates the main window and loads the client into it. */
 export class MainWindowOpener {
   constructor(
     private readonly electron: Runtime<'app' | 'BrowserWindow'>,
@@ -23,7 +23,7 @@ export class MainWindowOpener {
     private readonly exit: AppExit,
   ) {}
 
-  /** It stays hidden until its page has drawn. */
+  /** Creates the window, which stays hidden until its page has been drawn. */
   initMainWindow(): BrowserWindow {
     this.logger.debug('Initializing main window');
     const { x, y, width, height, isMaximized, isFullScreen } = this.placements.ensureOnScreen('main');
@@ -38,10 +38,10 @@ export class MainWindowOpener {
       show: false,
       webPreferences: pagePreferences,
     });
-    // The saved edges only choose the display.
+    // The saved position only decides on which display the window is centred.
     window.center();
     this.mainWindow.take(window, () => {
-      // Both show a hidden window at once, so they wait for the page as well.
+      // Both calls would show a hidden window, so they wait until the page has been drawn.
       if (isFullScreen) {
         window.setFullScreen(true);
       } else if (isMaximized) {
@@ -75,7 +75,7 @@ export class MainWindowOpener {
   }
 }
 
-/** A window that is hidden in full screen leaves a black one behind. */
+/** Hiding a window in full screen would leave a black screen, so it leaves full screen first. */
 function hideOnMac(window: BrowserWindow): void {
   if (window.isFullScreen()) {
     window.once('leave-full-screen', () => window.hide());

@@ -6,10 +6,10 @@ import type { ElectronLogger } from '../host/electron-logger';
 
 const SHOW_AT_LATEST_MS = 10_000;
 
-/** The one window of the client, while there is one: on macOS the app goes on without it. */
+/** The window of the client. On macOS the app can run without one. */
 export class MainWindow {
   private window: BrowserWindow | undefined;
-  /** Its page has still to draw. */
+  /** True until the page has been drawn. */
   private isBlank = false;
 
   constructor(private readonly logger: ElectronLogger) {}
@@ -22,7 +22,10 @@ export class MainWindow {
     return this.window?.webContents;
   }
 
-  /** Takes a new window. Where the graphics process fails a page never draws: it shows all the same. */
+  /**
+   * Takes a new window, and shows it when its page has been drawn. If the graphics process fails that never
+   * happens, so it is shown after a while in any case.
+   */
   take(window: BrowserWindow, show: () => void): void {
     this.window = window;
     this.isBlank = true;
@@ -43,8 +46,8 @@ export class MainWindow {
   }
 
   /**
-   * Brings it to the front, whether it was hidden, minimized or behind others. While it is blank it stays
-   * away: it comes by itself, as it was left.
+   * Brings the window to the front, even if it is hidden, minimized or behind others. A blank one is skipped,
+   * because it shows by itself when it has been drawn.
    */
   show(): void {
     if (this.window && !this.isBlank) {
@@ -55,7 +58,7 @@ export class MainWindow {
     }
   }
 
-  /** Without a window nobody is told. */
+  /** Sends an event to the window's page, if there is a window. */
   send<Name extends EventName>(name: Name, ...payload: EventPayload<Name>): void {
     if (this.page) {
       sendToPage(this.page, name, ...payload);

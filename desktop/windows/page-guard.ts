@@ -12,7 +12,10 @@ import { frameOptions, pagePreferences } from './window-options';
 import type { WindowUtils } from './window-utils';
 import { forwardWindowVisibility } from './window-visibility';
 
-/** No page leaves the client or opens another window than a call's; what else people click opens outside. */
+/**
+ * Keeps pages from leaving the client and from opening windows, except for calls. Other links open outside
+ * the app.
+ */
 export class PageGuard {
   constructor(
     private readonly logger: ElectronLogger,
@@ -53,9 +56,9 @@ export class PageGuard {
       y,
       width,
       height,
-      // An explicit `false` would take the button for it away on macOS.
+      // An explicit `false` would remove the button for full screen on macOS.
       ...(isFullScreen && { fullscreen: true }),
-      // A call goes on at full rate behind other windows.
+      // A call has to continue at full speed behind other windows.
       webPreferences: { ...pagePreferences, backgroundThrottling: false },
     };
   }

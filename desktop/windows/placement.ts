@@ -15,7 +15,9 @@ export function isWithinAny(areas: readonly Rectangle[], { x, y, width, height }
   );
 }
 
-/** The saved placement while a display shows some of it, else a window in the middle of the primary one. */
+/**
+ * The saved placement if a display shows a part of it, else a window in the middle of the primary display.
+ */
 export function placeOnScreen(saved: Placement, areas: readonly Rectangle[], primary: Rectangle): Placement {
   if (isWithinAny(areas, saved)) {
     return saved;

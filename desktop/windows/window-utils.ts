@@ -8,7 +8,7 @@ const SAVE_DELAY_MS = 200;
 
 type WindowKind = 'main' | 'popup';
 
-/** Remembers where windows were and brings them back to a place that can be seen. */
+/** Stores the placement of windows, and restores it where it is visible. */
 export class WindowUtils {
   constructor(
     private readonly electron: Runtime<'screen'>,
@@ -21,7 +21,7 @@ export class WindowUtils {
     return placeOnScreen(this.savedPlacement(kind), areas, screen.getPrimaryDisplay().workArea);
   }
 
-  /** Follows a window's placement: one write for a burst of changes, and one right before it closes. */
+  /** Stores a window's placement: once after a burst of changes, and again right before it closes. */
   followPlacement(kind: WindowKind, window: BrowserWindow): void {
     const save = () => {
       clearTimeout(timer);

@@ -2,7 +2,7 @@ import type { BrowserWindow } from 'electron';
 
 import { sendToPage } from '../bridge/page-events';
 
-/** Tells a window's page whether it can be seen: a call's video rests meanwhile. */
+/** Tells a page whether its window is visible, so that a call can pause its video. */
 export function forwardWindowVisibility(window: BrowserWindow): void {
   const tell = (isVisible: boolean) => {
     if (!window.isDestroyed()) {

@@ -6,9 +6,9 @@ export default defineConfig(tests, {
   testDir: '.',
   testMatch: '*.bench.ts',
   timeout: 900_000,
-  // One after the other: side by side they would measure each other.
+  // One after the other, because parallel runs would slow each other down.
   workers: 1,
-  // Only the desktop's tests need one.
+  // Builds the desktop app, which isn't needed here.
   globalSetup: [],
   reporter: 'line',
 });

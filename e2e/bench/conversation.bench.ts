@@ -6,13 +6,13 @@ import { test } from '../support/fixtures';
 
 const VISITS = 50;
 const KEYS = 'How quick is a key that somebody types here?';
-/** What timers are off by at a steady 60 frames a second. */
+/** How inexact timers are at a steady 60 frames a second. */
 const JITTER_MS = 1;
 
 const median = (times: readonly number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN;
 const ms = (time: number) => `${time.toFixed(1)} ms`;
 
-/** From a click until what it leads to has been painted. */
+/** The time from a click until its result has been painted. */
 const openingTime = (page: Page, link: string, appears: string) =>
   page.evaluate(
     async ([link = '', appears = '']) => {
@@ -29,7 +29,10 @@ const openingTime = (page: Page, link: string, appears: string) =>
     [link, appears],
   );
 
-/** Scrolls up until something shows, or for some frames; gives the time of each frame in which the list moves. */
+/**
+ * Scrolls up until something shows, or for some frames. Gives the duration of each frame in which the list
+ * has moved.
+ */
 const frameTimes = (page: Page, box: string, until: string, frames = Infinity) =>
   page.evaluate(
     async ({ box, until, frames }) => {
@@ -51,7 +54,7 @@ const frameTimes = (page: Page, box: string, until: string, frames = Infinity) =
     { box, until, frames },
   );
 
-/** From each key until its letter has been painted. */
+/** The time from each key press until its letter has been painted. */
 async function keyTimes(page: Page, field: string): Promise<number[]> {
   await page.locator(field).first().click();
   await page.evaluate(() => {
@@ -76,7 +79,7 @@ function lateFrames(times: readonly number[]): string {
   return `${late} of ${times.length}, longest ${ms(Math.max(...times))}`;
 }
 
-/** Channels with the last messages of the support desk, one for each visit. */
+/** Adds a channel for each visit, with the last messages of the support desk. */
 function addChannels({ context: { db } }: RunningService, sourceId: string): string[] {
   return Array.from({ length: VISITS }, (_, index) => {
     const id = crypto.randomUUID();

@@ -11,7 +11,7 @@ test('measures the way to the first screens', async ({ openAs, page, service }) 
   const chat = await openAs();
   await visitChat(chat);
   await chat.addInitScript(() => {
-    // The test's browser reads each line of the log, which takes longer than much of what is measured.
+    // The test reads every line of the log, which would take longer than much of what is measured.
     console.debug = () => undefined;
     const look = () => {
       if (document.querySelector('halvio-message')) {

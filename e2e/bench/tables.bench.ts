@@ -8,7 +8,7 @@ test('measures a table of 5,000 rows', async ({ page, gallery }) => {
   const table = page.getByRole('grid', { name: 'People' });
   await expect(table.getByRole('checkbox', { name: 'Select row' }).first()).toBeVisible();
 
-  // The processor's time, not the clock's: other programs don't count.
+  // Measures processor time instead of real time, so that other programs don't count.
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   const scriptTime = async () => {

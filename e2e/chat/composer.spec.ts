@@ -7,13 +7,13 @@ interface Composer {
   readonly text: Locator;
   /** The popup beside the caret. */
   readonly offers: Locator;
-  /** What was sent, as stored. */
+  /** The messages that were sent, as they are stored. */
   readonly sent: Locator;
   type(text: string): Promise<void>;
   press(...keys: string[]): Promise<void>;
 }
 
-/** A busy machine takes its time until the first editor stands. */
+/** On a busy machine the first editor needs some time to load. */
 const FIRST_PAGE = { timeout: 60_000 };
 
 const test = base.extend<{ composer: Composer }>({
@@ -81,7 +81,7 @@ test('an emoticon between blanks becomes an emoji, and undo gives it back', asyn
   await composer.press('Control+z');
   await expect(composer.text).toHaveText('a:) :D ');
   await composer.type('`:) ` ``');
-  // The second pair is there before the code is.
+  // The closing backtick is typed before the text between the two.
   await composer.press('ArrowLeft');
   await composer.type('ab');
   await composer.press('ArrowRight');
@@ -386,7 +386,7 @@ test('nothing is lost that is typed before the editor is there', async ({ page, 
     if (isEditor) {
       await loading;
     }
-    // The connection fails once.
+    // The connection fails at the first attempt.
     await (isEditor && attempts++ === 0 ? route.abort() : route.fulfill({ response }));
   });
   await page.getByRole('link', { name: 'Composer' }).click();

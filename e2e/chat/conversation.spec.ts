@@ -235,7 +235,7 @@ test('messages far from the view are let go, but not the one that somebody is on
   await expect.poll(() => drawn.count()).toBeLessThan(45);
   await expect(newest.getByRole('article')).toBeFocused();
 
-  // The next report of a row that comes or goes finds nobody there any more.
+  // The focused row stays drawn. Without the focus it goes as soon as the list is scrolled.
   await composer(page).focus();
   await box.evaluate((element) => (element.scrollTop += 300));
   await expect(newest.locator('halvio-message')).toHaveCount(0);
@@ -244,7 +244,7 @@ test('messages far from the view are let go, but not the one that somebody is on
   await expect(newest.locator('halvio-message')).toBeInViewport();
   expect(await newest.evaluate((element) => element.clientHeight)).toBe(height);
 
-  // Who selects over many screens copies all that lies between.
+  // A selection over many screens copies everything in between.
   const copied = await newest.evaluate((element) => {
     const first = document.querySelector('halvio-message-list [message-id]');
     getSelection()?.setBaseAndExtent(first as Element, 0, element, element.childNodes.length);
@@ -256,7 +256,7 @@ test('messages far from the view are let go, but not the one that somebody is on
 
 test('a history that fails to load says so, and comes when it is asked for again', async ({ openAs }) => {
   const page = await openAs();
-  // After a failure that may pass the client would ask again by itself.
+  // Status 400 is final; after any other failure the client would ask again by itself.
   await page.route('**/messages?*', (route) => route.fulfill({ status: 400, body: '{}' }));
   await open(page, 'design');
   await expect(page.getByRole('alert')).toContainText('There was an error loading the message page.');
@@ -274,7 +274,7 @@ test('a jump shows an old message in the middle, and from there everything up to
   const target = messageIds().at(-90) ?? '';
   const ann = await openAs(undefined, `/${chatId}?jumpToMessageId=${target}`);
   const message = ann.locator(`[message-id="${target}"]`);
-  // Looked for in the page itself: it is gone after a moment.
+  // Checked inside the page, because the highlight disappears after a moment.
   await ann.waitForFunction((id) => document.querySelector(`[message-id="${id}"] > .flash`), target);
   const middle = await message.evaluate((element) => {
     const [own, list] = [element, element.closest('.scroll-box')].map((one) => one?.getBoundingClientRect());
@@ -312,7 +312,7 @@ test('a message is read when its reader looks at it, and stays unread when they 
   await expect(ann.getByText('New', { exact: true })).toBeVisible();
   await ann.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(unread).toBeHidden();
-  // The line stays while she reads, until she answers.
+  // The line stays while she reads and disappears when she answers.
   await expect(ann.getByText('New', { exact: true })).toBeVisible();
   await expect(ben.getByText('New', { exact: true })).toBeHidden();
   await write(ann, 'I am');
@@ -359,7 +359,7 @@ test('a thread is started on a message; whoever comes second finds it there', as
 
 test('the name that somebody gives a thread outlasts a lost network', async ({ openAs, service }) => {
   const { chatId, messageIds } = supportDesk(service);
-  // Older than all that the channel has loaded.
+  // This message is older than those that the channel has loaded.
   const parentId = messageIds().at(-90) ?? '';
   const page = await openAs(undefined, `/${chatId}/create-thread/${chatId}/${parentId}`);
   const name = page.getByLabel('Give your thread a name');

@@ -140,7 +140,7 @@ test('follows the emoji that others give to the org', async ({ page, gallery }) 
   await signIn(page, gallery, 'ben@northwind.example');
   await page.goto(`${gallery.url}/shell/emoji`);
   const emojis = page.getByRole('list', { name: 'Emoji' }).getByRole('listitem');
-  // The session starts first.
+  // The session needs a moment to start.
   await expect(emojis).toHaveCount(3, { timeout: 20_000 });
 
   const ann = await signInForTest(gallery, 'ann@northwind.example');

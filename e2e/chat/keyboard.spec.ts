@@ -76,7 +76,7 @@ test('the emoji panel opens from the composer, the tool bar and beside reactions
   await composer(page).pressSequentially(' lift off');
   await composer(page).press('Enter');
   const message = row(page, 'lift off');
-  // The list may still be moving under the pointer.
+  // The list may still be moving, so this is tried several times.
   await expect(async () => {
     await message.hover();
     await message.getByRole('button', { name: 'Add Reaction' }).first().click({ timeout: 2000 });

@@ -11,7 +11,7 @@ const BEN = 'ben@northwind.example';
 async function open(page: Page, gallery: RunningService, channel: string, email = ANN) {
   await signIn(page, gallery, email);
   await page.goto(`${gallery.url}/shell/messages?channel=${channel}`);
-  // The first page of a busy machine takes a while.
+  // On a busy machine the first page takes a while.
   await expect(page.locator('halvio-message').first()).toBeVisible({ timeout: 20_000 });
   return (text: string) => page.locator('halvio-message', { hasText: text });
 }

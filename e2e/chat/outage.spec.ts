@@ -4,7 +4,7 @@ import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 
-/** A page that finds its way back to the service does so step by step. */
+/** After an outage the page returns to the service in several steps. */
 const patient = { timeout: 60_000 };
 
 test('after a lost network everybody reads on where they were, and finds what was written meanwhile', async ({
@@ -37,7 +37,7 @@ test('after a lost network everybody reads on where they were, and finds what wa
   const box = page.locator('halvio-channel .scroll-box').first();
   const rows = page.locator('[message-id]');
   await box.evaluate((element) => (element.scrollTop = 60));
-  // A page more than before, which was the newest one or what surrounds the message on screen.
+  // After the outage one page of 50 messages was left; scrolling up loads another.
   await expect.poll(() => rows.count()).toBeGreaterThan(50);
   /** The first row on screen, and how far it is from the top. */
   const place = () =>
@@ -49,7 +49,7 @@ test('after a lost network everybody reads on where they were, and finds what wa
     });
   const before = await place();
   await loseNetworkDuring(() => post('Written later'));
-  // Its surroundings take the place of all that was loaded.
+  // After the outage, the messages around the one on screen replace everything that was loaded.
   await expect(rows).toHaveCount(49, patient);
   await expect.poll(place).toEqual(before);
 });

@@ -9,20 +9,20 @@ import { startChannel } from '../support/start-channel';
 
 const WRITES = /\/(messages|reactions)$/;
 
-/** Holds what is written back until the returned function is called. */
+/** Holds requests that write something, until the returned function is called. */
 async function holdWrites(page: Page) {
   const { promise, resolve } = Promise.withResolvers<void>();
   await page.route(WRITES, async (route) => {
     if (route.request().method() !== 'GET') {
       await promise;
     }
-    // The page may be gone.
+    // Fails if the page has been closed.
     await route.continue().catch(() => undefined);
   });
   return resolve;
 }
 
-/** Who wrote what in a channel, as the service has it, oldest first. */
+/** Author and text of all messages in a channel, as they are stored, oldest first. */
 const written = ({ context: { db } }: RunningService, chatId: string) =>
   db
     .all<{ line: string }>(

@@ -35,7 +35,7 @@ test('goes back and forward through the chats, with buttons, keys and a menu', a
   await entries.filter({ hasText: 'research' }).click();
   await expect(heading(page, 'research')).toBeVisible();
 
-  // Right after each other, from a page that has just come.
+  // Two steps in quick succession, on a page that has just opened.
   await open(page, 'engineering');
   await page.keyboard.press('Alt+ArrowLeft');
   await page.keyboard.press('Alt+ArrowLeft');
@@ -53,7 +53,7 @@ test('a collapsed bar that shows itself stays while the History menu is open', a
   await chat(page, 'design').hover();
   await page.getByRole('button', { name: 'History', exact: true }).click();
   await page.getByRole('menuitem', { name: 'engineering' }).hover();
-  // Longer than the bar waits for a pointer that has slipped out.
+  // Longer than the bar stays open after the pointer has left it.
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
   await expect(chat(page, 'design')).toBeVisible();
   await page.keyboard.press('Escape');
@@ -167,7 +167,7 @@ test('the title bar copies what is selected in a message, and works beside dialo
   await expect(name).toHaveValue('Halibut');
   await page.getByRole('button', { name: 'Maximize', includeHidden: true }).click();
 
-  // Whatever the window's height, the dialog leaves the bar free.
+  // Even in a low window the dialog doesn't cover the title bar.
   await app.order('setBounds', 0, { width: 576, height: 576 });
   const bar = await page.locator('halvio-title-bar').boundingBox();
   await expect
@@ -240,7 +240,7 @@ test('the menu of the composer undoes, and pastes text with its format and image
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
 
   await copy('text/html', btoa('<b>Ship</b> it'));
-  // The editor comes while the menu is open.
+  // The editor finishes loading while the menu is open.
   await composer.click({ button: 'right' });
   await expect(menu).toBeVisible();
   load();

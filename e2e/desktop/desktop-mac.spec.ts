@@ -19,7 +19,7 @@ test('on macOS the system has the menus, the window buttons and a place for clos
   await app.order('pressShortcut', 'Command+[');
   await expect(heading('engineering')).toBeVisible();
 
-  // Nobody can search yet.
+  // The search is switched off, so the menu doesn't have it.
   const menuOf = async (label: string) =>
     (await app.desktop()).menu?.find((menu) => menu.label === label)?.submenu?.map((entry) => entry.label);
   expect((await menuOf('Edit'))?.at(-1)).toBe('Select All');
@@ -27,7 +27,7 @@ test('on macOS the system has the menus, the window buttons and a place for clos
   await expect(page.getByRole('dialog')).toBeVisible();
   await page.keyboard.press('Escape');
 
-  // In a narrow window the history comes and goes with the channels.
+  // In a narrow window the history shows and hides together with the channel list.
   await app.order('setBounds', 0, { width: 576 });
   await expect(page.getByRole('button', { name: 'Go Back' })).toBeHidden();
   await page.mouse.move(30, 200);
@@ -40,7 +40,7 @@ test('on macOS the system has the menus, the window buttons and a place for clos
   await app.startAgain(portOf(service));
   await expect.poll(app.desktop).toMatchObject({ windows: [{ isVisible: true, isFocused: true }] });
 
-  // What a menu opens in the page brings a closed window back.
+  // A menu entry that opens something in the page also shows the closed window again.
   await app.order('closeWindow', 0);
   await app.order('chooseMenuEntry', 'File', 'Create Message');
   await expect.poll(app.desktop).toMatchObject({ windows: [{ isVisible: true, isFocused: true }] });

@@ -15,7 +15,7 @@ import {
 const ANN = 'ann@northwind.example';
 const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
 
-/** Lantern Studio wants a login of its own: the switch waits for the browser. */
+/** Lantern Studio requires a login of its own, so the switch continues in the browser. */
 async function beginSwitch({ page }: DesktopApp): Promise<void> {
   await page.route('**/sessions/exchange', (route) => route.fulfill({ status: 400, json: {} }));
   await page.getByRole('button', { name: 'Switch to Lantern Studio' }).click();
@@ -85,7 +85,7 @@ test('a login link out of the blue changes nothing without a click', async ({ ap
   expect(await signedInEmail(app.page)).toBe('ben@northwind.example');
   const log = readFileSync(app.logFile, 'utf8');
   expect(log).toContain('Sending auth token to main window');
-  // What every token begins with.
+  // All tokens begin with these letters.
   expect(log).not.toContain('eyJ');
 });
 
@@ -110,7 +110,7 @@ test('a session in a link takes the place of nobody’s before they agree', asyn
   await expectLive(page);
   expect(await signedInEmail(page)).toBe('ann@northwind.example');
 
-  // Somebody has signed in here before.
+  // Somebody has signed in with this browser before.
   await page.evaluate(() => localStorage.setItem('halvio-ui-trusted-logins', 'logins'));
   await page.goto(link);
   await page.getByRole('button', { name: 'Continue' }).click();

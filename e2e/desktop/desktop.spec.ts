@@ -6,7 +6,7 @@ import { expect, portOf, test } from '../support/desktop-fixtures';
 import { packApp } from '../support/pack-app';
 import { enterByCode, enterPassword } from '../support/signed-in';
 
-/** As a person does it, with the window's edges. */
+/** Resizes the window as a person would, by its edges. */
 async function resize(page: Page, bounds: object): Promise<void> {
   const devTools = await page.context().newCDPSession(page);
   const { windowId } = await devTools.send('Browser.getWindowForTarget');
@@ -47,7 +47,7 @@ test('a second start brings the first window back and hands over its link', asyn
     window.DesktopBridge.onDeepLink((url) => calls.push(url));
   });
   await app.page.evaluate(() => window.DesktopBridge.getPendingDeepLinks());
-  // Refused: the page stays, and goes on listening.
+  // The navigation is refused, so the page stays and still receives links.
   await app.page.evaluate(() => (location.href = 'ftp://example.com/'));
   await app.order('minimizeWindow', 0);
   await app.startAgain(portOf(service), 'halvio://call/room-1');
@@ -95,7 +95,7 @@ test('a call goes on without the main window, which a second start brings back',
   const link = 'halvio://call/room-1';
   await app.startAgain(portOf(service), link);
   await expect.poll(countWindows).toBe(2);
-  // Nobody is signed in: the link waits in the new window's page for whoever will be.
+  // Nobody is signed in, so the page in the new window stores the link until somebody is.
   await expect(async () => {
     const stored = app.pages().map((page) => page.evaluate(() => JSON.stringify(sessionStorage)));
     expect((await Promise.all(stored)).join()).toContain('room-1');
@@ -103,7 +103,7 @@ test('a call goes on without the main window, which a second start brings back',
 });
 
 test('the packed app runs from its files and opens no other', async ({ startApp }) => {
-  // Packing takes its time, too.
+  // Packing the app takes a while.
   test.slow();
   const app = await startApp(undefined, { packedFolder: await packApp() });
   const { page } = app;
@@ -185,7 +185,7 @@ test('carries keys, power events and calls between the window and the system', a
   await app.page.keyboard.press('Control+Shift+N');
   await app.page.keyboard.press('Control+Alt+n');
   await app.order('power', 'lock-screen');
-  // What the host says may come after the next key.
+  // Events from the host may arrive after the next key press.
   await expect
     .poll(() => app.page.evaluate(() => 'heard' in window && (window.heard as string[]).toSorted()))
     .toEqual([
@@ -208,7 +208,7 @@ test('carries keys, power events and calls between the window and the system', a
 test('has no keys but its own', async ({ app }) => {
   const { page } = app;
   const windowNow = async () => (await app.desktop()).windows[0];
-  // What every app closes and reloads its windows with, unless it says otherwise.
+  // The keys of the runtime's default menu, which must not close or reload the window.
   await page.evaluate(() => Object.assign(window, { isSame: true }));
   await page.keyboard.press('Control+w');
   await page.keyboard.press('F11');

@@ -19,7 +19,7 @@ for (const theme of ['sunshine', 'moonshine']) {
       await page.getByRole('button', { name: kind, exact: true }).click();
       const dialog = page.getByRole('dialog');
       await expect(dialog).toBeVisible();
-      // Colours count only once the dialog has faded in.
+      // While the dialog fades in, its colours can't be checked.
       await expect(dialog.locator('.mdc-dialog__container')).toHaveCSS('opacity', '1');
       expect(await accessibilityFindings(page, '[role=dialog]'), kind).toEqual([]);
       await page.keyboard.press('Escape');

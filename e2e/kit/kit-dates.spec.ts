@@ -105,7 +105,7 @@ test.describe('on a day of 23 hours', () => {
 
 test('the header leads to months and years', async ({ page }) => {
   const calendar = page.locator('vyn-calendar').first();
-  // The page of years repeats the year of the header.
+  // The list of years also contains the year in the header, so the last match is pressed.
   const press = (name: string) => calendar.getByRole('button', { name, exact: true }).last().click();
   await press('Previous month');
   await press('Next year');

@@ -241,7 +241,7 @@ test.describe('the chip list', () => {
     await expect(members).toHaveText('Mara Okafor, Ben Okafor, Kofi Lind');
     await expect(options).toHaveCount(0);
 
-    // A space asks for everybody who isn't chosen yet.
+    // A space offers everybody who isn't chosen yet.
     await page.keyboard.press('Space');
     await expect(options.first()).toContainText('Ann Keller');
     await options.first().click();

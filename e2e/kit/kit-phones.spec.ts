@@ -11,7 +11,7 @@ async function paste(field: Locator, text: string): Promise<void> {
   await field.page().keyboard.press('ControlOrMeta+v');
 }
 
-/** Only the file with the number rules has this text in it. */
+/** Only the file with the number rules contains this text. */
 async function blockNumberRules(page: Page): Promise<void> {
   await page.route(/\.js(\?|$)/, async (route) => {
     const response = await route.fetch();
@@ -88,7 +88,7 @@ test('in a dialog the countries lie above it, and Escape closes them alone', asy
   const country = dialog.getByRole('button', { name: /United States/ });
   await country.press('Enter');
   await expect(search).toBeFocused();
-  // The click fails where something else lies above the list.
+  // Hovering fails if something lies above the list.
   await page.getByRole('option', { name: /United States/ }).hover();
   await page.keyboard.press('Escape');
   await expect(search).toHaveCount(0);

@@ -40,7 +40,7 @@ test('the same people stay ticked when their table is sorted', async ({ page }) 
 
   await table.getByRole('checkbox', { name: 'Select all rows' }).click();
   await expect(page.getByText('5000 people selected')).toBeVisible();
-  // The owner is among them.
+  // The owner is selected, too.
   const remove = page.getByRole('button', { name: 'Remove' });
   await remove.hover();
   await expect(page.locator('.mat-mdc-tooltip')).toHaveText('The owner has to stay');
@@ -62,7 +62,7 @@ test('cells are edited in a dialog by keyboard alone', async ({ page }) => {
   await page.keyboard.press('Enter');
   await expect(field).toHaveValue('Ben Okafor');
   await page.keyboard.type('Benjamin');
-  // The address beside it can't be changed.
+  // The address in the next cell can't be edited, so the focus goes on to the next row.
   await page.keyboard.press('Tab');
   await expect(field).toHaveValue('Lars Okafor');
   await page.keyboard.type('Nobody');
@@ -87,7 +87,7 @@ test('an edit goes on at the next row, wherever its owner and the scroll bar hav
   await page.keyboard.type('zoe@northwind.example');
   await page.keyboard.press('Enter');
   await expect(page.getByText('email: zoe@northwind.example')).toBeVisible();
-  // The row that was saved is the last one now.
+  // The saved row is now the last one.
   for (let number = 1000; number < 1010; number++) {
     await expect(field).toHaveValue(`p${number}@northwind.example`);
     await expect(field).toBeFocused();
@@ -148,7 +148,7 @@ test('the menu of a row opens by button, right click and keyboard, and says what
   await menu.getByRole('menuitem', { name: 'Ask Mara' }).press('Enter');
   await expect(page.getByText(`assign: ${OWNER}`)).toBeVisible();
 
-  // Whoever removes a row by keyboard goes on at the next one.
+  // After a row has been removed by keyboard, the next one has the focus.
   const second = page.locator('[aria-rowindex="3"]');
   await expect(second).toContainText('p1000@northwind.example');
   await second.getByRole('button', { name: 'Actions' }).press('Enter');

@@ -7,7 +7,7 @@ const FAMILIES = ['oriole', 'jay', 'mallard', 'goldfinch', 'flamingo', 'kingfish
 const LIGHT_THEMES = ['sunshine', ...FAMILIES.map((family) => `${family}-light`)];
 const DARK_THEMES = ['moonshine', ...FAMILIES.map((family) => `${family}-dark`)];
 
-/** Which words stand on which surfaces; all names after `--color-`. */
+/** Pairs of text colours and the surfaces they are used on, without `--color-`. */
 const SURFACES = ['surface-background', 'surface-flat', 'surface-muted', 'surface-elevated'];
 const STATES = ['success', 'info', 'warning', 'error', 'highlight'];
 const TINTS = ['blue', 'green', 'red', 'yellow', 'orange', 'pink', 'purple', 'teal'];
@@ -41,7 +41,10 @@ const PRESETS: typeof READABLE = [
   ],
 ];
 
-/** Pairs below the ratio. Transparent grounds are laid over the page's ground, where most rows are. */
+/**
+ * Pairs with too little contrast. Transparent backgrounds are laid over that of the page, where most rows
+ * are.
+ */
 function unreadable(page: Page, pairs: typeof READABLE, minimum: number): Promise<string[]> {
   return page.evaluate(
     ([themes, pairs, minimum]) => {

@@ -13,7 +13,7 @@ test('a person without the right to read channels can go to another org, or log 
   service,
 }) => {
   await signIn(page, service);
-  // In Lantern, the only other org, they may.
+  // The permissions are added only before she goes to Lantern, her only other org.
   const rights: string[] = [];
   await page.route('**/permissions', (route) => route.fulfill({ json: rights }));
   for (const path of ['/', '/login']) {
@@ -83,7 +83,7 @@ test('a reload during an outage of 20 s costs nobody their session', async ({ pa
 
   await page.route(/\/(admin)?api\//, (route) => route.fulfill({ status: 503 }));
   await page.reload();
-  // Something shows at once, and it isn't the sign-in page.
+  // A loading sign shows at once, and not the sign-in page.
   await expect(page.getByLabel('Loading')).toBeVisible();
   await page.clock.runFor(20_000);
   await expect(page.getByLabel('Loading')).toBeVisible();
@@ -140,7 +140,7 @@ test('a role that changes while the connection is cut counts as soon as it is ba
   const org = `v1/orgs/${JSON.parse(stytch_member).trusted_metadata.org_id}`;
   const ben = JSON.parse((await storedSession(service, 'ben@northwind.example')).stytch_member);
   const benId = ben.trusted_metadata.user_id;
-  // Noor owns the channel.
+  // Noor owns the channel, so she makes the changes.
   const noor = await storedSession(service, 'noor@northwind.example');
   const change = async (path: string, body: object, token = stytch_token) => {
     const answer = await fetch(`${service.url}/${path}`, {

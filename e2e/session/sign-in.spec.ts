@@ -4,11 +4,11 @@ import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
 import { enterByCode, enterPassword, logOut, signIn } from '../support/signed-in';
 
-// Whole journeys take a while on a busy machine.
+// On a busy machine a whole sign-in takes a while.
 test.slow();
 
 const ANN = 'ann@northwind.example';
-/** Has one account: a device remembers all of a person's. */
+/** Mara has only one account. For people with several, the device remembers all of them. */
 const MARA = 'mara@northwind.example';
 
 const home = (page: Page) => page.getByRole('button', { name: 'Account settings' });
@@ -70,7 +70,7 @@ test('too many wrong passwords lock the account, and the page says so', async ({
 
 test('a page that was opened without a network shows as soon as there is one', async ({ page, service }) => {
   await signIn(page, service);
-  // The desktop app has the client's files at hand; so has this page.
+  // The page gets the client's files even offline, as the desktop app does.
   await page.route(`${service.url}/**`, async (route) => {
     const request = route.request();
     if (!['document', 'script', 'stylesheet'].includes(request.resourceType())) {
@@ -82,7 +82,7 @@ test('a page that was opened without a network shows as soon as there is one', a
   });
   await page.context().setOffline(true);
   await page.goto(`${service.url}/?message=1`, { waitUntil: 'commit' });
-  // Some Chromiums forget for the new page that it has no network.
+  // In some Chromium versions a new page is online again, so this is set anew.
   await page.context().setOffline(false);
   await page.context().setOffline(true);
   await expect(page.getByRole('heading', { name: 'Offline' })).toBeVisible({ timeout: 20_000 });

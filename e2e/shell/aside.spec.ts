@@ -19,7 +19,7 @@ test('an aside asks for what fits its row, and gives back only what it took itse
   await expect(asked).toHaveText('collapsed, floating, not floating, not collapsed');
   await expect(content).toBeVisible();
 
-  // Collapsed by hand it stays so.
+  // An aside that was collapsed by hand stays collapsed.
   await page.locator('.resize-bar').hover(besideTheArrow);
   await page.getByRole('button', { name: 'Collapse' }).click();
   await expect(content).toBeHidden();

@@ -231,7 +231,7 @@ test('an audience is made of spaces, channels, groups and people, except oneself
   await page.keyboard.type('keller');
   await expect(page.getByRole('option')).toHaveCount(0);
 
-  // Somebody else's space stays in the list until it is removed.
+  // A space that Ann can't see stays in the audience until it is removed.
   const stored = page.getByRole('region', { name: 'Stored audience' }).getByRole('combobox');
   await stored.click();
   await page.keyboard.type('keller');

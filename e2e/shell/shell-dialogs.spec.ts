@@ -3,13 +3,13 @@ import { Page } from '@playwright/test';
 
 import { expect as expectSoon, test } from '../support/fixtures';
 
-// Whole journeys take a while on a busy machine, and so does the first sight of the chats.
+// On a busy machine both the tests and the first loading of the chats take a while.
 test.slow();
 const expect = expectSoon.configure({ timeout: 45_000 });
 
 const ben = 'ben@northwind.example';
 
-/** Chooses from the menu that makes things. */
+/** Chooses an entry of the menu that creates something. */
 async function choose(page: Page, name: string) {
   await page.getByRole('button', { name: 'Spaces and more' }).click();
   await page.getByRole('menuitem', { name, exact: true }).click();
@@ -36,7 +36,7 @@ test('a private channel opens at once, and nobody else can see it', async ({ ope
   await expect(dialog.getByRole('button', { name: 'Icon color: Light Green' })).toBeFocused();
   await dialog.getByLabel('Private Channel').check();
 
-  // What was filled in waits for the next try.
+  // After a failure the dialog keeps what was filled in.
   const channels = /\/spaces\/[^/]+\/channels$/;
   await page.route(channels, (route) => route.abort());
   await create.click();
@@ -69,7 +69,7 @@ test('a conversation starts with one to eight people', async ({ openAs }) => {
     await expect(page.getByRole('option')).toHaveCount(1);
     await page.keyboard.press('Enter');
     await expect(page.getByRole('option')).toHaveCount(0);
-    // A name that nobody has isn't left out without a word.
+    // A name without a match stays in the field instead of being dropped silently.
     await page.keyboard.type('zz');
     await page.keyboard.press('Enter');
     await page.keyboard.press('Backspace');
@@ -99,7 +99,8 @@ test('a conversation can be started while the lists load, and no chat takes the 
   await expect(page.getByRole('main')).toHaveText(/Loading messages/);
   const dialog = page.getByRole('dialog');
   const field = dialog.getByRole('combobox', { name: 'Search for members' });
-  // People's own records say who may write to whom; the first key may come too early.
+  // Who may write to whom is known only when people's records have loaded, so the first key press may come
+  // too early.
   await expect(async () => {
     await page.keyboard.press('Control+Alt+n');
     await expectSoon(field).toBeFocused({ timeout: 2000 });
@@ -233,7 +234,7 @@ test('the tile of another org leads there', async ({ openAs }) => {
 
 test('a dialog whose code does not arrive opens at the next try', async ({ openAs }) => {
   const page = await openAs();
-  // The editor comes last of what loads by itself.
+  // The editor is the last part that loads by itself.
   await expect(composer(page)).toBeVisible();
   const code = /\.js\b/;
   await page.route(code, (route) => route.abort());

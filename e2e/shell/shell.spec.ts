@@ -14,7 +14,7 @@ const chatLink = (page: Page, name: string) =>
 const sectionOf = (page: Page, name: string) => page.locator('halvio-section', { hasText: name });
 const spaceButtons = (page: Page) => page.getByRole('navigation', { name: 'Spaces' }).getByRole('button');
 
-/** Drops one element on another, and waits until the service has taken it. */
+/** Drags one element to another, and waits until the service has stored the change. */
 async function drag(page: Page, from: Locator, to: Locator, position = { x: 60, y: 12 }) {
   await from.hover();
   await page.mouse.down();
@@ -131,7 +131,7 @@ test('a channel list stands where it was when its space or the whole bar comes b
   await page.getByRole('button', { name: /^Product/ }).click();
   await expect(last).toBeInViewport();
 
-  // Under the pointer the collapsed bar would show itself.
+  // Away from the collapsed bar, which opens when it is pointed at.
   await page.mouse.move(800, 100);
   await page.getByRole('button', { name: 'Collapse' }).focus();
   await page.keyboard.press('Enter');
@@ -183,7 +183,7 @@ test('a collapsed bar that shows itself stays while a row is dragged out of it',
   await row.hover();
   await page.mouse.down();
   await page.mouse.move(900, 400, { steps: 4 });
-  // Longer than the bar waits for a pointer that has slipped out.
+  // Longer than the bar stays open after the pointer has left it.
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
   await expect(chatLink(page, 'engineering')).toBeVisible();
   await page.mouse.up();

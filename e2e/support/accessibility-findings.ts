@@ -1,14 +1,16 @@
 import AxeBuilder from '@axe-core/playwright';
 import { Page } from '@playwright/test';
 
-/** Half faded texts have neither their colours nor their words. */
+/**
+ * Waits for the end of all animations, because the colours and texts of half-faded elements can't be checked.
+ */
 export async function comeToRest(page: Page): Promise<void> {
   await page.waitForFunction(
     () =>
       !document.querySelector('.animating') &&
       document
         .getAnimations()
-        // What turns on and on, or moves along with the scroll bar, never ends.
+        // Endless animations, and those that follow a scroll bar, never finish.
         .filter(
           ({ effect, timeline }) =>
             effect?.getTiming().iterations !== Infinity && timeline === document.timeline,
@@ -17,12 +19,12 @@ export async function comeToRest(page: Page): Promise<void> {
   );
 }
 
-/** What axe finds on the page, or in what floats above it, in words that name the element. */
+/** The problems that axe finds on the page, or in a part that floats above it, with the element's name. */
 export async function accessibilityFindings(page: Page, floating?: string): Promise<string[]> {
   await comeToRest(page);
   const axe = new AxeBuilder({ page });
   if (floating) {
-    // It lies outside of the page's landmarks.
+    // Floating parts lie outside of the page's landmarks.
     axe.include(floating).disableRules('region');
   }
   const { violations } = await axe.analyze();

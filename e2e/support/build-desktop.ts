@@ -1,6 +1,6 @@
 import { buildHost, buildStandIn } from '../../desktop/build';
 
-/** Once for all workers: several may run the desktop app at the same time. */
+/** Runs once for all workers, because several may use the desktop app at the same time. */
 export default async function buildDesktop(): Promise<void> {
   await Promise.all([buildHost(), buildStandIn()]);
 }

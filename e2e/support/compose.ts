@@ -1,6 +1,9 @@
 import { Page } from '@playwright/test';
 
-/** Begins a word as an input method does, without ending it: the keys that follow are the method's own. */
+/**
+ * Starts composing a word as an input method does, without finishing it. Keys that follow belong to the input
+ * method.
+ */
 export async function compose(page: Page, text: string): Promise<void> {
   const session = await page.context().newCDPSession(page);
   await session.send('Input.imeSetComposition', {

@@ -2,10 +2,10 @@ import { Page } from '@playwright/test';
 
 import type { RunningService } from '../../service/service';
 
-/** Where people write; an open thread has another one. */
+/** The composer of the conversation; an open thread has another one. */
 export const composer = (page: Page) => page.locator('.input-area .ProseMirror').first();
 
-/** The message that holds a text. */
+/** The message that contains a text. */
 export const row = (page: Page, text: string) => page.locator('halvio-message', { hasText: text });
 
 export async function write(page: Page, text: string): Promise<void> {
@@ -14,7 +14,7 @@ export async function write(page: Page, text: string): Promise<void> {
   await composer(page).press('Enter');
 }
 
-/** The chat of that name as the service has it. */
+/** The stored chat with this name. */
 export function chatNamed({ context: { db } }: RunningService, name: string) {
   const chat = db.get<{ id: string; space_id: string }>(
     `SELECT id, space_id FROM chats WHERE record ->> 'name' = ?`,

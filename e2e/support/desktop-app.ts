@@ -12,14 +12,14 @@ export type Desktop = ReturnType<RemoteControl['state']>;
 
 export interface StartOptions {
   readonly packedFolder?: string;
-  /** The system that the app shall believe to run on. */
+  /** The system that the app should simulate. */
   readonly platform?: NodeJS.Platform;
 }
 
 const playing = (platform: NodeJS.Platform) =>
   `data:text/javascript,Object.defineProperty(process,'platform',{value:'${platform}'})`;
 
-/** The real host in a process of its own, with its pages to click in and the desktop around them. */
+/** The real desktop host in its own process, with its pages and the desktop around them. */
 export class DesktopApp {
   private lastOrder = 0;
 
@@ -45,7 +45,7 @@ export class DesktopApp {
       const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
       const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
       const [context] = browser.contexts();
-      // Without a listener here this end would answer what the app asks.
+      // Without a listener Playwright would answer the page's dialogs itself.
       context?.on('dialog', () => undefined);
       const page = context?.pages()[0];
       if (!page) {
@@ -63,7 +63,7 @@ export class DesktopApp {
     return join(this.dataFolder, 'logs', 'main.log');
   }
 
-  /** A second start while the first still runs: it ends by itself. */
+  /** Starts the app once more while it runs. The second process ends by itself. */
   async startAgain(port: number, ...values: string[]): Promise<void> {
     const host = launch(port, this.dataFolder, values);
     await new Promise((resolve) => host.once('exit', resolve));
@@ -75,13 +75,13 @@ export class DesktopApp {
 
   desktop = async (): Promise<Desktop> => (await this.order('state')) as Desktop;
 
-  /** Waits for the address that the app opens in the browser. */
+  /** Waits until the app opens an address in the browser, and gives that address. */
   async addressOpenedOutside(): Promise<string> {
     await expect.poll(async () => (await this.desktop()).openedOutside).not.toHaveLength(0);
     return (await this.desktop()).openedOutside.at(-1) ?? '';
   }
 
-  /** Does something outside the pages. */
+  /** Does something outside of the pages, as a person would. */
   async order<Name extends keyof RemoteControl>(
     name: Name,
     ...values: Parameters<RemoteControl[Name]>
@@ -101,13 +101,13 @@ export class DesktopApp {
 
   hasEnded = () => this.process.exitCode !== null || this.process.signalCode !== null;
 
-  /** As a person does it: a page that asks before it closes keeps the app open. */
+  /** Quits the app as a person does. A page that asks before it closes can keep it open. */
   quit = () => this.endBy(() => void this.order('quit'));
 
-  /** The page may be gone before the keys are up again. */
+  /** The page may close before the keys are released. */
   quitByKeys = () => this.endBy(() => void this.page.keyboard.press('Control+q').catch(() => undefined));
 
-  /** Ends the app whatever state a test has left it in. */
+  /** Ends the app in any state. */
   end = () => this.endBy(() => this.process.disconnect());
 
   private async endBy(act: () => void): Promise<void> {
@@ -143,14 +143,15 @@ function launch(
         DEV_PORT: String(port),
         HALVIO_HEADLESS: '1',
         HALVIO_BROWSER: findChromium(),
-        // Whoever runs the tests keeps the programs that open their links.
+        // A separate folder, so that the app doesn't register itself for links of the person who runs the
+        // tests.
         XDG_CONFIG_HOME: dataFolder,
         ...(packedFolder && { HALVIO_PACKAGED: '1' }),
       },
       stdio: ['ignore', output, output, 'ipc'],
     },
   );
-  // The app outlives whoever reads its console.
+  // The app continues when nobody reads its console any more.
   host.stdout?.destroy();
   host.stderr?.destroy();
   return host;

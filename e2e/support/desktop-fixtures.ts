@@ -13,12 +13,12 @@ declare global {
 }
 
 interface Fixtures {
-  /** The app as it starts for the first time. */
+  /** The app after its first start. */
   app: DesktopApp;
-  /** The app where one of the demo people is signed in. */
+  /** The app with one of the demo people signed in. */
   appOf: (email?: string) => Promise<DesktopApp>;
   dataFolder: string;
-  /** For what is special about a start. It finds the same data when called again; all apps end with the test. */
+  /** Starts the app with special options. Later calls find the same data. All apps end with the test. */
   startApp: (link?: string, options?: StartOptions & { beside?: RunningService }) => Promise<DesktopApp>;
 }
 

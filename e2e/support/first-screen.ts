@@ -5,13 +5,16 @@ import { gzipSync } from 'node:zlib';
 
 const CLIENT = resolve(import.meta.dirname, '../../dist/client/browser');
 
-/** Leaves the page as a person does who has been here before. */
+/** Waits until the browser has stored what it keeps for somebody who has been here before. */
 export async function visitChat(page: Page): Promise<void> {
   await page.locator('.ProseMirror').waitFor();
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('-feature-flags')));
 }
 
-/** Kilobytes of compressed script that a page loads until it shows something; what can wait does. */
+/**
+ * Kilobytes of compressed scripts that a page loads until something shows. Scripts that load later don't
+ * count.
+ */
 export async function scriptsUntil(shown: Locator, load: () => Promise<unknown>): Promise<number> {
   const page = shown.page();
   const scripts = new Set<string>();

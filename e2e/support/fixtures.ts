@@ -7,7 +7,7 @@ interface Fixtures {
   /** A page in a browser of its own where one of the demo people is signed in; it opens at the given path. */
   openAs: (email?: string, path?: string) => Promise<Page>;
   service: RunningService;
-  /** Such a service with the gallery in the client's place. */
+  /** A service that serves the gallery instead of the client. */
   gallery: RunningService;
 }
 
@@ -26,7 +26,7 @@ export const test = base.extend<Fixtures, { template: RunningService }>({
     });
     await Promise.all(pages.map((page) => page.context().close()));
   },
-  /** Filled once for all tests of a worker, and touched by none: theirs begin as copies of it. */
+  /** The data that all tests of a worker start with. It is created once, and each test gets a copy. */
   template: [
     async ({}, use) => {
       const template = await startService(OWN_SERVICE);

@@ -4,7 +4,10 @@ import { dirname } from 'node:path';
 import { STAND_IN, placeClient } from '../../desktop/build';
 import { installers } from '../../desktop/packaging/installers';
 
-/** Packs the app as for its installers, with the stand-in in Electron's place, and gives the folder it runs from. */
+/**
+ * Packs the app as for its installers, but with the stand-in instead of Electron. Gives the folder that it
+ * runs from.
+ */
 export async function packApp(): Promise<string> {
   placeClient('dist/client/browser');
   await build({
@@ -12,7 +15,7 @@ export async function packApp(): Promise<string> {
       ...installers,
       directories: { ...installers.directories, output: 'dist/packed' },
       electronDist: dirname(STAND_IN),
-      // Both are for Electron's own program.
+      // These two options work only with Electron's own program.
       asar: false,
       electronFuses: null,
     },

@@ -3,7 +3,7 @@ import { Page, expect } from '@playwright/test';
 import type { AuthStateResponse } from '../../client/core/records/auth-records';
 import { RunningService } from '../../service/service';
 
-/** What the storage of a page holds where one of the demo people has signed in. */
+/** The storage of a page after one of the demo people has signed in. */
 export async function storedSession(service: RunningService, email = 'ann@northwind.example') {
   const password = service.demoAccounts[0]?.password;
   const answer = await fetch(`${service.url}/adminapi/v1/stytch/passwords/authenticate`, {
@@ -28,7 +28,7 @@ export async function storedSession(service: RunningService, email = 'ann@northw
 export async function signIn(page: Page, service: RunningService, email?: string) {
   await page.addInitScript(
     (values) => {
-      // Once a tab: a log-out or a newer token must survive the next load.
+      // Only once a tab, because a reload must not undo a log-out or replace a newer token.
       if (!sessionStorage.getItem('was-signed-in')) {
         sessionStorage.setItem('was-signed-in', 'true');
         for (const [key, value] of Object.entries(values)) {
@@ -40,10 +40,10 @@ export async function signIn(page: Page, service: RunningService, email?: string
   );
 }
 
-/** The chat is there and its live connection stands. */
+/** Waits until the chat shows and has its live connection. */
 export async function expectLive(page: Page): Promise<void> {
   await expect(page.getByRole('navigation', { name: 'Spaces' })).toBeVisible({ timeout: 20_000 });
-  // Messages that are loading have a status of their own.
+  // Searched inside the banner, since loading messages also have a status.
   await expect(page.locator('halvio-shell-banner').getByRole('status')).toHaveText('');
 }
 
@@ -55,7 +55,10 @@ export async function logOut(page: Page): Promise<void> {
   await page.getByRole('menuitem', { name: 'Logout' }).click();
 }
 
-/** Ends at the list of orgs. Everything is typed; the focus has to be where the page wants the next text. */
+/**
+ * Signs in with a code, up to the list of orgs. Everything is typed without clicking, so the page has to
+ * focus the right field each time.
+ */
 export async function enterByCode(page: Page, service: RunningService, email: string) {
   await expect(page.getByLabel('Email address')).toBeFocused();
   await page.keyboard.type(email);

@@ -8,7 +8,7 @@ const idOf = (answer: Response) => answer.headers.get('Location')?.split('/').at
 
 let count = 0;
 
-/** A channel, in a space of its own, for Ann, Ben and whoever else is named. */
+/** Creates a channel in a new space, for Ann, Ben and the others given. */
 export async function startChannel(service: RunningService, otherUserIds: readonly string[] = []) {
   const ann = await signInForTest(service, 'ann@northwind.example');
   const ben = await signInForTest(service, 'ben@northwind.example');

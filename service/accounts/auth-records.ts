@@ -103,7 +103,7 @@ export function authMember(context: ServiceContext, memberId: string): AuthMembe
   };
 }
 
-/** Everything that a client has to know of its session, with fresh tokens. */
+/** Everything that a client has to know about its session, with new tokens. */
 export async function authState(context: ServiceContext, session: Session): Promise<AuthStateResponse> {
   const member = memberRow(context, session.memberId);
   const organization = authOrganization(context, member.org_id);

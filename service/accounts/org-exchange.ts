@@ -12,8 +12,8 @@ interface Target {
 }
 
 /**
- * Goes on in another org of the same person, by the vendor's id or ours. The old session stays good:
- * other tabs may still work with it.
+ * Continues in another org of the same person, which is given by the vendor's id or by ours. The old session
+ * stays valid, because other tabs may still use it.
  */
 export async function exchangeSession(
   context: ServiceContext,
@@ -26,7 +26,7 @@ export async function exchangeSession(
   }
   const memberId = target.homeUserId ?? target.userId;
   if (!accepts(context, memberId, session.primaryFactor)) {
-    // Without tokens: the person has to prove who they are in a way that this org takes.
+    // Answers without tokens: the org doesn't accept the way in which the person has signed in.
     return {
       member: authMember(context, memberId),
       organization: authOrganization(context, memberRow(context, memberId).org_id),

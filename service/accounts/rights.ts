@@ -64,7 +64,7 @@ const OF_ROLE: Record<Roles, readonly Permission[]> = {
   'Halvio Admin': ['halvio.halvio_admin|admin'],
 };
 
-/** What the user may do all over the org; roles in single spaces and channels come on top. */
+/** The org-wide permissions of a user. Roles in single spaces and channels add others. */
 export function permissionsOf(user: User): readonly Permission[] {
   if (user.isActive === false) {
     return [];

@@ -30,7 +30,8 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
 
   app.post('/adminapi/v1/stytch/sessions/exchange', async (request) => {
     const fields = readFields(request.body, { session_token: isText, organization_id: isText });
-    // A client that had to refresh first sends the same body again, with the new token in the header.
+    // A client that had to refresh its token repeats the request with the same body. Only the header then has
+    // the new token.
     const sessionId =
       (await readToken(db, 'session', required(fields.session_token, 'session_token'))) ??
       (await readToken(db, 'session', bearerOf(request) ?? ''));
@@ -43,7 +44,7 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
 
   app.post('/adminapi/v1/stytch/sessions/revoke', async ({ body }): Promise<AuthStatusResponse> => {
     const token = requiredField(body, 'session_token', isText);
-    // A computer that slept through the token's end may still log out.
+    // An expired token is enough to log out, for instance after the computer has slept.
     const sessionId = await readToken(db, 'session', token, { evenIfExpired: true });
     if (!sessionId) {
       throw unauthorized();

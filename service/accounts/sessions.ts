@@ -40,7 +40,7 @@ export function liveSession(db: Database, id: string): Session | undefined {
   );
 }
 
-/** Notes that the session is in use; once a minute is exact enough. */
+/** Notes that the session is in use. That is written once a minute at most. */
 export function keepAlive(db: Database, id: string): void {
   const now = Date.now();
   db.run(

@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto';
 
 const LIFETIME_MS = 10 * 60_000;
 
-/** The one-time codes that went out by e-mail; a newer one replaces the older. */
+/** The one-time codes that were sent by e-mail. A new code replaces the older one. */
 export class SignInCodes {
   private readonly codes = new Map<string, { code: string; until: number }>();
 
@@ -12,7 +12,7 @@ export class SignInCodes {
     return code;
   }
 
-  /** A right code is good once. */
+  /** Checks a code. A correct one can be used only once. */
   redeem(email: string, code: string): boolean {
     const issued = this.codes.get(keyOf(email));
     const isGood = issued !== undefined && issued.code === code.trim() && Date.now() < issued.until;

@@ -15,7 +15,7 @@ export class SignInGuard {
 
   constructor(private readonly onLocked: (email: string, minutes: number) => void) {}
 
-  /** 429 while the account is locked; else runs the check and answers 400 when it says no. */
+  /** Runs the check, and answers 400 if it fails. While the account is locked it answers 429 instead. */
   async attempt(email: string, refusal: string, check: () => Promise<boolean> | boolean): Promise<void> {
     const key = email.trim().toLowerCase();
     const now = Date.now();

@@ -14,7 +14,7 @@ import { forgetTrustedLogin, listTrustedLogins, trustPerson } from './trusted-lo
 
 const isEmail = (value: unknown): value is string => isText(value) && /^[^\s@]+@[^\s@]+$/.test(value.trim());
 
-/** What happens before there is a session. */
+/** Everything that happens before there is a session. */
 export function signInRoutes(app: FastifyInstance, context: ServiceContext): void {
   const { db, outbox } = context;
   const codes = new SignInCodes();
@@ -79,7 +79,7 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
   );
 }
 
-/** The orgs that a person belongs to by themselves, not through a connection. */
+/** The orgs that a person belongs to, without those that they only visit through a connection. */
 function discoveredOrganizations(context: ServiceContext, personId: string | undefined) {
   return context.db
     .all<{ id: string; org_id: string }>(

@@ -3,12 +3,12 @@ import { randomBytes, randomUUID } from 'node:crypto';
 
 import { Database } from '../core/database';
 
-/** What a signed text is good for; one kind is never taken for another. */
+/** What a token is for. A token of one kind is never accepted as another. */
 export type TokenKind = 'session' | 'refresh' | 'trusted-logins';
 
 const SESSION_LIFETIME = '1h';
 
-/** Made at the first start and kept with the data, so that tokens outlive a restart. */
+/** Created at the first start and stored with the data, so that tokens stay valid after a restart. */
 function signingKey(db: Database): Uint8Array {
   db.run(
     `INSERT OR IGNORE INTO settings (key, value) VALUES ('signing-key', ?)`,
@@ -18,7 +18,7 @@ function signingKey(db: Database): Uint8Array {
   return Buffer.from(row?.value ?? '', 'base64');
 }
 
-/** A new text each time, also for the same content. */
+/** Signs a token. Its text is different each time, even for the same content. */
 export function sign(db: Database, kind: TokenKind, payload: JWTPayload, lifetime?: string): Promise<string> {
   const token = new SignJWT(payload)
     .setProtectedHeader({ alg: 'HS256' })
@@ -28,7 +28,7 @@ export function sign(db: Database, kind: TokenKind, payload: JWTPayload, lifetim
   return (lifetime ? token.setExpirationTime(lifetime) : token).sign(signingKey(db));
 }
 
-/** Nothing for a text that isn't ours, is of another kind or has expired. */
+/** The content of a token; nothing if it isn't ours, is of another kind or has expired. */
 export async function verify<T>(
   db: Database,
   kind: TokenKind,
@@ -47,12 +47,15 @@ export function signSessionToken(db: Database, sessionId: string, personId: stri
   return sign(db, 'session', { person_id: personId, session_id: sessionId }, SESSION_LIFETIME);
 }
 
-/** Good until the session is revoked, however many newer ones there are: tabs refresh by themselves. */
+/**
+ * Valid until the session is revoked, even after newer ones were issued, because each tab refreshes by
+ * itself.
+ */
 export function signRefreshToken(db: Database, sessionId: string): Promise<string> {
   return sign(db, 'refresh', { session_id: sessionId });
 }
 
-/** The session that the token belongs to, whether or not it still lives. */
+/** The session that the token belongs to, even if that has ended. */
 export async function readToken(
   db: Database,
   kind: 'session' | 'refresh',

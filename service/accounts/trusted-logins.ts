@@ -9,8 +9,8 @@ import { sign, verify } from './tokens';
 const HEADER = 'X-Trusted-Logins';
 
 /**
- * What one device knows: the persons who proved their e-mail address on it, and the accounts that
- * somebody took off its list. Those come back when they are signed in to again after the given time.
+ * What one device remembers: the people who have proved their e-mail address on it, and the accounts that
+ * somebody has removed from its list. Those return when they are signed in to after the given time.
  */
 interface Device {
   readonly personIds: readonly string[];
@@ -51,7 +51,7 @@ function accountsOf({ db }: ServiceContext, { personIds, hidden }: Device): Acco
     });
 }
 
-/** The person proved on this device that the e-mail address is theirs. */
+/** Notes that the person has proved on this device that the e-mail address is theirs. */
 export async function trustPerson(
   context: ServiceContext,
   request: FastifyRequest,

@@ -1,7 +1,7 @@
 import { EventHub } from '../realtime/event-hub';
 import { Database } from './database';
 
-/** What every resource of the service works with. What belongs to one of them is added in its own folder. */
+/** What all resources of the service use. Each can add its own parts in its own folder. */
 export interface ServiceContext {
   readonly db: Database;
   readonly events: EventHub;

@@ -2,16 +2,21 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { DatabaseSync, SQLInputValue } from 'node:sqlite';
 
-/** One step of the schema. Steps run once, in the order of the list, and never change afterwards. */
+/**
+ * One step of the schema. Steps run once, in the order of the list, so an existing one must never be changed.
+ */
 export interface Migration {
   readonly name: string;
   readonly sql: string;
 }
 
-/** For comparing texts in any script; SQLite's own `lower` knows only A to Z. In statements, too. */
+/**
+ * Prepares a text for comparisons in any script, also in SQL statements: SQLite's own `lower` only knows A to
+ * Z.
+ */
 export const fold = (text: string): string => text.normalize().toLowerCase();
 
-/** SQLite with values always bound and statements prepared once. */
+/** A thin layer over SQLite. Values are always bound, and each statement is prepared only once. */
 export class Database {
   private readonly sqlite: DatabaseSync;
   private readonly statements = new Map<string, ReturnType<DatabaseSync['prepare']>>();
@@ -38,7 +43,7 @@ export class Database {
     }
   }
 
-  /** Takes the place of all that it holds. */
+  /** Replaces the whole content by that of another database. */
   copyFrom(other: Database): void {
     this.statements.clear();
     this.sqlite.deserialize(other.sqlite.serialize());
@@ -57,7 +62,7 @@ export class Database {
     return Number(this.prepared(sql).run(...values).changes);
   }
 
-  /** All or nothing; a transaction inside another one joins it. */
+  /** Runs the work completely or not at all. Inside another transaction it becomes a part of that one. */
   transaction<T>(work: () => T): T {
     if (this.depth > 0) {
       return work();

@@ -18,16 +18,16 @@ export interface Call<Parameter extends string = never> extends Work {
   readonly params: Readonly<Record<Parameter, string>>;
   readonly query: Readonly<Record<string, string | undefined>>;
   readonly body: unknown;
-  /** For headers; the answer is what the handler returns. */
+  /** For setting headers. The body is what the handler returns. */
   readonly reply: FastifyReply;
 }
 
 type Handler<Path extends string> = (call: Call<ParameterOf<Path>>) => unknown;
 
 /**
- * Routes below one path whose handlers run in a transaction, so that a request changes everything or
- * nothing. Whatever a handler returns is the answer; nothing means 204. A promise is waited for, but what
- * comes after its first pause is no part of the transaction: only for reading.
+ * Creates routes below one path. Each handler runs in a transaction, so that a request changes everything or
+ * nothing. The answer is what it returns; 204 if it returns nothing. A promise is awaited, but what follows
+ * its first pause is outside of the transaction and may only read.
  */
 export function endpoints(app: FastifyInstance, context: ServiceContext, base: string) {
   const route =
@@ -67,7 +67,7 @@ export function endpoints(app: FastifyInstance, context: ServiceContext, base: s
     put: route('PUT'),
     patch: route('PATCH'),
     delete: route('DELETE'),
-    /** A POST that makes a record; its handler returns the new id. */
+    /** A POST that creates a record. Its handler returns the new id. */
     create: route('POST', true),
   };
 }

@@ -3,14 +3,14 @@ import { badRequest } from './http-error';
 type Check<T> = (value: unknown) => value is T;
 type Shape = Record<string, Check<unknown>>;
 
-/** What a body holds of the fields asked for. */
+/** The values of the requested fields in a body. */
 export type FieldsOf<S extends Shape> = {
   readonly [Name in keyof S]?: S[Name] extends Check<infer T> ? T : never;
 };
 
 /**
- * Takes the named fields out of a JSON body and leaves all others. Clients write null for "none", so
- * that counts as absent unless the check takes it. 400 when a field holds something else.
+ * Reads the named fields of a JSON body and ignores all others. Clients send `null` for "none", so it counts
+ * as missing unless the check accepts it. Answers 400 if a value fails its check.
  */
 export function readFields<S extends Shape>(body: unknown, shape: S): FieldsOf<S> {
   if (typeof body !== 'object' || body === null || Array.isArray(body)) {
@@ -38,7 +38,7 @@ export const isIdList = (value: unknown): value is readonly string[] =>
 export const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** A name that shows something. */
+/** A text that is neither blank nor too long for a name. */
 export const isName = (value: unknown): value is string =>
   isText(value) && value.trim() !== '' && value.length <= 200;
 

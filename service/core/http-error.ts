@@ -14,7 +14,7 @@ export const unauthorized = (message = 'The session is missing or over.') => new
 export const forbidden = (message = 'You may not do this.') => new HttpError(403, message);
 export const notFound = (message = 'There is nothing here.') => new HttpError(404, message);
 
-/** The value, when there is one; else the request ends. */
+/** The value; answers 404 if there is none. */
 export function found<T>(value: T | null | undefined, message?: string): T {
   if (value === null || value === undefined) {
     throw notFound(message);

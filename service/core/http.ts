@@ -6,7 +6,8 @@ const EXPOSED_HEADERS = 'Location, ETag, X-Total-Count, X-Trusted-Logins';
 
 /**
  * What pages of any origin may read: the API, and the flags, pictures and sounds that the packaged desktop
- * client fetches from its `file:` page. A path that is spelled otherwise isn't open.
+ * client loads from its `file:` page. The pattern is strict about spelling, so that no other path slips
+ * through.
  */
 const OPEN_PATHS = /^\/(\w*api|sdk|eval|events|pictures|(s\/)?assets)\//;
 

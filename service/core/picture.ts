@@ -1,6 +1,6 @@
 import { badRequest } from './http-error';
 
-/** The kinds that browsers show and that can hold no script, by how their files begin. */
+/** Image types that browsers show and that can't contain scripts, by the beginning of their files. */
 const KINDS: readonly (readonly [type: string, start: RegExp])[] = [
   ['image/png', /^\x89PNG/],
   ['image/jpeg', /^\xff\xd8\xff/],
@@ -13,7 +13,9 @@ export interface Picture {
   readonly content: Buffer;
 }
 
-/** A picture as clients send it: base64, also in the form of a data URL. What it is, its bytes say. */
+/**
+ * Reads a picture from base64 or a data URL. Its type is decided by its bytes, not by what the client says.
+ */
 export function readPicture(text: string): Picture {
   const content = Buffer.from(text.replace(/^data:[^,]*,/, ''), 'base64');
   const start = content.subarray(0, 16).toString('latin1');

@@ -3,7 +3,7 @@ import { ServiceContext } from './context';
 
 export type Publish = (audience: Audience, event: Event) => void;
 
-/** One change in the making: what it works with, and how it tells others once it has succeeded. */
+/** A change that is being made. `publish` tells others about it, but only after it has succeeded. */
 export interface Work {
   readonly context: ServiceContext;
   readonly publish: Publish;
@@ -12,11 +12,14 @@ export interface Work {
 export const tellUsers = ({ publish }: Work, userIds: Iterable<string>, event: Event): void =>
   publish({ userIds }, event);
 
-/** Also reaches people while they look at another of their orgs. */
+/** Sends an event to people in all their orgs. */
 export const tellPersons = ({ publish }: Work, personIds: Iterable<string>, event: Event): void =>
   publish({ personIds }, event);
 
-/** For what the service does by itself, when the time has come: others hear of it at once. */
+/**
+ * For changes that the service makes by itself, at a certain time for instance. Their events are sent at
+ * once.
+ */
 export const ownWork = (context: ServiceContext): Work => ({
   context,
   publish: (audience, event) => context.events.publish(audience, event),

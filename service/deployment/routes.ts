@@ -1,6 +1,6 @@
 import { FastifyInstance } from 'fastify';
 
-/** How clients find out whether the service can be reached: always quick, never empty. */
+/** Lets clients check whether the service can be reached. The answer is quick and never empty. */
 export function deploymentRoutes(app: FastifyInstance): void {
   app.get('/api/deployment', () => ({ status: 'ok' }));
 }

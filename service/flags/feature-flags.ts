@@ -1,9 +1,6 @@
 import { ServerResponse } from 'node:http';
 
-/**
- * What is switched on for everybody. Features whose pages aren't built yet are off, which hides the ways
- * that lead to them.
- */
+/** The flags for everybody. Features without pages are off, which hides the links to them. */
 const INITIAL: Readonly<Record<string, boolean>> = {
   'enable-connected-halvio': false,
   'enable-search': false,
@@ -66,7 +63,7 @@ export class FeatureFlags {
     this.streams.forEach((stream) => send(stream, 'patch', { key, ...flag }));
   }
 
-  /** Keeps a client up to date for as long as it holds the connection. */
+  /** Sends changes to a client until it closes the connection. */
   stream(response: ServerResponse): void {
     this.streams.add(response);
     response.on('close', () => this.streams.delete(response));

@@ -3,8 +3,8 @@ import { FastifyInstance } from 'fastify';
 import { FeatureFlags } from './feature-flags';
 
 /**
- * The addresses that the hosted flag service's own client kit calls, right below the service's root: give
- * the kit the service's address as `baseUrl`, `streamUrl` and `eventsUrl`.
+ * The addresses that the client kit of the hosted flag service calls, directly below the root. The kit gets
+ * this service's address as `baseUrl`, `streamUrl` and `eventsUrl`.
  */
 export function flagRoutes(app: FastifyInstance, flags: FeatureFlags): void {
   app.get('/sdk/goals/:environmentId', () => []);
@@ -18,7 +18,7 @@ export function flagRoutes(app: FastifyInstance, flags: FeatureFlags): void {
     });
     flags.stream(reply.raw);
   });
-  // What the kit reports about its use interests nobody here.
+  // Reports of the kit about its own use are accepted and ignored.
   app.post('/events/bulk/:environmentId', (_request, reply) => reply.code(202).send());
   app.post('/events/diagnostic/:environmentId', (_request, reply) => reply.code(202).send());
 }

@@ -12,7 +12,7 @@ interface DerivedGroup {
   readonly derived_from: string | null;
 }
 
-/** The groups that every org has from the start. */
+/** Creates the groups that every org has from the start. */
 export function createDerivedGroups(context: ServiceContext, orgId: string): void {
   const ofRole = (name: string, derivedFrom: Roles, iconEmoji: string, iconColor: number) =>
     createGroup(context, orgId, { name, groupType: 'RoleDerived', derivedFrom, iconEmoji, iconColor });
@@ -23,7 +23,7 @@ export function createDerivedGroups(context: ServiceContext, orgId: string): voi
   createGroup(context, orgId, { name: 'Connected Users', groupType: 'ConnectedDerived', iconColor: 20 });
 }
 
-/** Brings the system's groups in line with the people of the org; call it after any change of them. */
+/** Updates the groups that the service fills itself. Call it after any change of the org's people. */
 export function recomputeDerivedGroups(work: Work, orgId: string): void {
   const { context } = work;
   const people = usersOfOrg(context, orgId).filter(({ userType }) => userType === 'Internal');

@@ -28,7 +28,7 @@ import {
   userGroupsOfOrg,
 } from './user-groups';
 
-/** Everybody sees the groups of their org; owners and admins keep those that are filled by hand. */
+/** Everybody can read the groups of their org. Owners and admins manage those that are filled by hand. */
 export function userGroupRoutes(app: FastifyInstance, context: ServiceContext): void {
   const on = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
   on.get('/userGroups', ({ context, caller }) => userGroupsOfOrg(context, caller.orgId));

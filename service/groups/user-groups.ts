@@ -108,7 +108,7 @@ export function deleteGroup(work: Work, { id, orgId }: UserGroup): void {
   work.publish({ orgId }, { type: 'UserGroupDeleted', groupId: id });
 }
 
-/** Makes exactly these users the group's members and tells everybody what that changed. */
+/** Sets the members of a group, and tells everybody about the changes. */
 export function setGroupMembers(
   work: Work,
   { id: groupId, orgId }: Pick<UserGroup, 'id' | 'orgId'>,

@@ -13,7 +13,7 @@ interface ConnectionRow {
   readonly record: string;
 }
 
-/** Connections of the org with others, whichever side asked. */
+/** Connections between the org and others, no matter which side has started them. */
 export function connectionRoutes(on: Endpoints): void {
   on.get('/externalConnections', ({ context, caller }) => connectionsOf(context, caller.orgId));
   on.get('/externalConnections/needsAttention', ({ context, caller }) =>
@@ -43,7 +43,7 @@ function toConnection(context: ServiceContext, row: ConnectionRow): ExternalConn
   };
 }
 
-/** What the other side may know of an org. */
+/** The part of an org's record that connected orgs may see. */
 function shortOrg(context: ServiceContext, orgId: string): ExternalConnection['org'] {
   const { id, name, logoUrl, logoVersion, avatarColor } = orgById(context, orgId);
   return { id, name, logoUrl, logoVersion, avatarColor };

@@ -24,7 +24,7 @@ const MAX_IMAGE_BYTES = 256 * 1024;
 
 /** The org's own emoji. */
 export function emojiRoutes(on: Endpoints): void {
-  /** Packs that the org has switched on; there are none to choose from yet. */
+  /** The packs that the org has switched on. There are none to choose from yet. */
   on.get('/emojis', () => []);
   on.get('/emojis/custom/images', ({ context, caller, query, reply }) => {
     const emojis = emojisOf(context, caller.orgId);
@@ -119,7 +119,7 @@ function freeName({ context, caller }: Call, name: string): string {
   return name;
 }
 
-/** Owners and admins, and whomever the org's settings add. */
+/** Allows a request to owners and admins, and to the people whom the org's settings name. */
 function requireEmojiKeeper({ context, caller }: Call): void {
   const org = orgById(context, caller.orgId);
   const isNamed = () =>

@@ -11,7 +11,7 @@ const listOf =
 
 const managers = listOf('OrgOwners', 'OrgAdmins', 'Members', 'SpecificUsers');
 
-/** What an admin may set. Clients send the whole org; a list that they leave out is empty from then on. */
+/** The settings that an admin can change. Clients send the whole org, so a missing list is empty. */
 export function orgSettingsIn(body: unknown): Partial<OrgSettings> {
   const fields = readFields(body, {
     name: isName,

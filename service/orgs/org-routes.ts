@@ -13,7 +13,7 @@ import { removePicture, storePicture } from '../people/pictures';
 import { orgSettingsIn } from './org-fields';
 import { changeOrg, orgById } from './orgs';
 
-/** The orgs of a person, also those that they are not in right now, and how an org is set up. */
+/** The orgs of a person, even those that their session isn't in, and the settings of an org. */
 export function orgRoutes(on: Endpoints): void {
   on.get('/orgs', ({ context, caller, query }) =>
     orgIdsOf(context, caller, query['excludeConnectedOrgs'] === 'true').map((id) => orgById(context, id)),
@@ -57,7 +57,7 @@ function orgIdsOf({ db }: ServiceContext, { personId }: Caller, onlyOwn: boolean
     .map(({ org_id }) => org_id);
 }
 
-/** Reaches people in their other orgs as well: the org stands in their lists. */
+/** Tells the members about a changed org. They see it in their list even while they are in another org. */
 function tellOfOrg(call: Call): void {
   const { context, caller } = call;
   const persons = context.db.all<{ person_id: string }>(
@@ -68,7 +68,7 @@ function tellOfOrg(call: Call): void {
   tellPersons(call, personIds, orgUpdated(orgById(context, caller.orgId)));
 }
 
-/** Clients keep or blank what is missing, each field by its own rule; so none is. */
+/** Contains every field, because clients treat missing ones differently: some are kept, others cleared. */
 function orgUpdated({ id: orgId, ...org }: Org): PeopleSocketMessage {
   return {
     forceNotificationUserIds: [],

@@ -50,7 +50,7 @@ describe('the orgs of a person', () => {
           forceNotificationUserIds: [],
         }),
       );
-    // The org's own bot isn't for clients to choose.
+    // Clients can't change the org's own bot.
     expect((await ann.get<Org>(ORG)).zibUserId).toBe(org.zibUserId);
     await ann.send('PUT', ORG, org);
   });

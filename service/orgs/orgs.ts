@@ -12,7 +12,7 @@ interface OrgRow {
   readonly logo_version: number | null;
 }
 
-/** What the database keeps of an org as JSON; the rest of the wire record is derived. */
+/** The part of an org that is stored as JSON. The rest of its record comes from other columns. */
 export type OrgSettings = Omit<Org, 'id' | 'rowVersion' | 'stytchOrgId' | 'logoUrl' | 'logoVersion'>;
 
 export function orgById({ db, url }: ServiceContext, orgId: string): Org {
@@ -42,7 +42,7 @@ export function securityPolicyOf({ db }: ServiceContext, orgId: string): Securit
   return JSON.parse(row.security_policy) as SecurityPolicy;
 }
 
-/** Replaces all settings but those that the service itself looks after. */
+/** Replaces all settings, except those that the service manages itself. */
 export function changeOrg({ db }: ServiceContext, orgId: string, settings: Partial<OrgSettings>): void {
   db.run(
     `UPDATE orgs SET version = version + 1, record = json_patch(

@@ -11,6 +11,6 @@ export function securityRoutes(on: Endpoints): void {
     setSecurityPolicy(context, caller.orgId, securityPolicyIn(body, securityPolicyOf(context, caller.orgId)));
     publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
   });
-  /** None of the demo orgs signs in through a provider of its own. */
+  /** No demo org has a provider of its own for signing in. */
   on.get('/identityProviders', () => []);
 }

@@ -15,7 +15,7 @@ declare module '../core/context' {
 
 const KEPT = 200;
 
-/** Holds what would leave the machine, so that people and tests can read it at `/outbox`. */
+/** Keeps mails and text messages instead of sending them. People and tests can read them at `/outbox`. */
 export class Outbox {
   private mails: OutgoingMail[] = [];
 

@@ -15,7 +15,7 @@ const GRANTABLE: readonly Roles[] = ['Member', 'Org Owner', 'Org Admin'];
 
 const isOwner = ({ roles }: User) => roles?.some(({ role }) => role === 'Org Owner') ?? false;
 
-/** The list replaces the roles that an org grants; others stay. */
+/** Replaces the roles that an org can grant; all others are kept. */
 export function changeRoles(call: Call, userId: string, wanted: readonly string[]): void {
   const { context, caller, publish } = call;
   requirePermission(context, caller, 'halvio.user_role|update');
@@ -34,7 +34,10 @@ export function changeRoles(call: Call, userId: string, wanted: readonly string[
   recomputeDerivedGroups(call, caller.orgId);
 }
 
-/** Guests see only what they are invited to, and lose their roles. */
+/**
+ * Turns members into guests, who see only what they are invited to and lose their roles, or guests into
+ * members.
+ */
 export function convertGuests(call: Call, userIds: readonly string[], isGuestUser: boolean): void {
   const { context, caller, publish } = call;
   requirePermission(context, caller, 'halvio.user|make_guest');
@@ -54,7 +57,7 @@ export function convertGuests(call: Call, userIds: readonly string[], isGuestUse
   recomputeDerivedGroups(call, caller.orgId);
 }
 
-/** They lose the org at once, and with it the orgs that they visited from here. */
+/** Removes users from the org, and from other orgs that they visited through it. It takes effect at once. */
 export function removeUsers(call: Call, userIds: readonly string[]): void {
   const { context, caller } = call;
   requirePermission(context, caller, 'halvio.user_role|update');
@@ -92,7 +95,7 @@ function removeFromOrg(work: Work, orgId: string, userIds: readonly string[]): v
     const event = { type: 'UserDeleted', userId: id, email, orgId } as const;
     publish({ orgId }, event);
     publish({ userIds: [id], thenClose: true }, event);
-    // The person may be looking at another of their orgs, which then drops this one from the list.
+    // Tells people who are in another of their orgs, so that this one disappears from their list.
     publish({ personIds: [personId], exceptOrgId: orgId }, event);
   }
   const ids = gone.map(({ id }) => id);

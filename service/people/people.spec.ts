@@ -147,7 +147,7 @@ describe('presence', () => {
     await next(socket, 'InternalUserPresenceChanged', { userId: mara.userId, presence: 'Away' });
     await choose('Active');
 
-    // A second window opens before the first one closes: nobody hears of it.
+    // The second window opens before the first one closes, so nobody sees a change.
     const second = await mara.listen();
     connection.close();
     expect(await presenceOf(mara)).toBe('Active');

@@ -76,7 +76,7 @@ function save(work: Work, personId: string, settings: PersonSettings): void {
   }
 }
 
-/** Colleagues see the person's local time. */
+/** Updates the person's time zone in all their orgs, where colleagues see their local time. */
 function showTimezone({ context, publish }: Work, personId: string, timezone: string): void {
   const users = context.db.all<{ id: string; org_id: string }>(
     `SELECT id, org_id FROM users WHERE person_id = ? AND removed_at IS NULL AND record ->> 'timezone' IS NOT ?`,

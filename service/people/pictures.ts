@@ -4,7 +4,10 @@ import { Database } from '../core/database';
 import { found } from '../core/http-error';
 import { Picture } from '../core/picture';
 
-/** Keeps the picture of a user or an org; each new one has a higher version, which clients ask for. */
+/**
+ * Stores the picture of a user or an org. Its version grows each time and is a part of the address that
+ * clients use.
+ */
 export function storePicture(db: Database, ownerId: string, { type, content }: Picture): void {
   db.run(
     `INSERT INTO pictures (owner_id, version, mime_type, content) VALUES (?1, 1, ?2, ?3)
@@ -19,7 +22,7 @@ export function removePicture(db: Database, ownerId: string): void {
   db.run('DELETE FROM pictures WHERE owner_id = ?', ownerId);
 }
 
-/** Open to everybody who knows the id, because pages show pictures without sending a token. */
+/** Anybody who knows the id can read a picture, because pages show them without sending a token. */
 export function pictureRoutes(app: FastifyInstance, db: Database): void {
   app.get<{ Params: { ownerId: string }; Querystring: { v?: string; version?: string } }>(
     '/pictures/:ownerId',

@@ -6,7 +6,9 @@ import { isIdList, isOneOf, requiredField } from '../core/fields';
 import { self } from './user-routes';
 import { activeMembers, memberOf } from './users';
 
-/** Who is there and who wants quiet; both lie with the chat, not with the administration. */
+/**
+ * Presence and "do not disturb". Clients expect both in the chat's API and not in that of the administration.
+ */
 export function presenceRoutes(on: Endpoints): void {
   on.get('/views/internalUserPresences/:userId', (call) =>
     presenceOf(call, memberOf(call.context, call.caller.orgId, call.params.userId).id),

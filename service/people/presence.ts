@@ -10,14 +10,17 @@ declare module '../core/context' {
   }
 }
 
-/** A page that reloads or changes its socket is back within this time, and nobody's dot goes out. */
+/** A page that reloads is back within this time, so its person doesn't count as offline meanwhile. */
 const GRACE_MS = 1500;
 
 type Someone = Pick<Listener, 'userId' | 'orgId'>;
 
-/** Who is there: connected, and not "away" by choice. Everybody in the org hears of changes. */
+/**
+ * Knows who is present: connected, and not "away" by their own choice. Changes are sent to everybody in the
+ * org.
+ */
 export class Presence {
-  /** Connected users, also those who left a moment ago. */
+  /** Connected users, and those who have left less than `GRACE_MS` ago. */
   private readonly connected = new Set<string>();
   private readonly leaving = new Map<string, NodeJS.Timeout>();
 
@@ -26,7 +29,7 @@ export class Presence {
     private readonly events: EventHub,
   ) {}
 
-  /** Takes part in the live connection; the result ends it. */
+  /** Adds a live connection. The returned function removes it. */
   join(listener: Listener): () => void {
     const { userId, orgId } = listener;
     const leave = this.events.add(listener);

@@ -15,7 +15,7 @@ type ProfileChanges = Partial<Record<ProfileField | 'fullName' | 'timezone', str
 
 const TEXT = orNull(isText);
 
-/** The changes that a caller asks for, when all of them are theirs to make. */
+/** The changes that the request asks for. It is refused if one of them isn't the caller's to make. */
 export function profileChanges({ context, caller, body }: Call, user: User): ProfileChanges {
   const asked = readFields(body, {
     firstName: TEXT,
@@ -25,7 +25,7 @@ export function profileChanges({ context, caller, body }: Call, user: User): Pro
     location: TEXT,
     timezone: orNull(isTimezone),
   });
-  // Forms send their read-only fields along.
+  // Forms also send fields that can't be changed, so values that are still the same are ignored.
   const changes = Object.fromEntries(
     Object.entries(asked).filter(([field, value]) => (value || '') !== (user[field as ProfileField] ?? '')),
   ) as ProfileChanges;
@@ -46,7 +46,7 @@ export function profileChanges({ context, caller, body }: Call, user: User): Pro
 
   for (const field of FIELDS) {
     const { min, max } = FIELD_LENGTH_LIMITS[field];
-    // Everybody has a name; the others may be empty.
+    // First and last name are required; the other fields may be empty.
     const shortest = field === 'firstName' || field === 'lastName' ? min : 0;
     const length = [...(changes[field] ?? '')].length;
     if (changes[field] !== undefined && (length < shortest || length > max)) {

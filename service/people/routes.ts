@@ -9,7 +9,7 @@ import { StatusClock } from './status-clock';
 import { statusRoutes } from './status-routes';
 import { userRoutes } from './user-routes';
 
-/** Everything about people: who they are and what they are up to. */
+/** All routes about people: their records, statuses and presence. */
 export function peopleRoutes(app: FastifyInstance, context: ServiceContext): void {
   const clock = new StatusClock(context);
   app.addHook('onReady', async () => clock.wind());

@@ -2,7 +2,7 @@ import { ServiceContext } from '../core/context';
 import { ownWork } from '../core/work';
 import { clearStatus } from './statuses';
 
-/** Timers can't wait longer than about 24 days; far times are looked at again after one. */
+/** Timers can't run longer than about 24 days. A status that ends later is checked again after a day. */
 const LONGEST_WAIT_MS = 86_400_000;
 
 interface EndingStatus {
@@ -12,13 +12,13 @@ interface EndingStatus {
   readonly clearAfter: string;
 }
 
-/** Ends statuses when their time has come, also those that ran out while the service was off. */
+/** Ends statuses at their time, and those that have expired while the service was off when it starts. */
 export class StatusClock {
   private timer: NodeJS.Timeout | undefined;
 
   constructor(private readonly context: ServiceContext) {}
 
-  /** Call it after every change of a status. */
+  /** Sets the timer for the next status that ends. Call it after every change of a status. */
   wind(): void {
     clearTimeout(this.timer);
     const next = this.nextToEnd();

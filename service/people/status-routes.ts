@@ -23,7 +23,7 @@ const choiceIn = (body: unknown): StatusChoice =>
     statusDurationInMinutes: orNull(isCount),
   });
 
-/** A person's status: theirs to change, everybody's to see. */
+/** A person's status, which they can change and everybody can see. */
 export function statusRoutes(on: Endpoints, clock: StatusClock): void {
   on.get('/users/:userId/statuses/current', ({ context, caller, params }) =>
     currentStatus(context, memberOf(context, caller.orgId, params.userId).id),

@@ -39,7 +39,7 @@ export function statusById({ db }: ServiceContext, userId: string, statusId: str
   return JSON.parse(row.record) as UserStatus;
 }
 
-/** Takes the place of the current status, which becomes a recent one. */
+/** Replaces the current status, which becomes a recent one. */
 export function setStatus(work: Work, owner: Owner, choice: StatusChoice): string {
   const { context } = work;
   const id = randomUUID();
@@ -74,7 +74,7 @@ export function changeStatus(work: Work, owner: Owner, statusId: string, choice:
   tell(work, owner, status);
 }
 
-/** Whoever was away because of the status is back. */
+/** Removes the current status. If it had set the person to "away", they are active again. */
 export function clearStatus(work: Work, owner: Owner, statusId: string): void {
   const { context, publish } = work;
   const current = currentStatus(context, owner.userId);
@@ -88,7 +88,7 @@ export function clearStatus(work: Work, owner: Owner, statusId: string): void {
   }
 }
 
-/** Former statuses to take again, each wording once, the latest first. */
+/** Earlier statuses that the person can choose again. Each text occurs once, and the latest come first. */
 export function recentStatuses({ db }: ServiceContext, userId: string): RecentStatus[] {
   return db
     .all<StatusRow>(

@@ -47,7 +47,7 @@ export function userRoutes(on: Endpoints): void {
   on.delete('/users', (call) => removeUsers(call, idsIn(call.body)));
 }
 
-/** The caller, when the path names them: what a person may do is nobody else's business. */
+/** The caller, if the path names them. Nobody can ask for the permissions of somebody else. */
 export function self({ context, caller, params }: Call<'userId'>): User {
   if (params.userId !== caller.userId) {
     throw forbidden();
@@ -67,7 +67,7 @@ function tellOfUser({ context, caller, publish }: Call, userId: string): void {
   publish({ orgId: caller.orgId }, userUpdated(memberOf(context, caller.orgId, userId)));
 }
 
-/** Roles on the asked scope and on everything below it. */
+/** The user's roles on a scope and on everything below it. */
 function scopedRoles(call: Call<'userId'>, scope: string): ScopedRole[] {
   const user = self(call);
   const { orgId } = call.caller;

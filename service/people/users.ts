@@ -15,7 +15,7 @@ interface UserRow {
   readonly associations: string;
 }
 
-/** What the database keeps of a user as JSON; the rest of the wire record is derived. */
+/** The part of a user that is stored as JSON. The rest of their record comes from other columns. */
 export type UserProfile = Omit<
   User,
   | 'id'
@@ -36,7 +36,7 @@ const SELECT_USERS = `
        AND home.org_id IN (external_connections.org_id, external_org_id)) AS associations
   FROM users LEFT JOIN pictures ON pictures.owner_id = users.id`;
 
-/** Users as clients know them, in the order of the ids; removed ones come with `isActive` false. */
+/** Users in the order of the ids, with `isActive` set to false for removed ones. */
 export function usersByIds(context: ServiceContext, ids: Iterable<string>): User[] {
   const rows = context.db.all<UserRow>(
     `${SELECT_USERS} WHERE users.id IN (SELECT value FROM json_each(?))`,
@@ -60,12 +60,12 @@ export function usersOfOrg(context: ServiceContext, orgId: string): User[] {
     .map((row) => toUser(context, row));
 }
 
-/** Somebody who belongs to the caller's org now. */
+/** A current member of the org; 404 if there is none with this id. */
 export function memberOf(context: ServiceContext, orgId: string, userId: string): User {
   return found(activeMembers(context, orgId, [userId])[0], 'There is no such person.');
 }
 
-/** Those of the given users who belong to the org now. */
+/** The given users who are current members of the org. */
 export function activeMembers(context: ServiceContext, orgId: string, userIds: readonly string[]): User[] {
   return context.db
     .all<UserRow>(
@@ -83,14 +83,14 @@ export function userIdsOfOrg({ db }: ServiceContext, orgId: string): string[] {
     .map(({ id }) => id);
 }
 
-/** Those who belong to the org by themselves: no guests, nobody from connected orgs, no bots. */
+/** The ids of regular members, without guests, people of connected orgs and bots. */
 export function teammateIdsOf(context: ServiceContext, orgId: string): string[] {
   return usersOfOrg(context, orgId)
     .filter((user) => user.userType === 'Internal' && !isVisitor(user))
     .map(({ id }) => id);
 }
 
-/** Lays the changes over the stored profile; null empties a field. */
+/** Changes fields of the stored profile; `null` clears a field. */
 export function changeProfile(
   { db }: ServiceContext,
   userId: string,
@@ -103,7 +103,7 @@ export function changeProfile(
   );
 }
 
-/** Clients blank what is missing, so the event carries every field. */
+/** Contains every field, because clients clear those that are missing. */
 export function userUpdated(user: User): PeopleSocketMessage {
   const { id: userId, ...fields } = user;
   return { type: 'UserUpdated', userId, ...fields };

@@ -4,24 +4,24 @@ import type { ChatSocketMessage } from '@client/core/records/chat-socket-events'
 import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
 import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
-/** Who hears of an event. Only sessions in the given org, unless there is none. */
+/** Who gets an event. With `orgId`, only sessions in that org do. */
 export interface Audience {
   readonly orgId?: string;
-  /** Only sessions in other orgs. */
+  /** Excludes sessions in this org. */
   readonly exceptOrgId?: string;
   readonly userIds?: Iterable<string>;
   readonly personIds?: Iterable<string>;
-  /** The event is the last that these sockets hear. */
+  /** Closes the connections after the event. */
   readonly thenClose?: boolean;
 }
 
 /**
- * What is sent, or how to find it out at the moment of sending. Requests that overlap may tell of
- * themselves in another order than they happened, so a count that both change must be taken then.
+ * A message, or a function that creates it when it is sent. Events of overlapping requests may be sent in
+ * another order than their changes were made, so a number that both change has to be read at that moment.
  */
 export type Event = Message | (() => Message | undefined);
 
-/** Somebody's role in a place is another one now, or gone; the scope is the place's path. */
+/** Somebody's role in a place has changed or ended. `scope` is the path of the place. */
 interface ScopedRoleMessage {
   readonly type: 'ScopedRoleSet' | 'ScopedRoleRemoved';
   readonly scope: string;
@@ -39,7 +39,7 @@ export interface Listener {
   close(): void;
 }
 
-/** Brings what one person does to everybody whom it concerns. */
+/** Sends events to everybody whom they concern. */
 export class EventHub {
   private readonly listeners = new Set<Listener>();
 
@@ -48,12 +48,12 @@ export class EventHub {
     return () => this.listeners.delete(listener);
   }
 
-  /** Users with at least one open socket in the org. */
+  /** The users who have at least one open connection in the org. */
   onlineUserIds(orgId: string): Set<string> {
     return new Set([...this.listeners].filter((one) => one.orgId === orgId).map((one) => one.userId));
   }
 
-  /** Ends connections, as when their session is revoked. */
+  /** Closes connections, for instance after their session has been revoked. */
   disconnect(isMeant: (listener: Listener) => boolean): void {
     [...this.listeners].filter(isMeant).forEach((listener) => listener.close());
   }

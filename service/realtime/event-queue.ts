@@ -4,7 +4,7 @@ import { Audience, Event, EventHub } from './event-hub';
 
 declare module 'fastify' {
   interface FastifyRequest {
-    /** Tells others what this request changed, once its answer is out and only if it succeeded. */
+    /** Queues an event. It is sent after the answer, and only if the request has succeeded. */
     publish(audience: Audience, event: Event): void;
     pendingEvents: [Audience, Event][];
   }
@@ -22,8 +22,8 @@ export function setUpEventQueue(app: FastifyInstance, events: EventHub): void {
     if (reply.statusCode < 400 && request.pendingEvents.length > 0) {
       const tell = () =>
         request.pendingEvents.splice(0).forEach(([audience, event]) => events.publish(audience, event));
-      // The answer may find nobody: whoever sent the request can have lost their connection since. What
-      // they did has happened all the same.
+      // The client may have lost its connection before the answer. The change has been made nevertheless, so
+      // the events are sent at once.
       if (reply.raw.destroyed) {
         tell();
       } else {

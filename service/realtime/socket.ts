@@ -11,7 +11,8 @@ export function socketHandler(context: ServiceContext) {
     const joined = (token ? callerOfToken(context.db, token) : Promise.resolve(undefined)).then((caller) =>
       join(context, socket, caller),
     );
-    // Clients ping as soon as the socket is open, before we know them, and take any frame as a sign of life.
+    // Clients ping as soon as the connection is open, before it is known who they are. The answer has to wait
+    // for that, because clients take it as a sign that events arrive.
     socket.on('message', (data: Buffer) => {
       if (/"type"\s*:\s*"ping"/.test(data.toString())) {
         void joined.then(() => socket.send(JSON.stringify({ type: 'pong' })));

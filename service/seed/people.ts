@@ -1,6 +1,6 @@
 import type { Roles, UserType } from '@client/core/records/people-records';
 
-/** Somebody of a demo organization, or a bot of it when there is no e-mail address. */
+/** A person of a demo org, or a bot if there is no e-mail address. */
 export interface SeedPerson {
   readonly firstName: string;
   readonly lastName: string;
@@ -12,7 +12,7 @@ export interface SeedPerson {
   readonly role?: Roles;
   readonly userType?: UserType;
   readonly isGuestUser?: boolean;
-  /** Comes from this other org, by its name. */
+  /** The name of the connected org that the person comes from. */
   readonly connectedFrom?: string;
   readonly statuses?: readonly { readonly statusEmoji: string; readonly statusText: string }[];
 }

@@ -10,7 +10,7 @@ const userIn = ({ db }: ServiceContext, orgId: string, field: 'email' | 'userTyp
   db.get<{ id: string }>(`SELECT id FROM users WHERE org_id = ? AND record ->> ? = ?`, orgId, field, value)
     ?.id ?? '';
 
-/** The connection through which one org's people visit the other. */
+/** Connects two orgs, so that people of one can visit the other. */
 export function connectOrgs(context: ServiceContext, hostId: string, guestId: string): void {
   const guest = context.db.get<{ name: string }>(
     `SELECT record ->> 'name' AS name FROM orgs WHERE id = ?`,
@@ -37,7 +37,7 @@ export function connectOrgs(context: ServiceContext, hostId: string, guestId: st
   );
 }
 
-/** The app behind the org's bot. */
+/** Adds the app that the org's bot belongs to. */
 export function insertBotApp(context: ServiceContext, orgId: string): void {
   const botUserId = userIn(context, orgId, 'userType', 'IntegrationBot');
   if (!botUserId) {

@@ -27,12 +27,12 @@ const DEFAULT_POLICY = {
 };
 
 export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], passwordHash: string): void {
-  // Nobody listens yet.
+  // Nobody is connected yet, so no events are sent.
   const work: Work = { context, publish: () => undefined };
   const ids = new Map(orgs.map(({ name }) => [name, randomUUID()]));
   const idOf = (name: string) => ids.get(name) ?? '';
   orgs.forEach((org) => insertOrg(context, idOf(org.name), org));
-  // Connected users point at their user in the other org, which has to be there first.
+  // Connected users refer to their user in the other org, so they are added last.
   for (const connected of [false, true]) {
     for (const { name, people } of orgs) {
       people.forEach((person, index) => {

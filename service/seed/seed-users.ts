@@ -13,7 +13,7 @@ export interface UserSeed {
   readonly person: SeedPerson;
   readonly avatarColor: number;
   readonly passwordHash: string;
-  /** Where a connected user comes from. */
+  /** The org that a connected user comes from. */
   readonly homeOrgId?: string;
 }
 

@@ -12,7 +12,7 @@ export interface DemoAccount {
   readonly password: string;
 }
 
-/** Fills an empty database with two believable organizations; later starts find them as they were left. */
+/** Fills an empty database with two demo organizations. Existing data stays as it is. */
 export async function seed(context: ServiceContext, folder?: string): Promise<readonly DemoAccount[]> {
   const password = demoPassword(folder);
   if (!context.db.get('SELECT id FROM orgs LIMIT 1')) {
@@ -22,7 +22,7 @@ export async function seed(context: ServiceContext, folder?: string): Promise<re
   return (ORGS[0]?.people ?? []).slice(0, 2).map(({ email = '' }) => ({ email, password }));
 }
 
-/** Made at the first start and kept beside the data. */
+/** Creates the password at the first start and stores it beside the data. */
 function demoPassword(folder?: string): string {
   const password = `demo-${randomBytes(6).toString('base64url')}`;
   if (!folder) {

@@ -44,7 +44,7 @@ export const page = (title: string, content: string, head = '') => `<!doctype ht
       const mode = localStorage.getItem('halvio-ui-theme-mode') ?? 'light';
       if (mode !== 'system') document.documentElement.style.colorScheme = mode;
     } catch {
-      // No storage, no choice.
+      // Without storage the page has the default colours.
     }
   </script>
   ${head}

@@ -18,7 +18,10 @@ const shortcuts = [createChannel, createMessage, documentation].map(
   ({ description, browserKeys }) => `<tr><th>${description}</th><td>${keys(browserKeys)}</td></tr>`,
 );
 
-/** What the client links to outside itself. The hosted service has its lawyers' texts and its handbook here. */
+/**
+ * The pages outside the client that it links to. On the hosted service they contain the legal texts and the
+ * handbook.
+ */
 const PAGES: Readonly<Record<string, [title: string, content: string, head?: string]>> = {
   'terms-of-use': ['Terms of Use', LEGAL_TEXT],
   'terms-and-conditions': ['Terms &amp; Conditions', LEGAL_TEXT],

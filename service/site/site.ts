@@ -15,7 +15,9 @@ const CONTENT_SECURITY_POLICY = [
   `child-src 'self' blob:`,
 ].join('; ');
 
-/** No other site may frame any page: a click there could mean something else than it seems. */
+/**
+ * Keeps other sites from showing a page in a frame, where people could be tricked into clicking something.
+ */
 const SAFETY = {
   'X-Content-Type-Options': 'nosniff',
   'Referrer-Policy': 'same-origin',
@@ -30,10 +32,10 @@ const NEVER_CACHED = {
   Expires: '-1',
 };
 
-/** The client lives at the root and, as on the hosted site, below `/s/`. */
+/** The client is served at the root and, as on the hosted site, below `/s/`. */
 const baseOf = (path: string) => (path === '/s' || path.startsWith('/s/') ? '/s/' : '/');
 
-/** Its name changes with its content: a browser that has it needn't ask again. */
+/** The name of such a file changes with its content, so browsers can keep it without asking again. */
 const isHashed = (file: string) => /^(media\/)?[^/]+-[\w-]{8}\.\w+$/.test(file);
 
 /** Serves the built client: its files, and the index page for each of its routes. */
@@ -51,7 +53,7 @@ export class Site {
     app.setNotFoundHandler((request, reply) => this.answer(request, reply));
   }
 
-  /** A file of the client, or its index page with the true base in it. */
+  /** Answers with a file of the client, or with its index page, which gets the right base address. */
   answer(request: FastifyRequest, reply: FastifyReply): FastifyReply {
     const path = decodeURIComponent(new URL(request.url, 'http://site').pathname);
     if (!['GET', 'HEAD'].includes(request.method) || /^\/\w*api\//.test(path)) {
@@ -71,7 +73,7 @@ export class Site {
       .send(this.indexHtml().replace('href="./"', `href="${base}"`));
   }
 
-  /** Changes with every build. */
+  /** A text that changes with every build. */
   private version(): string {
     return createHash('sha1').update(this.indexHtml()).digest('hex').slice(0, 8);
   }

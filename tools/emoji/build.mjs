@@ -1,5 +1,5 @@
-// Cuts the emoji data sets to what the client reads: how each emoji is drawn, which every view needs, and
-// what finds it, which loads with the first search.
+// Reduces the emoji data sets to what the client needs, in two files: one for drawing emoji, which every view
+// needs, and one for finding them, which loads with the first search.
 import { createRequire } from 'node:module';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 
@@ -9,13 +9,17 @@ const picker = require('@emoji-mart/data/sets/15/native.json');
 
 const SKIN_MODIFIERS = ['1F3FB', '1F3FC', '1F3FD', '1F3FE', '1F3FF'];
 
-/** Each tone stands behind the first code, in the place of a selector. `emoji-index.ts` does the same. */
+/**
+ * A skin tone stands after the first code point and replaces a variation selector. `emoji-index.ts` does the
+ * same.
+ */
 const inAllTones = (unified) =>
   SKIN_MODIFIERS.map((tone) => unified.replace(/^(\w+)(-FE0F)?/, `$1-${tone}`)).join(' ');
 
 /**
- * A line for each emoji, in the order of the sprite sheet, which gives each and each of its tones the next cell:
- * short names, code, name, and "+" for the usual tones or the codes of all others.
+ * One line for each emoji, in the order of the sprite sheet, where each of its skin tones has a cell, too. It
+ * consists of the short names, the code points and the name, followed by "+" for the usual skin tones or by
+ * the code points of all variants.
  */
 function writeSheet() {
   const columns = Math.ceil(Math.sqrt(entries.flatMap(codesOf).length));
@@ -40,7 +44,7 @@ function writeSheet() {
 
 const codesOf = (entry) => [entry, ...Object.values(entry.skin_variations ?? {})];
 
-/** Emoji by emoticon. Several share ":)": it means the one that also answers to ":-)". */
+/** Emoji by emoticon. Several emoji have ":)", which means the one that also has ":-)". */
 const emoticons = {};
 for (const { id, emoticons: texts = [] } of Object.values(picker.emojis)) {
   for (const text of texts) {
@@ -90,7 +94,7 @@ mkdirSync(folder, { recursive: true });
 for (const [name, content] of Object.entries(files)) {
   const file = new URL(name, folder);
   const text = JSON.stringify(content);
-  // An unchanged file keeps its time: `npm start` builds the client when anything in it is newer.
+  // An unchanged file isn't written, since `npm start` builds the client when one of its sources is newer.
   if (!existsSync(file) || readFileSync(file, 'utf8') !== text) {
     writeFileSync(file, text);
   }

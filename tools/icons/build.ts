@@ -13,7 +13,9 @@ const read = (file: URL) => {
   }
 };
 
-/** Says what the modules are made from: our drawings and the versions of the packages that they use. */
+/**
+ * A hash of everything that the modules are made from: our own drawings, and the versions of the packages.
+ */
 function fingerprint(): string {
   const hash = createHash('sha1').update(read(new URL('../../package.json', SOURCES)) ?? '');
   const files = readdirSync(SOURCES, { recursive: true, encoding: 'utf8' }).filter((name) =>
@@ -23,7 +25,7 @@ function fingerprint(): string {
   return `// ${hash.digest('hex')}\n`;
 }
 
-/** A file that stays the same isn't touched, so that nothing is built again for it. */
+/** Leaves an unchanged file alone, so that nothing is built again because of it. */
 function write(name: string, text: string): void {
   const file = new URL(name, TARGET);
   if (read(file) !== text) {

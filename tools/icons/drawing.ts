@@ -10,21 +10,24 @@ export interface Layer {
 }
 
 export interface Artwork {
-  /** Width and height in units, where they aren't 24. */
+  /** Width and height in units, if they aren't 24. */
   readonly canvas?: readonly [number, number];
-  /** The size on the root, for the two icons that state one. */
+  /** The size attribute of the root element, which only two icons have. */
   readonly size?: number;
-  /** Finished markup for what isn't made of filled shapes. */
+  /** Finished markup, for icons that aren't made of filled shapes. */
   readonly markup?: string;
   readonly layers?: readonly Layer[];
 }
 
-/** A text names a drawing of the icon library, in the style that the icon's own name ends in. */
+/**
+ * How an icon is drawn. A text is the name of a drawing in the icon library; its style follows from the end
+ * of the icon's own name.
+ */
 export type Drawing = string | Shape | readonly Layer[] | Artwork;
 
 export type Drawings = Readonly<Record<string, Drawing>>;
 
-/** How strongly the tone under a line drawing shows. */
+/** The opacity of the tone under a line drawing. */
 export const TONE = 0.2;
 
 export const tone = (shape: Shape): Layer => ({ shape, opacity: TONE });

@@ -1,4 +1,4 @@
 import CanvasKitInit from 'canvaskit-wasm';
 
-/** Skia: combines, strokes and paints the shapes. */
+/** Skia, which combines, strokes and paints the shapes. */
 export const kit = await CanvasKitInit();

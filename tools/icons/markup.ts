@@ -28,7 +28,7 @@ function layerMarkup({ shape, opacity, fill = 'currentcolor', className }: Layer
     class: className,
     d: data,
     fill: fill === 'none' ? undefined : fill,
-    // Only where a second outline lies inside the first is there anything to cut out.
+    // Only an icon with a second outline can have holes, for which the rule is needed.
     'fill-rule': data.lastIndexOf('M') > 0 ? 'evenodd' : undefined,
     'clip-rule': data.lastIndexOf('M') > 0 ? 'evenodd' : undefined,
     opacity,
@@ -39,7 +39,7 @@ function layerMarkup({ shape, opacity, fill = 'currentcolor', className }: Layer
   return `<path${text.join('')}/>`;
 }
 
-/** The icon as it goes into the page. */
+/** The icon's SVG, as it is put into the page. */
 export function iconMarkup(icon: string, drawing: Drawing): string {
   const { canvas = [24, 24], size, markup = '', layers = [] } = artwork(icon, drawing);
   const root = [

@@ -1,7 +1,7 @@
 // What several icons share, so that they agree to the unit.
 import { LINE, Shape, area, disc, line, sharpLine } from './shape';
 
-/** The breath between a figure and the badge, slash or letter laid over it. */
+/** The gap between a figure and the badge, slash or letter over it. */
 export const GAP = 1.5;
 
 export const bar = (x1: number, y1: number, x2: number, y2: number, width = LINE) =>
@@ -23,11 +23,14 @@ export function cross(x: number, y: number, size: number, width = LINE): Shape {
   );
 }
 
-/** A round badge with its sign cut out, the figure behind cut back around it. */
+/** A round badge with its sign cut out. The figure behind it is cut back to leave a gap. */
 export const badged = (figure: Shape, x: number, y: number, radius: number, sign: Shape) =>
   figure.minus(disc(x, y, radius + GAP)).plus(disc(x, y, radius).minus(sign));
 
-/** Crossed by a slash from the upper left to the lower right, with a gap along its upper side. */
+/**
+ * A figure crossed by a slash from the upper left to the lower right, with a gap along the slash's upper
+ * side.
+ */
 export function slashed(
   figure: Shape,
   from: readonly [number, number],
@@ -36,7 +39,7 @@ export function slashed(
   return slashGap(figure, from, to).plus(bar(...from, ...to));
 }
 
-/** Only the gap: for the tone under a slashed line drawing. */
+/** Cuts out only the gap, for the tone under a slashed line drawing. */
 export function slashGap(
   figure: Shape,
   [x1, y1]: readonly [number, number],

@@ -14,7 +14,7 @@ function numbers(...values: number[]): string {
     .reduce((text, next) => text + (text && !next.startsWith('-') ? ' ' : '') + next, '');
 }
 
-/** A conic that is a piece of a circle gives its radius. */
+/** The radius of a conic, if it is a part of a circle. */
 function circleRadius(from: Point, corner: Point, to: Point, weight: number): number | undefined {
   const a = Math.hypot(from.x - corner.x, from.y - corner.y);
   const b = Math.hypot(to.x - corner.x, to.y - corner.y);
@@ -24,7 +24,7 @@ function circleRadius(from: Point, corner: Point, to: Point, weight: number): nu
   return round ? a * Math.tan(half) : undefined;
 }
 
-/** Writes the commands of a path, conics as arcs where they are round and as curves where not. */
+/** Writes a path. Conics become arcs if they are round, and curves otherwise. */
 export function pathData(commands: Float32Array): string {
   let data = '';
   let at: Point = { x: 0, y: 0 };

@@ -42,7 +42,7 @@ function badge(text?: number | '9+'): Buffer {
   );
 }
 
-/** A development build shows itself by its colour. */
+/** Development builds have another colour. */
 const INKS = {
   prod: { dark: '#FFFFFF', light: '#22221F' },
   dev: { dark: '#FDBB6D', light: '#B84A00' },
@@ -64,7 +64,7 @@ const badges = [undefined, 1, 2, 3, 4, 5, 6, 7, 8, 9, '9+' as const].map((text):
   badge(text),
 ]);
 
-/** The tile without the canvas's margin. */
+/** The tile of the mark, without the margin of its canvas. */
 const tile = (pixels: number) => png(appIcon, 20, pixels, 2);
 
 const tabIcon = png(

@@ -8,7 +8,7 @@ export const LINE = 1.5;
 
 const CENTRE = 12;
 
-/** An area of the canvas. Its operations leave it alone and give a new one. */
+/** An area of the canvas. Its methods return a new one and never change it. */
 export class Shape {
   private constructor(private readonly path: Path) {}
 
@@ -84,7 +84,7 @@ export class Shape {
     ]);
   }
 
-  /** Fills the given box: the way to a stated extent. */
+  /** Scales and moves the shape to fill the given box. */
   fit(left: number, top: number, right: number, bottom: number): Shape {
     const box = this.box();
     const x = (right - left) / (box.right - box.left);
@@ -97,12 +97,12 @@ export class Shape {
     return { left, top, right, bottom };
   }
 
-  /** Path data without overlaps, so that the even-odd rule cuts the holes. */
+  /** Path data without overlaps, so that the even-odd rule leaves out the holes. */
   data(): string {
     return pathData(this.simplified().path.toCmds());
   }
 
-  /** Without overlaps: a union with nothing does just that. */
+  /** Removes overlaps, which a union with an empty shape does. */
   private simplified(): Shape {
     return this.combined(kit.PathOp.Union, [NOTHING]);
   }

@@ -1,6 +1,6 @@
-// The sign-in page shows a few icons. An import from the index of the set would load every icon that the
-// client uses anywhere, since the bundler keeps what one index names in one chunk. So the layers that the
-// sign-in page is made of take each icon from its own module; `eslint --fix` writes the imports.
+// Makes the layers that the sign-in page consists of import each icon from its own module; `eslint --fix`
+// writes the imports. The sign-in page shows only a few icons, but an import from the set's index would load
+// all that the client uses anywhere, since the bundler keeps the modules of an index in one chunk.
 
 const INDEX = /^(@client\/ui-kit|\.{1,2}|\.\.\/\.\.\/ui-kit)\/icons$/;
 const PARTS = { Icon: 'icon', IconComponent: 'icon.component' };

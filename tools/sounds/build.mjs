@@ -1,4 +1,4 @@
-// Synthesizes the client's sounds: soft plucked notes of one scale, so that they belong together.
+// Creates the client's sounds: soft plucked notes of one scale, so that they fit together.
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { fileURLToPath } from 'node:url';
@@ -7,7 +7,7 @@ const FOLDER = new URL('../../client/public/assets/sounds/', import.meta.url);
 const SAMPLE_RATE = 22_050;
 const PEAK = 0.5;
 
-/** Frequencies of a pentatonic scale on D: any two of them sound well together. */
+/** Frequencies of a pentatonic scale on D, in which any two notes sound good together. */
 const D4 = 293.66;
 const A4 = 440;
 const B4 = 493.88;
@@ -52,7 +52,7 @@ const SOUNDS = {
   'calls/alone-in-call': [1.1, [B4, 0, 0.3, 0.9], [FIS5, 0.02, 0.3, 0.5], [A4, 0.34, 0.4, 1]],
 };
 
-/** A struck bar: the overtones fade before the tone does. */
+/** Sounds like a struck bar, whose overtones fade before the tone does. */
 function note(frequency, seconds, decay) {
   const turn = 2 * Math.PI * frequency * seconds;
   const attack = Math.min(1, seconds / 0.006);
@@ -70,7 +70,7 @@ function synthesize([length, ...notes]) {
       samples[index] += loudness * note(frequency, index / SAMPLE_RATE - start, decay);
     }
   }
-  // A short room around the notes, and an end without a click.
+  // Adds a short echo, and fades out to avoid a click at the end.
   for (const [delay, gain] of [
     [0.043, 0.16],
     [0.071, 0.1],
@@ -109,7 +109,7 @@ function wave(samples) {
 for (const [name, score] of Object.entries(SOUNDS)) {
   const path = fileURLToPath(new URL(`${name}.wav`, FOLDER));
   const file = wave(synthesize(score));
-  // An unchanged file keeps its time, so that nothing is built again because of it.
+  // An unchanged file isn't written, so that nothing is built again because of it.
   if (!existsSync(path) || !readFileSync(path).equals(file)) {
     mkdirSync(dirname(path), { recursive: true });
     writeFileSync(path, file);

@@ -2,7 +2,7 @@ import type { Chromium } from '../windows/chromium';
 
 type Formats = [type: string, dataUrl: string][];
 
-/** Runs in the page. */
+/** Runs in the page, so it can't use anything from this file. */
 async function readItems(): Promise<Formats[]> {
   const toDataUrl = async (blob: Blob) =>
     new Promise<string>((resolve) => {
@@ -23,7 +23,7 @@ async function readItems(): Promise<Formats[]> {
   );
 }
 
-/** The browser's clipboard, read through its first page. */
+/** The browser's clipboard, which is read through its first page. */
 export class Clipboard {
   constructor(private readonly chromium: Chromium) {}
 

@@ -9,7 +9,7 @@ interface Question {
   readonly cancelId?: number;
 }
 
-/** What the app asks a person outside its pages. */
+/** Dialogs of the system. */
 export class Dialog {
   constructor(
     private readonly desk: Desk,
@@ -17,14 +17,14 @@ export class Dialog {
     private readonly home: string,
   ) {}
 
-  /** Nobody sees it. Whoever runs the app by hand finds the file in the home folder. */
+  /** Shows no dialog. When the app is used by hand, the file is saved in the home folder. */
   async showSaveDialog({ defaultPath }: { readonly defaultPath: string }) {
     const byHand = this.chromium.isHeadless ? '' : join(this.home, defaultPath);
     const filePath = this.desk.saveTo ?? byHand;
     return { canceled: !filePath, filePath };
   }
 
-  /** With a window for its first value or without one. */
+  /** The first argument may be a window. */
   showMessageBoxSync(...values: [...window: [object?], question: Question]): number {
     const { message, buttons, cancelId = 0 } = values.at(-1) as Question;
     this.desk.questions.push({ message, buttons });

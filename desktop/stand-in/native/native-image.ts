@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 
-/** Knows where a picture comes from; nobody here looks at its points. */
+/** A picture of which only the source is known, because nobody here looks at its pixels. */
 export class NativeImage {
   private constructor(
     readonly source: string,

@@ -9,7 +9,7 @@ export interface NotificationOptions {
   readonly icon?: NativeImage;
 }
 
-/** Whoever runs the app by hand sees it as one of the browser's, which are the system's. */
+/** A notification. When the app is used by hand, the browser shows it. */
 export class Notification extends EventEmitter {
   constructor(
     private readonly place: { notifications: Notification[] },
@@ -44,7 +44,7 @@ export class Notification extends EventEmitter {
           }),
         [title, { body, silent: true, ...(icon && { icon: icon.source }) }] as const,
       )
-      // With the page go its notifications.
+      // When the page closes, its notifications are gone.
       .catch(() => undefined);
     if (event) {
       this.emit(event, {});

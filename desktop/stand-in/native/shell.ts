@@ -9,7 +9,7 @@ const OPENERS: Partial<Record<NodeJS.Platform, Opener>> = {
   win32: ['rundll32', 'url.dll,FileProtocolHandler'],
 };
 
-/** Opens addresses in the person's own programs, when there is a person. */
+/** Opens addresses in the person's own programs, if the app is used by hand. */
 export class Shell {
   constructor(
     private readonly desk: Desk,
@@ -19,7 +19,7 @@ export class Shell {
   async openExternal(url: string): Promise<void> {
     this.desk.openedOutside.push(url);
     if (!this.chromium.isHeadless) {
-      // Also for machines on which nothing opens addresses.
+      // Printed as well, because some machines have no program that opens addresses.
       console.log(`Opens in your browser: ${url}`);
       const [program, ...values] = OPENERS[process.platform] ?? ['xdg-open'];
       spawn(program, [...values, url], { detached: true, stdio: 'ignore' })

@@ -27,7 +27,7 @@ export interface WindowOptions extends Partial<Area> {
   readonly webPreferences?: { readonly preload?: string };
 }
 
-/** The modes of a window beside the normal one, with what it tells when it enters and leaves them. */
+/** The modes of a window, with the events for entering and leaving each of them. */
 const MODES = {
   maximized: ['maximize', 'unmaximize'],
   minimized: ['minimize', 'restore'],
@@ -35,7 +35,7 @@ const MODES = {
 } as const;
 type Mode = keyof typeof MODES;
 
-/** What the host may no longer ask of a closed window. */
+/** Members that throw after the window has been closed. */
 const GONE_WITH_IT = [
   'webContents',
   'reload',
@@ -57,7 +57,7 @@ const GONE_WITH_IT = [
 
 const LOOK_INTERVAL_MS = 300;
 
-/** A window of the host: its state is known at once, the browser's window follows. */
+/** A window of the host. Its state changes at once; the browser's window follows. */
 export class BrowserWindow extends EventEmitter {
   readonly webContents: WebContents;
   overlay: { readonly image: unknown; readonly description: string } | undefined;
@@ -65,7 +65,7 @@ export class BrowserWindow extends EventEmitter {
   private modes: readonly Mode[] = [];
   private visible: boolean;
   private destroyed = false;
-  /** How the browser's window was found last; nothing after a change by the host. */
+  /** The last known state of the browser's window; undefined after a change by the host. */
   private found: string | undefined;
 
   constructor(
@@ -160,15 +160,15 @@ export class BrowserWindow extends EventEmitter {
   unmaximize = () => this.setMode('maximized', false);
   setFullScreen = (isFullScreen: boolean) => this.setMode('fullscreen', isFullScreen);
 
-  /** Windows sends its messages to no page. */
+  /** Does nothing: the messages of Windows don't arrive here. */
   hookWindowMessage = () => undefined;
 
-  /** Only the taskbar of Windows shows one. */
+  /** Only Windows shows a picture over the taskbar button. */
   setOverlayIcon(image: unknown, description: string): void {
     this.overlay = image && process.platform === 'win32' ? { image, description } : undefined;
   }
 
-  /** The host may keep the window, and after it the page. */
+  /** The host can prevent this, and so can the page. */
   close(): void {
     const event = new PreventableEvent();
     this.emit('close', event);
@@ -259,11 +259,11 @@ export class BrowserWindow extends EventEmitter {
     });
   }
 
-  /** The browser tells nobody when a person moves its window: only a look at it does. */
+  /** Reads the place of the browser's window, because no event tells when a person moves it. */
   private async followPerson(): Promise<void> {
     const answer = await this.webContents
       .withPage((_page, devTools) => devTools.send('Browser.getWindowForTarget'))
-      // Closed meanwhile.
+      // The window has been closed meanwhile.
       .catch(() => undefined);
     if (!answer || this.destroyed) {
       return;

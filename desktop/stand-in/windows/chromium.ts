@@ -14,7 +14,7 @@ interface ScreenWithEdges extends Screen {
   readonly availTop?: number;
 }
 
-/** What takes the messages and questions of one page. */
+/** Handles the messages and questions of one page. */
 export interface PageOwner {
   take(message: PageMessage): Promise<unknown>;
   decide(question: PageQuestion): boolean;
@@ -24,13 +24,13 @@ const SYSTEMS: Partial<Record<NodeJS.Platform, string>> = {
   darwin: 'Macintosh; Intel Mac OS X 10_15_7',
   win32: 'Windows NT 10.0; Win64; x64',
 };
-/** Pages know the runtime by its name here. */
+/** The client recognizes the desktop app by this name. */
 const USER_AGENT = `Mozilla/5.0 (${SYSTEMS[process.platform] ?? 'X11; Linux x86_64'}) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/148.0.0.0 Electron/45.0.0 Safari/537.36`;
 
-/** The browser whose pages are the host's windows. */
+/** The browser, whose pages are the windows of the host. */
 export class Chromium {
   readonly arguments: string[] = [];
-  /** Without a display the pages are there all the same, unseen. */
+  /** Without a display the browser runs invisibly. */
   readonly isHeadless =
     process.env['HALVIO_HEADLESS'] === '1' ||
     (process.platform === 'linux' && !process.env['DISPLAY'] && !process.env['WAYLAND_DISPLAY']);
@@ -53,20 +53,20 @@ export class Chromium {
   async start(userDataFolder: string): Promise<void> {
     this.questions = await this.answerQuestions();
     this.running = await chromium.launchPersistentContext(userDataFolder, {
-      // A test that lets the host believe in another system knows better where the browser is.
+      // Set by tests that simulate another system, on which the browser couldn't be found.
       executablePath: process.env['HALVIO_BROWSER'] ?? findChromium(),
       headless: this.isHeadless,
       viewport: null,
       userAgent: USER_AGENT,
-      // The questions of a page go to another port than its own.
+      // Pages send their questions to another port than their own, which their policy would forbid.
       bypassCSP: true,
       permissions: ['notifications'],
-      // The host ends in its own order.
+      // The host handles signals itself, to end in its own order.
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,
       args: [
-        // A window without tabs, address and warnings; other empty pages don't get one.
+        // Opens a window without tabs, address bar and warnings. Only the first page can get one.
         ...(this.isHeadless ? [] : ['--app=data:,', '--test-type']),
         '--allow-file-access-from-files',
         '--disable-features=LocalNetworkAccessChecks',
@@ -86,7 +86,7 @@ export class Chromium {
     });
   }
 
-  /** The part of the screen that windows may take; without a display a common one. */
+  /** The area of the screen for windows. Without a display it has a common size. */
   async workArea(): Promise<Area> {
     return this.isHeadless || !this.firstPage
       ? { x: 0, y: 0, width: 1920, height: 1080 }
@@ -96,7 +96,7 @@ export class Chromium {
         });
   }
 
-  /** A page for a new window. The browser begins with one. */
+  /** Opens a page for a new window, or takes the one that the browser has started with. */
   async newPage(owner: PageOwner, bridgeScript?: string): Promise<Page> {
     if (bridgeScript && !this.hasBridge) {
       this.hasBridge = true;
@@ -119,7 +119,10 @@ export class Chromium {
     this.questions?.close();
   }
 
-  /** Both scripts see only what they are given; the page sees only what the bridge script exposes. */
+  /**
+   * Wraps the bridge script with the code that connects it to the host. Both see only what they are given,
+   * and the page sees only what the bridge exposes.
+   */
   private bridgeFor(scriptPath: string): string {
     const { port } = this.questions?.address() as AddressInfo;
     const settings = [this.binding, `http://127.0.0.1:${port}`].map((value) => JSON.stringify(value));
@@ -132,7 +135,7 @@ export class Chromium {
     })();`;
   }
 
-  /** A page waits for these answers, which only a request of its own kind makes it do. */
+  /** Answers questions for which a page has to wait. Only a synchronous request makes it do so. */
   private async answerQuestions(): Promise<Server> {
     const server = createServer(async (request, response) => {
       const chunks = await request.toArray();
@@ -149,7 +152,9 @@ export class Chromium {
   private readonly document = (id: string) => waiting(this.documents, id);
 }
 
-/** Whoever comes first, the asker or the answer, makes the entry. */
+/**
+ * The entry for a key. The question and the answer may come in any order, so the first of them creates it.
+ */
 function waiting<Key, Value>(
   entries: Map<Key, PromiseWithResolvers<Value>>,
   key: Key,

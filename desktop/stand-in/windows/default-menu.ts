@@ -17,7 +17,10 @@ const KEYS: Record<string, (window: Target) => void> = {
   f11: (window) => window.setFullScreen(!window.isFullScreen()),
 };
 
-/** An app that sets no menu has one all the same: frameless windows don't show it, but its keys work. */
+/**
+ * Keys of the default menu, which an app has if it sets none. The menu is invisible in frameless windows, but
+ * its keys work.
+ */
 export function runDefaultMenu(window: Target, input: KeyInput): void {
   KEYS[pressedKeys(input)]?.(window);
 }

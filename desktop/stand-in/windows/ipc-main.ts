@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 
 type Handler = (event: object, ...values: unknown[]) => unknown;
 
-/** The host's end of what pages send. */
+/** The host's side of messages from pages. */
 export class IpcMain extends EventEmitter {
   private readonly handlers = new Map<string, Handler>();
 
@@ -13,7 +13,7 @@ export class IpcMain extends EventEmitter {
     this.handlers.set(channel, handler);
   }
 
-  /** The answer, as the page gets it: only what can be cloned arrives. */
+  /** The answer to a page. Values that can't be cloned don't arrive. */
   async answer(channel: string, event: object, values: readonly unknown[]): Promise<unknown> {
     const handler = this.handlers.get(channel);
     if (!handler) {

@@ -1,13 +1,13 @@
 /*
- * Runs in each page before the bridge script and plays the runtime's part there: messages to and from the
- * host, and the moments at which the host may stop what a page does.
+ * Runs in each page before the bridge script and replaces the runtime there: it passes messages on, and asks
+ * the host before the page does something that the host can prevent.
  */
 import type { PageMessage, PageQuestion, SentMessage } from './protocol';
 
 type Send = (message: PageMessage) => Promise<unknown>;
 type Listener = (event: object, ...values: unknown[]) => void;
 
-/** Gives what a bridge script gets for `require('electron')`. */
+/** Returns what a bridge script gets from `require('electron')`. */
 export function connect(binding: string, questionAddress: string): object {
   const page = globalThis as unknown as Record<string, unknown>;
   const send = page[binding] as Send;
@@ -36,7 +36,7 @@ export function connect(binding: string, questionAddress: string): object {
       exposeInMainWorld: (name: string, api: object) =>
         Object.defineProperty(page, name, { value: Object.freeze(api), enumerable: true }),
     },
-    // Only what can be cloned gets across: a function throws at once.
+    // Values are cloned, so a function throws at once.
     ipcRenderer: {
       invoke: async (channel: string, ...values: unknown[]) =>
         send({ kind: 'invoke', channel, values: structuredClone(values) }),
@@ -48,7 +48,7 @@ export function connect(binding: string, questionAddress: string): object {
   };
 }
 
-/** The runtime has no menu of its own; it hears of each right click that the page leaves to it. */
+/** Reports right clicks that the page hasn't handled itself. */
 function tellRightClicks(send: Send): void {
   const listen = (event: MouseEvent) => {
     let isLeft = true;
@@ -99,14 +99,14 @@ function guardNavigation(ask: Ask): void {
   });
 }
 
-/** Whether a page may notify is the host's to say. */
+/** The host decides whether a page may show notifications. */
 function guardNotifications(ask: Ask): void {
   const answer = () => (ask({ kind: 'permission', name: 'notifications' }) ? 'granted' : 'denied');
   Object.defineProperty(Notification, 'permission', { get: answer });
   Notification.requestPermission = async () => answer();
 }
 
-/** Plain typing never waits for the host. */
+/** Lets the host see keys before the page does. Plain typing isn't delayed by that. */
 function guardKeys(ask: Ask, send: Send): void {
   const listen = (event: KeyboardEvent) => {
     const { key, code, repeat, isComposing, shiftKey: shift, ctrlKey, altKey: alt, metaKey: meta } = event;

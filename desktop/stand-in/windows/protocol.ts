@@ -1,6 +1,4 @@
-/*
- * What the stand-in's half inside a page and the half in the host's process tell each other.
- */
+/* The messages between the two halves of the stand-in, one in the page and one in the host's process. */
 
 export interface KeyInput {
   readonly type: 'keyDown';
@@ -15,16 +13,16 @@ export interface KeyInput {
 }
 
 export type PageMessage =
-  /** A new document begins; its questions carry this id. */
+  /** A new document has started. Its questions carry this id. */
   | { readonly kind: 'document'; readonly id: string }
-  /** Answered as soon as the host has sent something. */
+  /** Asks for the next message from the host, and is answered when there is one. */
   | { readonly kind: 'receive' }
   | { readonly kind: 'invoke' | 'send'; readonly channel: string; readonly values: readonly unknown[] }
-  /** Neither the host nor the page wanted the key. */
+  /** A key that neither the host nor the page has handled. */
   | { readonly kind: 'unused-key'; readonly input: KeyInput }
   | { readonly kind: 'context-menu'; readonly x: number; readonly y: number };
 
-/** What the page can't go on without: may this happen? */
+/** A question that the page has to wait for: whether something may happen. */
 export type PageQuestion =
   | { readonly kind: 'open'; readonly url: string; readonly frameName: string; readonly features: string }
   | { readonly kind: 'navigate'; readonly url: string }

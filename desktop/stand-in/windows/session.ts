@@ -9,7 +9,7 @@ export class Session {
 
   constructor(private readonly chromium: Chromium) {}
 
-  /** The stand-in has no prompts that a handler could answer. */
+  /** Does nothing, because the stand-in never asks for permissions. */
   setPermissionRequestHandler = () => undefined;
 
   setPermissionCheckHandler(handler: PermissionCheck | null): void {

@@ -27,7 +27,7 @@ interface NavigationEntry {
   readonly title: string;
 }
 
-/** Runs in the page. */
+/** Runs in the page, so it can't use anything from this file. */
 async function copyImage({ x, y }: { readonly x: number; readonly y: number }): Promise<void> {
   const image = document.elementsFromPoint(x, y).find((element) => element instanceof HTMLImageElement);
   if (image) {
@@ -37,17 +37,20 @@ async function copyImage({ x, y }: { readonly x: number; readonly y: number }): 
   }
 }
 
-/** Runs in the page. */
+/** Runs in the page, so it can't use anything from this file. */
 const zoomTo = (factor: number) => {
   document.documentElement.style.zoom = String(factor);
 };
 
-/** Code that runs from outside counts as a person's doing. */
+/** Makes the browser treat the page as used by a person, which any code run from outside does. */
 const touch = (page: Page) => page.evaluate(() => undefined).catch(() => undefined);
 
-/** One page of the browser, as the host knows it. */
+/** A page of the browser, with the interface that the host knows. */
 export class WebContents extends EventEmitter implements PageOwner {
-  /** What the spell checker says at a right click; Chromium keeps its own findings to itself. */
+  /**
+   * What the spell checker finds at a right click. It is set by tests, because Chromium doesn't tell its own
+   * findings.
+   */
   misspelling = { misspelledWord: '', dictionarySuggestions: [] as readonly string[] };
   popupOptions: object = {};
   popupsOutliveIt = false;
@@ -111,12 +114,15 @@ export class WebContents extends EventEmitter implements PageOwner {
   reload(): void {
     void this.withPage(async (page) => {
       await touch(page);
-      // It fails when the page stays.
+      // Fails if the page asks to stay and isn't reloaded.
       await page.reload({ waitUntil: 'commit' }).catch(() => undefined);
     });
   }
 
-  /** Unlike in a browser a page may ask to stay before anybody has touched it. */
+  /**
+   * Closes the page. In Electron a page can ask to stay even if nobody has used it, which browsers allow only
+   * after a touch.
+   */
   async close(): Promise<void> {
     await this.withPage(async (page) => {
       await touch(page);
@@ -124,7 +130,7 @@ export class WebContents extends EventEmitter implements PageOwner {
     });
   }
 
-  /** Runs once the page is there. */
+  /** Waits until the page exists. */
   async withPage<Result>(use: (page: Page, devTools: CDPSession) => Promise<Result>): Promise<Result | void> {
     await this.opened;
     if (this.page && this.devTools && !this.page.isClosed()) {
@@ -141,7 +147,7 @@ export class WebContents extends EventEmitter implements PageOwner {
     this.answerOpen = answer;
   }
 
-  /** The browser has keys for its own tools. */
+  /** Does nothing: the browser has its own keys for its tools. */
   openDevTools = () => undefined;
 
   undo = () => this.edit('undo');
@@ -151,7 +157,7 @@ export class WebContents extends EventEmitter implements PageOwner {
   paste = () => this.edit('paste');
   selectAll = () => this.edit('selectAll');
 
-  /** A right click leaves the caret in the word that it concerns. */
+  /** Replaces the word at the caret, which a right click has moved there. */
   replaceMisspelling(text: string): void {
     void this.withPage(async (page) => {
       await page.evaluate(() => {
@@ -185,7 +191,7 @@ export class WebContents extends EventEmitter implements PageOwner {
         this.deliver();
       });
     }
-    // Messages are taken in their order; their answers may overtake each other.
+    // Messages are handled in their order, but a later one may be answered first.
     const taken = this.turn.then(() => this.handle(message));
     this.turn = taken.then(
       () => undefined,
@@ -236,7 +242,7 @@ export class WebContents extends EventEmitter implements PageOwner {
         return { answer: undefined };
       case 'invoke':
         await this.readHistory();
-        // Wrapped, so that the next message doesn't wait for this answer.
+        // The promise is wrapped in an object, so that the next message doesn't wait for it.
         return { answer: this.ipcMain.answer(message.channel, event, message.values) };
     }
   }
@@ -272,7 +278,7 @@ export class WebContents extends EventEmitter implements PageOwner {
     this.devTools = await page.context().newCDPSession(page);
   }
 
-  /** A page that asks to stay does so, unless the host lets it go. */
+  /** Lets a page stay that asks to, unless the host prevents that. */
   private async answerDialog(dialog: Dialog): Promise<void> {
     const isLeaving = dialog.type() === 'beforeunload';
     if (isLeaving && !this.emitPreventable('will-prevent-unload', {})) {
@@ -281,7 +287,7 @@ export class WebContents extends EventEmitter implements PageOwner {
       await dialog.dismiss();
       this.emit('stays');
     }
-    // Else the browser's own question is on the screen: whoever runs the app by hand answers that.
+    // Otherwise the browser itself shows the question to the person who uses the app.
   }
 
   private async readHistory(): Promise<void> {

@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events';
 
 import type { Chromium } from './chromium';
 
-/** A page that shows nothing. It asks to stay while it has something left to do. */
+/** A page without content. It asks to stay while it has work left. */
 class EmptyPage extends EventEmitter {
   private address = 'about:blank';
   private closed = false;
@@ -35,7 +35,7 @@ class EmptyPage extends EventEmitter {
   }
 }
 
-/** For tests of the host alone: its windows have pages at once, and no browser runs. */
+/** Replaces the browser in tests of the host alone. Pages exist at once. */
 export function withoutBrowser(hasWorkLeft = () => false): Chromium {
   const browser = {
     arguments: [],

@@ -1,6 +1,6 @@
 const DAY = 86_400_000;
 
-/** Local date arithmetic, so that a change to summer time moves nothing. */
+/** Adds days by the calendar, so that daylight saving time doesn't shift the hour. */
 const shifted = (date: Date, days: number) =>
   new Date(date.getFullYear(), date.getMonth(), date.getDate() + days);
 const isWorkingDay = (date: Date) => date.getDay() !== 0 && date.getDay() !== 6;
@@ -13,19 +13,22 @@ function dayBefore(date: Date): Date {
   return day;
 }
 
-/** The demo's last messages are from before this hour; until then its last day is the one before today. */
+/**
+ * All of the demo's last messages were written before this hour. Earlier in the day, the demo ends with the
+ * day before.
+ */
 const LAST_HOUR = 11;
 
-/** The days on which the demo's people talked, counted back from the last one, which has the number 0. */
+/** The working days on which the demo's people have talked, counted back from the last one, which is 0. */
 export class Calendar {
-  /** From the last one back, as far as somebody has asked. */
+  /** The days that were needed so far, starting with the last one. */
   private readonly days: Date[];
 
   constructor(private readonly now = new Date()) {
     this.days = [isWorkingDay(now) && now.getHours() >= LAST_HOUR ? shifted(now, 0) : dayBefore(now)];
   }
 
-  /** A clock time, as in `09:30`, on the working day that lies so many before the last one. */
+  /** A time such as `09:30` on the working day that lies this many days before the last one. */
   timeOf(daysBack: number, clock: string, seconds = 0): Date {
     while (this.days.length <= daysBack) {
       this.days.push(dayBefore(this.days.at(-1) ?? this.now));
@@ -35,7 +38,7 @@ export class Calendar {
     return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes, seconds);
   }
 
-  /** "the 24th": the release is on a Thursday at least a week away. */
+  /** The day of the release in the demo's messages, as in "the 24th": a Thursday at least a week away. */
   get release(): string {
     const soonest = new Date(this.now.getTime() + 7 * DAY);
     const date = shifted(soonest, (4 - soonest.getDay() + 7) % 7).getDate();

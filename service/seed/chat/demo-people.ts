@@ -1,6 +1,6 @@
 import type { User } from '@client/core/records/people-records';
 
-/** The people of a demo org by their first names in plain letters, as the scripts call them. */
+/** The people of a demo org, by the first names that the scripts use. */
 export class DemoPeople {
   private readonly users: ReadonlyMap<string, User>;
 

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 
 import { ScriptedMessage, readScreenplay } from './screenplay';
 
-/** How much the support channel holds, for those who scroll far. */
+/** The number of messages in the support channel, which is there for scrolling far. */
 const MESSAGES = 5_000;
 const CASES_A_DAY = 4;
 
@@ -26,7 +26,7 @@ const PLACES = [
 ];
 const DAYS = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday'];
 
-/** The same numbers at every start: a small linear generator is random enough for this. */
+/** Gives the same numbers at every start. A simple linear generator is random enough here. */
 function numbers(): (below: number) => number {
   let state = 20_240;
   return (below) => {
@@ -35,7 +35,7 @@ function numbers(): (below: number) => number {
   };
 }
 
-/** A year and more of support talk, made of short cases that never repeat soon. */
+/** More than a year of support messages, made of short cases that don't repeat soon. */
 export function supportHistory(): ScriptedMessage[] {
   const script = readFileSync(join(import.meta.dirname, 'talk/northwind/support-cases.txt'), 'utf8');
   const cases = [...Map.groupBy(readScreenplay(script), ({ daysBack }) => daysBack).values()];
@@ -62,7 +62,7 @@ export function supportHistory(): ScriptedMessage[] {
         d: String(2 + random(7)),
         year: String(1911 + random(90)),
       };
-      // The last day ends before the demo's morning does.
+      // Messages of the last day lie closer together, so that it ends in the morning.
       const daysBack = lastDay - Math.floor(index / CASES_A_DAY);
       const isLastDay = daysBack === 0;
       const start = 8 * 60 + (index % CASES_A_DAY) * (isLastDay ? 30 : 130) + random(isLastDay ? 10 : 60);

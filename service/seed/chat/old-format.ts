@@ -1,10 +1,10 @@
-/** Emoji that the demo uses in messages of the old format, which keeps their characters. */
+/** The emoji that occur in the demo's messages in the old format, which contains their characters. */
 const NATIVE: Readonly<Record<string, string>> = { tada: '🎉', eyes: '👀', coffee: '☕' };
 
 const PIECE =
   /\*\*(?<bold>[^*]+)\*\*|:(?<emoji>\w+):|<(?<sign>[@#])(?<id>[^|>]+)\|(?<label>[^>]*)>|\[(?<title>[^\]]+)\]\((?<url>[^)]+)\)/g;
 
-/** Writes a text the way clients did before messages were markdown, for what is old in the demo. */
+/** Writes a text in the format that messages had before markdown, for the oldest ones in the demo. */
 export function toDelta(text: string): string {
   return JSON.stringify(
     text.split('\n').flatMap((line) => {

@@ -1,10 +1,13 @@
-/** Where the demo's people talk. People are given by first name, conversations by the file in `talk/`. */
+/**
+ * The places where the demo's people talk. People are named by their first name, and conversations by their
+ * file in `talk/`.
+ */
 export interface SeedChannel {
   readonly name: string;
   readonly purpose: string;
   readonly color: number;
   readonly isPrivate?: boolean;
-  /** Everybody in the space when left out; the first one owns the channel. */
+  /** Without a list everybody in the space is a member. The first one owns the channel. */
   readonly members?: readonly string[];
   readonly mutedBy?: readonly string[];
   readonly onlyAdminsPost?: boolean;
@@ -24,7 +27,7 @@ export interface SeedPlaces {
   readonly folder: string;
   readonly spaces: readonly SeedSpace[];
   readonly directMessages: readonly { readonly people: readonly string[]; readonly talk: string }[];
-  /** Sections that these people made in the space; the built-in ones come by themselves. */
+  /** Sections that these people have added in the space; built-in ones are created automatically. */
   readonly sections: readonly {
     readonly people: readonly string[];
     readonly space: string;

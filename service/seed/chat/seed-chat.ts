@@ -163,7 +163,7 @@ class ChatSeed {
     }
   }
 
-  /** Engineers look after their channel together. */
+  /** Gives the group of engineers access to the space, and lets all of them manage their channel. */
   private addGroups(): void {
     const { db } = this.work.context;
     const space = this.spaces.get('Product');

@@ -49,7 +49,7 @@ export class TalkWriter {
     let last = 0;
     for (const scripted of script) {
       const { marks, reactions, thread, newFor } = scripted;
-      // People who write twice in a minute do so one after the other.
+      // Two messages of the same minute need different times, in their order.
       const time = Math.max(this.calendar.timeOf(scripted.daysBack, scripted.clock).getTime(), last + PAUSE);
       const author = this.people.called(scripted.author);
       newFor.forEach((name) =>
@@ -101,7 +101,7 @@ export class TalkWriter {
     }
   }
 
-  /** What a bot writes comes from its app. */
+  /** Messages of a bot belong to its app. */
   private appOf({ id }: User): Pick<ChatMessage, 'isBotMessage' | 'integrationId'> {
     const app = this.context.db.get<{ id: string }>('SELECT id FROM integrations WHERE bot_user_id = ?', id);
     return app ? { isBotMessage: true, integrationId: app.id } : {};
@@ -127,7 +127,10 @@ export class TalkWriter {
     });
   }
 
-  /** `{ann}`, `{#pricing}`, `{@Launch crew}`, `{channel}` and `{release}` as messages hold them. */
+  /**
+   * Replaces `{ann}`, `{#pricing}`, `{@Launch crew}`, `{channel}` and `{release}` by the tokens and texts of
+   * messages.
+   */
   private withTokens(text: string): string {
     return text.replace(PLACEHOLDER, (source, sign: string, name: string) => {
       if (sign === '#') {

@@ -7,7 +7,7 @@ export interface BotLook {
   readonly top: 'antenna' | 'leaf';
 }
 
-/** Helpers that aren't people, and look it. */
+/** Draws a bot, which shouldn't look like a person. */
 export function drawBot({ ground, shell, face, light, top }: BotLook): string {
   const tops = {
     antenna: `<path d="M100 52V36" stroke="${shell}" stroke-width="7"/><circle cx="100" cy="30" r="10" fill="${light}"/>`,

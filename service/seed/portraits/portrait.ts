@@ -9,7 +9,7 @@ const SKIN = {
   dark: ['#7b4a2d', '#61371f'],
 } as const;
 
-/** How a drawn person looks; everything else is the same for all, which makes them one family. */
+/** The features of a drawn person. Everything else is the same for all, so that the pictures match. */
 export interface Portrait {
   readonly ground: string;
   readonly skin: keyof typeof SKIN;

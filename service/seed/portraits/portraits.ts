@@ -83,7 +83,7 @@ export const PORTRAITS: Readonly<Record<string, Portrait>> = {
   hana: { ground: '#d9def7', skin: 'porcelain', hair: 'long', hairColor: '#e0b973', top: '#6a4c93' },
 };
 
-/** The same for bots, by their first name. */
+/** The bots that have a picture, by first name. */
 export const BOTS: Readonly<Record<string, BotLook>> = {
   Deploy: { ground: '#dbe4f5', shell: '#3c5a99', face: '#1d2b4d', light: '#8fe3b0', top: 'antenna' },
   Zib: { ground: '#dff5c8', shell: '#4f9d2f', face: '#17360d', light: '#c7f59a', top: 'leaf' },

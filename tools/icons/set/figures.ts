@@ -10,6 +10,6 @@ export const shoulders = area(
 export const person = head.plus(shoulders);
 export const personLines = head.hollow().plus(shoulders.hollow());
 
-/** Somebody who comes or goes. */
+/** A person with a badge, for somebody who joins or leaves. */
 export const badgeFigure = (figure: Shape, sign: (x: number, y: number, size: number) => Shape) =>
   badged(figure, 17, 17, 5, sign(17, 17, 6));

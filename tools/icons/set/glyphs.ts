@@ -3,7 +3,7 @@ import { libraryShape } from '../library';
 import { bar, cross, minusSign, plusSign, slashed, softPolygon } from '../parts';
 import { Shape, area, box, disc, frame, line, ring, sharpLine } from '../shape';
 
-/** Bare strokes carry no body, so they are drawn heavier than the lines of an object. */
+/** Signs without a body have thicker lines than objects, because they would look too light. */
 const HEAVY = 2;
 
 const chevron = line('M5 8.5L12 15.5L19 8.5', HEAVY);
@@ -18,7 +18,7 @@ const tinyArrow = line('M18 12H6M12 6L6 12L12 18', 1.2);
 const dots = (radius: number, ...centres: readonly (readonly [number, number])[]) =>
   centres.map(([x, y]) => disc(x, y, radius)).reduce((all, next) => all.plus(next));
 
-// The pencil stands upright and is then laid on its side.
+// The pencil is drawn upright and then turned by this angle.
 const PENCIL_TILT = 45;
 const pencilBody = area(
   'M8.75 3.5A1.75 1.75 0 0 1 10.5 1.75H13.5A1.75 1.75 0 0 1 15.25 3.5V18.9L12 22.15L8.75 18.9z',

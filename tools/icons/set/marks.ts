@@ -9,7 +9,7 @@ const diamond = area('M12 8.5 15.5 12 12 15.5 8.5 12z');
 const guestOnline = diamond.grow(1);
 const guestOffline = guestOnline.minus(diamond.shrink(LINE - 1));
 
-/** The upper right quarter gives way to a small z. */
+/** Cuts off the upper right quarter, to make room for a small z. */
 const snoozed = (mark: Shape) => mark.minus(box(12, 0, 24, 12)).plus(zed(13, 6, 17, 11, 1.1));
 
 const badge = box(7, 7, 17, 17, 2);

@@ -5,9 +5,9 @@ import { roundBubble, squareBubble } from './bubbles';
 import { badgeFigure, person, personLines, shoulders } from './figures';
 import { appIcon, mark } from './product-mark';
 
-// One hash for all channels, so that a list of them lines up.
+// All icons of channels have the same hash, so that they line up in a list.
 const hash = line('M4.5 8.5H19.15M3.75 15.5H18.4M9.9 3.75L6.9 20.25M16.1 3.75L13.1 20.25');
-/** The lower right quarter makes room for what kind of channel it is. */
+/** Cuts off the lower right quarter of the hash, to make room for the mark of a kind of channel. */
 const besideHash = (mark: Shape, room = mark.grow(GAP)) => hash.minus(room).plus(mark);
 
 const padlock = box(11, 15, 21, 22, 1.75).plus(line('M13.25 15.5V13.9A2.75 2.75 0 0 1 18.75 13.9V15.5', 1.4));
@@ -43,7 +43,7 @@ const tiles = (
 ) =>
   build(near, near, 11, 11).plus(build(13, near, far, 11), build(near, 13, 11, far), build(13, 13, far, far));
 
-// The one in front stands a little apart from the two behind.
+// The person in front has a gap to the two behind.
 export const frontHead = disc(12, 7.5, 3.25);
 export const frontBody = shoulders.fit(4.85, 11.25, 19.15, 19.75);
 const behind = disc(4.9, 8.9, 2)
