@@ -16,6 +16,10 @@ const namesAt = (place: keyof Feature) =>
 it('shows at each place what is meant to stand there, in that order', () => {
   expect(Object.fromEntries([...places].map((place) => [place, namesAt(place)]))).toEqual({
     panels: ['threads'],
+    conversationCommands: ['Settings'],
+    threadCommands: ['Notifications'],
+    chatCommands: ['Open Channel Details'],
+    spaceCommands: ['Settings'],
     messageParts: [50],
   });
 });

@@ -1,12 +1,17 @@
 import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import { FormField, form, validate } from '@angular/forms/signals';
+import { FormField, disabled, form, validate } from '@angular/forms/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Autosave } from '@client/core/forms/autosave';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { Permission } from '@client/core/records/permission';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 import { HalvioDataState } from '../state/halvio-data-state';
@@ -14,85 +19,128 @@ import { HalvioFacade } from '../store/halvio-facade';
 import { canCreateChannelsIn } from '../state/spaces/space-rights';
 import { ChannelIconColorPickerComponent } from './channel-icon-color-picker.component';
 import { placeFor } from './channel-place';
-import { PLACE_NAME_ERRORS, placeNameRules } from './place-name';
+import { PartingStepComponent } from './parting-step.component';
+import { PLACE_NAME_ERRORS, pauseForTyping, placeNameRules } from './place-name';
 
 const LONGEST_PURPOSE = 256;
 
-/** The form of a new channel. The dialog around it has the buttons. */
+const detailsOf = (channel?: InternalChat) => ({
+  name: channel?.name ?? '',
+  purpose: channel?.purpose ?? '',
+  channelColor: channel?.channelColor ?? 0,
+  isMandatory: channel?.isMandatory ?? false,
+  autoMembership: channel?.autoMembership ?? false,
+});
+type ChannelFields = ReturnType<typeof detailsOf>;
+
+/** What a channel is. A new one is made by the dialog around the form; of one that exists each change saves itself. */
 @Component({
   selector: 'halvio-channel-details',
   imports: [
-    FocusOnShowDirective,
     ChannelIconColorPickerComponent,
+    FocusOnShowDirective,
     FormField,
     InputFieldDirective,
+    PartingStepComponent,
     SelectComponent,
+    SwitchComponent,
   ],
   templateUrl: './channel-details.component.html',
   styleUrl: './channel-details.component.scss',
 })
 export class ChannelDetailsComponent {
-  /** The section from which somebody asked for the channel. */
+  /** None for a new one. */
+  readonly channel = input<InternalChat>();
+  /** The section from which somebody asked for the new channel. */
   readonly sectionId = input<string>();
 
   private readonly data = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
-  private readonly currentUserId = inject(AuthFacade).currentUserId;
+  private readonly auth = inject(AuthFacade);
   private readonly userGroupIds = inject(CurrentUserGroupsFacade).groupIds;
+  private readonly dialogs = inject(DialogService);
   private readonly logger = inject(LoggerService);
 
-  private readonly values = signal({
-    spaceId: '',
-    sectionId: '',
-    name: '',
-    purpose: '',
-    channelColor: 0,
-    isPrivate: false,
+  protected readonly canEditChannel = this.auth.hasScopedPermission(this.channel, Permission.EditChannel);
+  protected readonly canArchiveChannel = this.auth.hasScopedPermission(
+    this.channel,
+    Permission.ArchiveChannel,
+  );
+  private readonly canConvertPrivateChannels = this.auth.hasPermission(
+    Permission.ConvertPrivateChannelToPublic,
+  );
+  protected readonly canEdit = computed(() => !this.channel() || this.canEditChannel());
+  protected readonly canConvertChannel = computed(() =>
+    this.channel()?.type === ChatTypes.Public
+      ? this.canEditChannel()
+      : this.canEditChannel() && this.canConvertPrivateChannels(),
+  );
+
+  private readonly saved = new Autosave<ChannelFields>({
+    blank: detailsOf(),
+    stored: () => this.channel() && detailsOf(this.channel()),
+    save: (changes) => this.store.updateChannelDetails({ id: this.channel()?.id ?? '', ...changes }),
+    pause: pauseForTyping,
+    invalid: (): readonly (keyof ChannelFields)[] =>
+      (['name', 'purpose'] as const).filter((name) => this.details[name]().invalid()),
   });
-  protected readonly channel = form(this.values, (path) => {
+  protected readonly details = form(this.saved.values, (path) => {
     placeNameRules(path.name);
     validate(path.purpose, ({ value }) =>
       value().length > LONGEST_PURPOSE ? { kind: 'tooLong' } : undefined,
     );
+    disabled(path.name, () => !this.canEdit());
+    disabled(path.purpose, () => !this.canEdit());
   });
   protected readonly nameErrors = PLACE_NAME_ERRORS;
   protected readonly purposeErrors = {
     tooLong: `Purpose must be shorter than ${LONGEST_PURPOSE} characters.`,
   };
 
+  private readonly chosenPlace = signal({ spaceId: '', sectionId: '' });
+  protected readonly place = form(this.chosenPlace);
+  protected readonly isPrivate = signal(false);
+
   protected readonly spaces = computed(() => {
-    const person = { userId: this.currentUserId(), groupIds: this.userGroupIds() };
+    const person = { userId: this.auth.currentUserId(), groupIds: this.userGroupIds() };
     return this.data.spaces().filter((space) => space.id && canCreateChannelsIn(space, person));
   });
   protected readonly sections = computed(
-    () => this.spaces().find(({ id }) => id === this.values().spaceId)?.sections ?? [],
+    () => this.spaces().find(({ id }) => id === this.chosenPlace().spaceId)?.sections ?? [],
   );
-  protected readonly type = computed(() => (this.values().isPrivate ? ChatTypes.Private : ChatTypes.Public));
+  protected readonly type = computed(
+    () => this.channel()?.type ?? (this.isPrivate() ? ChatTypes.Private : ChatTypes.Public),
+  );
+  protected readonly otherType = computed(() =>
+    this.type() === ChatTypes.Public ? ChatTypes.Private : ChatTypes.Public,
+  );
   protected readonly hasNoSpace = computed(() => !this.data.isInitializing() && !this.spaces().length);
 
-  readonly canSave = computed(() => this.channel().valid() && this.values().spaceId !== '');
+  readonly canSave = computed(() => this.details().valid() && this.chosenPlace().spaceId !== '');
 
   constructor() {
     effect(() => {
       const asked = { spaceId: this.data.currentSpaceId(), sectionId: this.sectionId() };
-      const place = placeFor(this.values(), this.spaces(), asked);
-      if (place.spaceId !== this.values().spaceId || place.sectionId !== this.values().sectionId) {
-        this.values.update((values) => ({ ...values, ...place }));
+      const chosen = this.chosenPlace();
+      const place = placeFor(chosen, this.spaces(), asked);
+      if (place.spaceId !== chosen.spaceId || place.sectionId !== chosen.sectionId) {
+        this.chosenPlace.set(place);
       }
     });
     effect(() => {
-      if (this.hasNoSpace()) {
+      if (!this.channel() && this.hasNoSpace()) {
         untracked(() => this.logger.error("Can't find a space to add channels to"));
       }
     });
   }
 
-  /** Gives the new channel's id, or nothing after a failure, which a toast has reported. */
+  /** Gives the new channel's id. A toast has told of a failure. */
   async saveChannel(): Promise<string | undefined> {
     if (!this.canSave()) {
       return undefined;
     }
-    const { name, purpose, channelColor, spaceId, sectionId } = this.values();
+    const { name, purpose, channelColor } = this.saved.values();
+    const { spaceId, sectionId } = this.chosenPlace();
     return this.store.createChannel({
       type: this.type(),
       name,
@@ -102,5 +150,37 @@ export class ChannelDetailsComponent {
       spaceId,
       chatSectionId: sectionId,
     });
+  }
+
+  protected leaveChannel(): void {
+    void this.data.leaveChannel(this.channel()?.id ?? '');
+  }
+
+  protected convertChannel(): void {
+    const { id = '', name } = this.channel() ?? {};
+    const type = this.otherType();
+    void this.dialogs.confirm(
+      {
+        title: `Convert to ${type.toLowerCase()} channel`,
+        message: `Converting a channel changes its access settings. Are you sure you would like to convert ${name}?`,
+        dangerButton: `Convert to ${type}`,
+      },
+      // Toasts tell of failures, here and below.
+      () => void this.store.updateChannelDetails({ id, type }).catch(() => undefined),
+    );
+  }
+
+  protected archiveChannel(): void {
+    const channel = this.channel();
+    if (channel) {
+      void this.dialogs.confirm(
+        {
+          title: `Archive ${channel.name}`,
+          message: `Archiving a channel removes access to all of its messages for all users. Are you sure you would like to archive ${channel.name}?`,
+          dangerButton: 'Archive',
+        },
+        () => void this.store.archiveChat(channel).catch(() => undefined),
+      );
+    }
   }
 }

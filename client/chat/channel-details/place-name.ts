@@ -26,3 +26,9 @@ export function placeNameError(typed: string): keyof typeof PLACE_NAME_ERRORS | 
   }
   return name.length < SHORTEST ? 'tooShort' : name.length > LONGEST ? 'tooLong' : undefined;
 }
+
+const PAUSE_IN_TYPING_MS = 500;
+
+/** Only what is typed waits for more of it. */
+export const pauseForTyping = (changed: readonly string[]): number =>
+  changed.includes('name') || changed.includes('purpose') ? PAUSE_IN_TYPING_MS : 0;

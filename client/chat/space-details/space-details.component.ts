@@ -1,43 +1,44 @@
-import { Component, inject, signal } from '@angular/core';
-import { FormField, form } from '@angular/forms/signals';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { FormField, disabled, form } from '@angular/forms/signals';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Autosave } from '@client/core/forms/autosave';
+import { Space } from '@client/core/records/chat-records';
+import { Permission } from '@client/core/records/permission';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 
-import { PLACE_NAME_ERRORS, placeNameRules } from '../channel-details/place-name';
+import { PartingStepComponent } from '../channel-details/parting-step.component';
+import { PLACE_NAME_ERRORS, pauseForTyping, placeNameRules } from '../channel-details/place-name';
+import { HalvioDataState } from '../state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
 import { SpaceIcon, SpaceIconSelectorComponent } from './space-icon-selector.component';
 
-/** The form of a new space. The dialog around it has the buttons. */
+const detailsOf = (space?: Space) => ({
+  name: space?.name ?? '',
+  purpose: space?.purpose ?? '',
+  iconColor: space?.iconColor ?? 0,
+  iconEmoji: space?.iconEmoji || 'home',
+  hasIconImage: space?.hasIconImage ?? false,
+  isMandatory: space?.isMandatory ?? false,
+  autoMembership: space?.autoMembership ?? false,
+});
+type SpaceFields = ReturnType<typeof detailsOf>;
+
+/** What a space is. A new one is made by the dialog around the form; of one that exists each change saves itself. */
 @Component({
   selector: 'halvio-space-details',
-  imports: [FocusOnShowDirective, FormField, InputFieldDirective, SpaceIconSelectorComponent],
-  template: `
-    <div>
-      <input
-        type="text"
-        vynFocusOnShow
-        label="Space Name"
-        placeholder="Space Name"
-        autocomplete="off"
-        [customErrorMessages]="nameErrors"
-        [formField]="space.name"
-      />
-    </div>
-    <div role="group" aria-labelledby="halvio-space-icon">
-      <p class="input-label no-description" id="halvio-space-icon">Space Icon</p>
-      <halvio-space-icon-selector [(icon)]="icon" [(picture)]="picture" />
-    </div>
-    <div>
-      <input
-        type="text"
-        label="Purpose (optional)"
-        placeholder="Space purpose"
-        autocomplete="off"
-        [formField]="space.purpose"
-      />
-    </div>
-  `,
+  imports: [
+    FocusOnShowDirective,
+    FormField,
+    InputFieldDirective,
+    PartingStepComponent,
+    SpaceIconSelectorComponent,
+    SwitchComponent,
+  ],
+  templateUrl: './space-details.component.html',
   styles: `
     :host {
       display: grid;
@@ -46,30 +47,114 @@ import { SpaceIcon, SpaceIconSelectorComponent } from './space-icon-selector.com
   `,
 })
 export class SpaceDetailsComponent {
+  /** None for a new one. */
+  readonly space = input<Space>();
+
+  private readonly data = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
+  private readonly auth = inject(AuthFacade);
+  private readonly dialogs = inject(DialogService);
 
-  private readonly values = signal({ name: '', purpose: '' });
-  protected readonly space = form(this.values, (path) => placeNameRules(path.name));
+  protected readonly canEditSpace = this.auth.hasScopedPermission(this.space, Permission.EditSpace);
+  protected readonly canEditMembers = this.auth.hasScopedPermission(
+    this.space,
+    Permission.UpdateSpaceMembership,
+  );
+  protected readonly canArchiveSpace = this.auth.hasScopedPermission(this.space, Permission.ArchiveSpace);
+  protected readonly canEdit = computed(() => !this.space() || this.canEditSpace());
+
+  private readonly saved = new Autosave<SpaceFields>({
+    blank: detailsOf(),
+    stored: () => this.space() && detailsOf(this.space()),
+    save: ({ hasIconImage, ...changes }): Promise<void> =>
+      this.store.updateSpace({
+        id: this.space()?.id ?? '',
+        ...changes,
+        // A drawn icon takes the place of the picture as soon as it is sent, even if it is the one from before.
+        ...(hasIconImage === false && this.icon()),
+      }),
+    pause: pauseForTyping,
+    invalid: (): readonly (keyof SpaceFields)[] => (this.details.name().invalid() ? ['name'] : []),
+  });
+  protected readonly details = form(this.saved.values, (path) => {
+    placeNameRules(path.name);
+    disabled(path.name, () => !this.canEdit());
+    disabled(path.purpose, () => !this.canEdit());
+  });
   protected readonly nameErrors = PLACE_NAME_ERRORS;
-  protected readonly icon = signal<SpaceIcon>({ iconColor: 0, iconEmoji: 'home' });
-  protected readonly picture = signal('');
 
-  /**
-   * Gives the new space's id, or nothing if the name isn't valid (the field says why) or if it failed (a
-   * toast does).
-   */
+  protected readonly icon = computed((): SpaceIcon => {
+    const { iconColor, iconEmoji } = this.saved.values();
+    return { iconColor, iconEmoji };
+  });
+  private readonly added = signal({ image: '', version: 0 });
+  /** The picture that has just been chosen, until the space has a later one. */
+  protected readonly picture = computed(() =>
+    (this.space()?.iconImageVersion ?? 0) <= this.added().version ? this.added().image : '',
+  );
+
+  /** Gives the new space's id; without a proper name it says what is missing. A toast has told of a failure. */
   async saveSpace(): Promise<string | undefined> {
-    if (!this.space().valid()) {
-      this.space.name().markAsTouched();
-      this.space.name().markAsDirty();
+    if (!this.details().valid()) {
+      this.details.name().markAsTouched();
+      this.details.name().markAsDirty();
       return undefined;
     }
+    const { name, purpose } = this.saved.values();
     const iconImageData = this.picture();
     return this.store.createSpace({
-      ...this.values(),
+      name,
+      purpose,
       ...(iconImageData ? { iconImageData } : this.icon()),
       isMandatory: false,
       autoMembership: false,
     });
+  }
+
+  protected changeIcon(icon: SpaceIcon): void {
+    this.forgetImage();
+    this.saved.values.update((values) => ({ ...values, ...icon, hasIconImage: false }));
+  }
+
+  // Toasts tell of what fails below.
+
+  protected addImage(image: string): void {
+    const { id, iconImageVersion = 0 } = this.space() ?? {};
+    this.added.set({ image, version: iconImageVersion + 1 });
+    if (id) {
+      this.store.updateSpaceIcon(id, image).catch(() => this.forgetImage());
+    } else {
+      this.saved.values.update((values) => ({ ...values, hasIconImage: true }));
+    }
+  }
+
+  protected removeImage(): void {
+    const space = this.space();
+    this.forgetImage();
+    if (space) {
+      this.store.deleteSpaceIcon(space.id).catch(() => undefined);
+    } else {
+      this.saved.values.update((values) => ({ ...values, hasIconImage: false }));
+    }
+  }
+
+  protected leaveSpace(): void {
+    void this.data.leaveSpace(this.space()?.id ?? '');
+  }
+
+  protected archiveSpace(): void {
+    const { id = '', name } = this.space() ?? {};
+    void this.dialogs.confirm(
+      {
+        title: `Archive ${name}`,
+        message: `Archiving a space removes access to all of its channels for all users. Are you sure you would like to archive ${name}?`,
+        dangerButton: 'Archive',
+      },
+      () => void this.store.archiveSpace(id).catch(() => undefined),
+    );
+  }
+
+  private forgetImage(): void {
+    this.added.set({ image: '', version: 0 });
   }
 }

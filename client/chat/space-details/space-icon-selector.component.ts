@@ -1,5 +1,6 @@
-import { Component, ElementRef, computed, input, model, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, OnInit, computed, input, output, signal, viewChild } from '@angular/core';
 
+import { Space } from '@client/core/records/chat-records';
 import { SpaceIcons } from '@client/orgs/space-icons';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChoiceGridComponent, GridChoice } from '@client/ui-kit/choice-grid/choice-grid.component';
@@ -7,6 +8,7 @@ import { IconComponent, Image_Fill } from '@client/ui-kit/icons';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 import { COLOR_CHOICES } from '../channel-details/color-choices';
+import { SpaceIconComponent } from '../icons/space-icon.component';
 import { squarePicture } from './square-picture';
 
 /** The drawn icon of a space: a key of `SpaceIcons` and a preset colour. */
@@ -20,15 +22,22 @@ const PICTURE_SIDE = 160;
 /** Chooses how a space is recognised: a drawn icon in a colour, or a picture of its own. */
 @Component({
   selector: 'halvio-space-icon-selector',
-  imports: [ButtonComponent, ChoiceGridComponent, IconComponent, TabGroupComponent],
+  imports: [ButtonComponent, ChoiceGridComponent, IconComponent, SpaceIconComponent, TabGroupComponent],
   templateUrl: './space-icon-selector.component.html',
   styleUrl: './space-icon-selector.component.scss',
 })
-export class SpaceIconSelectorComponent {
-  readonly icon = model.required<SpaceIcon>();
-  /** A data address, empty without a picture. */
-  readonly picture = model.required<string>();
+export class SpaceIconSelectorComponent implements OnInit {
+  /** Has the picture that is stored. */
+  readonly space = input<Space>();
+  readonly icon = input.required<SpaceIcon>();
+  /** A data address, for one that has just been chosen. */
+  readonly picture = input.required<string>();
+  readonly hasPicture = input.required<boolean>();
   readonly disabled = input(false);
+
+  readonly iconChanged = output<SpaceIcon>();
+  readonly addImage = output<string>();
+  readonly removeImage = output();
 
   protected readonly tabs: readonly Tab[] = [
     { alias: 'icon', label: 'Icon' },
@@ -50,9 +59,16 @@ export class SpaceIconSelectorComponent {
 
   private readonly file = viewChild.required<ElementRef<HTMLInputElement>>('file');
 
+  ngOnInit(): void {
+    if (this.hasPicture()) {
+      this.tab.set('upload');
+    }
+  }
+
   protected choose(part: Partial<SpaceIcon>): void {
-    this.icon.update((icon) => ({ ...icon, ...part }));
-    this.remove();
+    // A picture that is still being read comes too late.
+    this.state.set('ready');
+    this.iconChanged.emit({ ...this.icon(), ...part });
   }
 
   protected browse(): void {
@@ -68,20 +84,20 @@ export class SpaceIconSelectorComponent {
     this.state.set('reading');
     try {
       const picture = await squarePicture(file, PICTURE_SIDE);
-      // Somebody may have chosen a drawn icon while the picture was being read.
+      // Somebody may have taken a drawn icon meanwhile.
       if (this.state() === 'reading') {
-        this.picture.set(picture);
+        this.addImage.emit(picture);
         this.state.set('ready');
       }
     } catch {
       this.state.set('unreadable');
     }
-    // Clears the field, so that the same file can be chosen again.
+    // The same file can be chosen again.
     field.value = '';
   }
 
   protected remove(): void {
-    this.picture.set('');
     this.state.set('ready');
+    this.removeImage.emit();
   }
 }

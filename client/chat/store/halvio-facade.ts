@@ -241,6 +241,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly setLastReadTimestamp = this.readMarks.setLastReadTimestamp;
 
   readonly getChannelNotificationSettings = this.notifications.getChannelNotificationSettings;
+  readonly channelNotificationsStatus = this.notifications.channelNotificationsStatus;
   readonly updateChannelNotifications = this.notifications.updateChannelNotifications;
   readonly removeChannelNotificationOverrides = this.notifications.removeChannelNotificationOverrides;
   readonly updateGlobalNotificationSettings = this.notifications.updateGlobalNotificationSettings;

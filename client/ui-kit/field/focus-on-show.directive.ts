@@ -1,10 +1,16 @@
-import { Directive, ElementRef, afterNextRender, inject } from '@angular/core';
+import { Directive, ElementRef, afterNextRender, booleanAttribute, inject, input } from '@angular/core';
 
 /** Takes the focus when it appears, so that keyboard and screen reader continue there. */
 @Directive({ selector: '[vynFocusOnShow]' })
 export class FocusOnShowDirective {
+  readonly vynFocusOnShow = input(true, { transform: booleanAttribute });
+
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    afterNextRender(() => host.focus());
+    afterNextRender(() => {
+      if (this.vynFocusOnShow()) {
+        host.focus();
+      }
+    });
   }
 }

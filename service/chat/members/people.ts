@@ -1,7 +1,9 @@
 import type { ScopedRole } from '@client/core/records/permission';
 
+import { permissionsOf } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
 import type { PeopleExtension } from '../../people/people-extension';
+import { userById } from '../../people/users';
 import { findChats } from '../chats/chat';
 import { globalSettingsOf } from '../notifications/global-settings';
 import { findSpaces } from '../spaces/space';
@@ -28,17 +30,27 @@ export const followPeople = (context: ServiceContext): PeopleExtension => ({
   groupMembersChanged,
 });
 
+/** What somebody may do in each place, also through roles above it. */
 function scopedRoles(context: ServiceContext, userId: string): readonly ScopedRole[] {
   const roles = rolesOf(context, userId);
   const ids = JSON.stringify([...roles.keys()]);
   const mine = 'id IN (SELECT value FROM json_each(?))';
   const spaces = findSpaces(context.db, mine, ids);
   const channels = findChats(context.db, `${mine} AND space_id IS NOT NULL AND archived_at IS NULL`, ids);
+  const user = userById(context, userId);
+  const everywhere = user ? permissionsOf(user) : [];
+  const inSpace = (id: string) => [...SPACE_PERMISSIONS[roles.get(id) ?? 'Guest'], ...everywhere];
   return [
-    ...spaces.map((space) => ({ place: space, permissions: SPACE_PERMISSIONS })),
-    ...channels.map((channel) => ({ place: channel, permissions: CHANNEL_PERMISSIONS })),
+    ...spaces.map((space) => ({ place: space, permissions: inSpace(space.id) })),
+    ...channels.map((channel) => ({
+      place: channel,
+      permissions: [
+        ...CHANNEL_PERMISSIONS[roles.get(channel.id) ?? 'Guest'],
+        ...inSpace(channel.spaceId ?? ''),
+      ],
+    })),
   ].map(({ place, permissions }) => ({
     scope: scopeOf(place),
-    role: { permissions: permissions[roles.get(place.id) ?? 'Guest'] },
+    role: { permissions: [...new Set(permissions)] },
   }));
 }

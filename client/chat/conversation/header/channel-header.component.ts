@@ -13,6 +13,7 @@ import { ChannelIconComponent } from '../../icons/channel-icon.component';
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { PanelButtonsComponent } from '../panels/panel-buttons.component';
+import { ConversationNameComponent } from './conversation-name.component';
 
 /** Above a conversation: what it is, and the ways to its panels. */
 @Component({
@@ -21,6 +22,7 @@ import { PanelButtonsComponent } from '../panels/panel-buttons.component';
     ButtonComponent,
     ButtonNameDirective,
     ChannelIconComponent,
+    ConversationNameComponent,
     MatTooltip,
     PanelButtonsComponent,
     RouterLink,

@@ -3,9 +3,12 @@ import { Component, booleanAttribute, computed, inject, input } from '@angular/c
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Features } from '@client/core/features/features';
 import { InternalChatMemberRole } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { shownCommands } from '@client/ui-kit/commands/command';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import {
   Archive_Outline,
@@ -24,6 +27,7 @@ import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
+import '../conversation-commands';
 import { RenameThreadComponent } from './rename-thread.component';
 
 /** Above a thread, or the start of one: the way back, its name with what can be done to it, and the way out. */
@@ -63,6 +67,11 @@ export class ThreadHeaderComponent {
     GoToDM_Outline,
   };
   protected readonly thread = this.view.currentThread;
+  /** For the menu, which only a thread has. */
+  protected readonly commands = shownCommands(
+    inject(Features).at('threadCommands'),
+    () => this.thread() as InternalChat,
+  );
   protected readonly parent = computed(() =>
     this.chats.channelMap().get(this.thread()?.parentChannelId ?? ''),
   );

@@ -1,57 +1,100 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { ChatTypes, InternalChatMemberRole } from '@client/core/records/chat-enums';
-import { GroupReference } from '@client/core/records/chat-records';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatMembership, GroupReference, SpaceMembership } from '@client/core/records/chat-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { isLive, membershipOf } from '../../store/members/members';
 
-/** Leaving a channel: first the reasons why somebody can't, then the question. */
+type Membership = ChatMembership | SpaceMembership;
+
+interface Obstacle {
+  readonly title: string;
+  readonly message: string;
+}
+
+/** Why somebody can't leave a place now. */
+export function leavingObstacle(
+  place: 'channel' | 'space',
+  memberships: readonly Membership[],
+  userId: string,
+): Obstacle | undefined {
+  const own = membershipOf(memberships, userId);
+  const others = memberships.filter((one) => isLive(one) && one.user.id !== userId);
+  const groups = own?.viaUserGroups ?? [];
+  const isOwner = ({ role }: Membership) => role === 'Owner';
+  if (groups.length > 0) {
+    return {
+      title: `Cannot leave ${place}`,
+      message: UserGroupUtils.leaveBlockedByGroupsMessage(groups.map(({ name }) => name)),
+    };
+  }
+  if (own && isOwner(own) && !others.some(isOwner)) {
+    return {
+      title: 'Assign another owner',
+      message: `Another owner must be assigned before you can leave this ${place}.`,
+    };
+  }
+  return others.length === 0
+    ? { title: 'Cannot remove last member', message: `You cannot remove the last member of a ${place}` }
+    : undefined;
+}
+
+/** Leaving a channel or space: first the reasons why somebody can't, then the question. */
 export class Leaving {
   private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly dialogs = inject(DialogService);
 
-  /**
-   * The user groups through which the person is in the channel; they can't leave it as long as there are any.
-   */
+  /** The user groups that keep the person in the channel. */
   readonly channelLeaveBlockingGroups = (chatId: string): readonly GroupReference[] =>
     membershipOf(this.store.channelMap().get(chatId)?.memberships, this.auth.currentUserId())
       ?.viaUserGroups ?? [];
 
   readonly leaveChannel = async (chatId: string): Promise<void> => {
     const chat = this.store.channelMap().get(chatId);
-    const userId = this.auth.currentUserId();
-    if (!chat || !userId) {
-      return;
-    }
-    const { memberships = [], name, type } = chat;
-    const groups = this.channelLeaveBlockingGroups(chatId);
-    const isOwner = ({ role }: { role: string }) => role === InternalChatMemberRole.Owner;
-    const own = membershipOf(memberships, userId);
-    const hasOtherOwner = memberships.some((one) => one.user.id !== userId && isOwner(one) && isLive(one));
-    if (groups.length > 0) {
-      const names = groups.map((group) => group.name);
-      this.dialogs.alert(UserGroupUtils.leaveBlockedByGroupsMessage(names), 'Cannot leave channel', 'Okay');
-    } else if (own && isOwner(own) && !hasOtherOwner) {
-      const message = 'Another owner must be assigned before you can leave this channel.';
-      this.dialogs.alert(message, 'Assign another owner', 'Okay');
-    } else if (memberships.length === 1) {
-      const message = 'You cannot remove the last member of a channel';
-      this.dialogs.alert(message, 'Cannot remove last member', 'Okay');
-    } else {
+    if (chat) {
+      const { name, type, memberships } = chat;
       const message =
         type === ChatTypes.Private
           ? 'Leaving a private channel means you will lose visibility of all its messages. In order to rejoin the channel in the future, you will need to be invited.'
           : `Are you sure you want to leave ${name}? You can always rejoin this public channel by browsing channels.`;
-      await this.dialogs.confirm(
-        { title: `Leave ${name}`, message, dangerButton: 'Leave', primaryButton: undefined },
-        // The toast tells of a failure.
-        () => void this.store.leaveChannel(chatId).catch(() => undefined),
+      await this.ask('channel', { name, message, memberships }, () => this.store.leaveChannel(chatId));
+    }
+  };
+
+  readonly leaveSpace = async (spaceId: string): Promise<void> => {
+    const space = this.store.spaceMap().get(spaceId);
+    const user = membershipOf(space?.memberships, this.auth.currentUserId())?.user;
+    if (space && user) {
+      const { name, memberships } = space;
+      const message =
+        'Leaving a space means you will lose visibility of all its channels. In order to rejoin the space in the future, you will need to be invited.';
+      await this.ask('space', { name, message, memberships }, () =>
+        this.store.removeSpaceMember({ spaceId, user }),
       );
     }
   };
+
+  private async ask(
+    place: 'channel' | 'space',
+    question: { name: string; message: string; memberships?: readonly Membership[] },
+    leave: () => Promise<void>,
+  ): Promise<void> {
+    const { name, message, memberships = [] } = question;
+    const userId = this.auth.currentUserId();
+    const obstacle = userId && leavingObstacle(place, memberships, userId);
+    if (obstacle) {
+      this.dialogs.alert(obstacle.message, obstacle.title, 'Okay');
+    } else if (userId) {
+      await this.dialogs.confirm(
+        { title: `Leave ${name}`, message, dangerButton: 'Leave', primaryButton: undefined },
+        // The toast tells of the failure.
+        () => void leave().catch(() => undefined),
+      );
+    }
+  }
 }

@@ -167,10 +167,8 @@ export class ChatCommands {
     const { id, ...settings } = withTrimmedName(change);
     const name = settings.name ?? this.store.chat(id)?.name;
     return this.commands.runOnChat(id, {
-      request: (chat) => {
-        const changed = { ...chat, ...settings };
-        return isChannel(chat) ? this.api.updateChannel(changed) : this.api.threads.patch(id, changed);
-      },
+      request: (chat) =>
+        isChannel(chat) ? this.api.updateChannel(chat, settings) : this.api.threads.patch(id, settings),
       success: `Successfully updated channel ${name}.`,
       error: 'There was an error updating the channel details.',
       apply: () => this.changes.updated(id, settings),

@@ -3,7 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { NotificationSettingsApi } from '@client/core/api/chat/notification-settings-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { Loader } from '@client/core/facade/loader';
+import { LoadStatus, Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { NotificationSetting } from '@client/core/records/chat-enums';
 import { ChannelNotificationSettings, GlobalNotificationSettings } from '@client/core/records/chat-records';
@@ -12,7 +12,6 @@ import { ChatStore } from '../chat-store';
 import { withMute } from '../chats/muted-chats';
 import { Commands } from '../commands';
 import { ChatSocketHandlers } from '../socket/chat-socket';
-import { withFields } from '../with-fields';
 
 /** What the person wants to be notified of: everywhere, and in single chats that go their own way. */
 export class NotificationSettings {
@@ -51,7 +50,10 @@ export class NotificationSettings {
     DoNotDisturbEnded: ({ userId }) => this.onSnoozeChanged(userId),
   };
 
-  readonly getChannelNotificationSettings = (chatId: string): Promise<void> => this.ofChats.load(chatId);
+  /** Reads them each time: whoever writes them later writes all of them. */
+  readonly getChannelNotificationSettings = (chatId: string): Promise<void> => this.ofChats.renew(chatId);
+
+  readonly channelNotificationsStatus = (chatId: string): LoadStatus => this.ofChats.status(chatId);
 
   readonly updateChannelNotifications = async (settings: ChannelNotificationSettings): Promise<void> => {
     await this.commands.run({
@@ -120,9 +122,7 @@ export class NotificationSettings {
 
   private forgetOverrides(): void {
     for (const chatId of this.store.knownChatIds) {
-      this.store.patchChannel(chatId, ({ channelNotificationsSettings: settings }) => ({
-        channelNotificationsSettings: withFields(settings, { notificationSetting: undefined }),
-      }));
+      this.store.patchChannel(chatId, () => ({ channelNotificationsSettings: {} }));
     }
     this.store.changeMutes(() => new Set());
   }

@@ -70,7 +70,16 @@ export class SpaceCommands {
       request: () => this.api.spaces.patch(change.id, change),
       success: 'Space updated successfully.',
       error: 'There was an error updating the space.',
-      apply: () => this.store.patchSpace(change.id, (space) => withFields(space, change)),
+      apply: () =>
+        this.store.patchSpace(change.id, (space) =>
+          withFields(space, {
+            ...change,
+            // A chosen colour or symbol takes the place of a picture.
+            ...((change.iconEmoji !== undefined || change.iconColor !== undefined) && {
+              hasIconImage: false,
+            }),
+          }),
+        ),
     });
   };
 

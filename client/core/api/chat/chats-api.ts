@@ -79,8 +79,8 @@ export class ChatsApi extends FeatureApi {
     });
   }
 
-  updateChannel(channel: InternalChat): Promise<unknown> {
-    return this.patch(channelPath(channel), channel);
+  updateChannel(channel: ChatReference, change: Partial<InternalChat>): Promise<unknown> {
+    return this.patch(channelPath(channel), change);
   }
 
   archiveChat(chat: ChatReference): Promise<unknown> {

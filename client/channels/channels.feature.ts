@@ -1,0 +1,66 @@
+import { inject } from '@angular/core';
+
+import '@client/chat/conversation/conversation-commands';
+import { findChatMembership } from '@client/chat/state/conversation/chat-permissions';
+import { isChannel } from '@client/core/api/chat/chat-paths';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Feature } from '@client/core/features/features';
+import { InternalChat } from '@client/core/records/chat-records';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+import { Notification_Outline, Settings_Outline } from '@client/ui-kit/icons';
+import '@client/shell/shell-places';
+
+/** Whoever only looks at a public channel has nothing to set there. */
+const isMember = (chat: InternalChat) =>
+  findChatMembership(chat, inject(AuthFacade).currentUserId()) !== undefined;
+
+function openChannelSettings({ id: channelId }: InternalChat): void {
+  const dialogs = inject(DialogService);
+  inject(LoadedDialogs).open(
+    () =>
+      importAgain(() => import('./sheets/channel-settings-dialog.component')).then(
+        (m) => m.ChannelSettingsDialogComponent,
+      ),
+    (sheet) => dialogs.openBAM(sheet, { channelId }),
+  );
+}
+
+function openSpaceSettings(spaceId: string): void {
+  const dialogs = inject(DialogService);
+  inject(LoadedDialogs).open(
+    () =>
+      importAgain(() => import('./sheets/space-settings-dialog.component')).then(
+        (m) => m.SpaceSettingsDialogComponent,
+      ),
+    (sheet) => dialogs.openBAM(sheet, { spaceId }),
+  );
+}
+
+/** People look after their channels and spaces. */
+export const channels: Feature = {
+  conversationCommands: [
+    { order: 10, name: 'Settings', icon: Settings_Outline, isShown: isMember, run: openChannelSettings },
+  ],
+  threadCommands: [
+    { order: 10, name: 'Notifications', icon: Notification_Outline, run: openChannelSettings },
+  ],
+  chatCommands: [
+    {
+      order: 10,
+      name: 'Open Channel Details',
+      icon: Settings_Outline,
+      isShown: isChannel,
+      run: openChannelSettings,
+    },
+  ],
+  spaceCommands: [
+    {
+      order: 10,
+      name: 'Settings',
+      icon: Settings_Outline,
+      run: ({ id = '' }) => openSpaceSettings(id),
+    },
+  ],
+};

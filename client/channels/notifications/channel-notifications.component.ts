@@ -1,0 +1,104 @@
+import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { Autosave } from '@client/core/forms/autosave';
+import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
+import { ChannelNotificationSettings, InternalChat } from '@client/core/records/chat-records';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
+import { SwitchComponent } from '@client/ui-kit/field/switch.component';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { choosableLevel, levelWord } from './notification-levels';
+
+interface Choices {
+  readonly isSoundMuted: boolean;
+  /** None: what holds everywhere else. */
+  readonly notificationSetting: NotificationSetting | null;
+}
+
+const choicesOf = (settings: Partial<ChannelNotificationSettings>): Choices => ({
+  isSoundMuted: settings.isSoundMuted ?? false,
+  notificationSetting: settings.notificationSetting ?? null,
+});
+
+/** What one conversation tells the signed-in person. */
+@Component({
+  selector: 'halvio-channel-notifications',
+  imports: [ButtonComponent, ChoiceListComponent, FormsModule, LoaderComponent, SwitchComponent],
+  templateUrl: './channel-notifications.component.html',
+  styleUrl: './channel-notifications.component.scss',
+})
+export class ChannelNotificationsComponent {
+  /** A channel, direct message or thread. */
+  readonly channel = input.required<InternalChat>();
+
+  private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
+
+  private readonly chatId = computed(() => this.channel().id);
+  private readonly parent = computed(() => this.data.channelMap().get(this.channel().parentChannelId ?? ''));
+  private readonly settings = computed(() => this.data.channelNotificationSettings(this.chatId()));
+  protected readonly isLoaded = computed(() => this.settings().internalChatId !== undefined);
+  protected readonly hasFailed = computed(
+    () => this.store.channelNotificationsStatus(this.chatId()) === 'failed',
+  );
+
+  private readonly saved = new Autosave<Choices>({
+    blank: choicesOf({}),
+    stored: () => (this.isLoaded() ? choicesOf(this.settings()) : undefined),
+    // The service takes them only together. They are this person's own.
+    save: (): Promise<void> => {
+      const { internalChatId = '', userId = '' } = this.settings();
+      return this.store.updateChannelNotifications({ internalChatId, userId, ...this.chosen() });
+    },
+    pause: () => 0,
+  });
+  protected readonly chosen = this.saved.values.asReadonly();
+  /** Levels can be chosen once the first one is stored. */
+  protected readonly hasOverride = computed(() => Boolean(this.settings().notificationSetting));
+  /** The last one stays in sight while the override is off. */
+  protected readonly level = linkedSignal<NotificationSetting | null, NotificationSetting>({
+    source: () => this.chosen().notificationSetting,
+    computation: (level, former) => (level || !former ? choosableLevel(level) : former.value),
+  });
+
+  protected readonly kind = computed(() => (this.channel().type === ChatTypes.Thread ? 'thread' : 'channel'));
+  protected readonly levels = computed(() => {
+    const levels: readonly NotificationSetting[] =
+      this.channel().type === ChatTypes.Direct
+        ? ['AllMessages', 'NoMessages']
+        : ['AllMessages', 'JustMentions', 'NoMessages'];
+    return levels.map((value) => ({ value, label: levelWord(value) }));
+  });
+  protected readonly description = computed(() => {
+    const parent = this.parent();
+    const parentLevel = parent && this.data.channelNotificationSettings(parent.id).notificationSetting;
+    return parentLevel
+      ? `${parent.name} channel notification settings is set to "${levelWord(parentLevel)}"`
+      : `Current global notification setting is set to "${levelWord(this.data.globalNotificationSettings()?.notificationSetting)}"`;
+  });
+
+  constructor() {
+    effect(() => {
+      // Also when they have gone, with everything that the person had set for single chats.
+      if (!this.isLoaded()) {
+        untracked(() => this.load());
+      }
+    });
+  }
+
+  protected load(): void {
+    void this.store.getChannelNotificationSettings(this.chatId());
+    const parentId = this.channel().parentChannelId;
+    if (parentId) {
+      void this.store.getChannelNotificationSettings(parentId);
+    }
+  }
+
+  protected change(choices: Partial<Choices>): void {
+    this.saved.values.update((values) => ({ ...values, ...choices }));
+  }
+}

@@ -1,0 +1,65 @@
+import { Component, inject, input } from '@angular/core';
+import { form } from '@angular/forms/signals';
+
+import { ReactionGroup } from '@client/chat/conversation/message/reactions/reaction-groups';
+import { ReactionComponent } from '@client/chat/conversation/message/reactions/reaction.component';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Autosave } from '@client/core/forms/autosave';
+import { PostingPermission } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { Permission } from '@client/core/records/permission';
+import { SwitchComponent } from '@client/ui-kit/field/switch.component';
+
+import { GroupPermissionsComponent } from './group-permissions.component';
+import { PAUSE_IN_CHOOSING_MS, permittedPeople } from './permitted-people';
+
+const rulesOf = (channel?: InternalChat) => ({
+  groupsThatCanPost: channel?.groupsThatCanPost ?? PostingPermission.Everyone,
+  userIdsThatCanPost: channel?.userIdsThatCanPost ?? [],
+  userGroupIdsThatCanPost: channel?.userGroupIdsThatCanPost ?? [],
+  groupsThatCanPostInThreads: channel?.groupsThatCanPostInThreads ?? null,
+  userIdsThatCanPostInThreads: channel?.userIdsThatCanPostInThreads ?? [],
+  userGroupIdsThatCanPostInThreads: channel?.userGroupIdsThatCanPostInThreads ?? [],
+  groupsThatCanPin: channel?.groupsThatCanPin ?? PostingPermission.Everyone,
+  userIdsThatCanPin: channel?.userIdsThatCanPin ?? [],
+  userGroupIdsThatCanPin: channel?.userGroupIdsThatCanPin ?? [],
+  areReactionsEnabled: channel?.areReactionsEnabled !== false,
+});
+
+const sampleReaction = (count: number, ...emojis: readonly string[]): ReactionGroup => ({
+  baseName: emojis[0] ?? '',
+  variants: emojis.map((emoji) => ({ emoji, userIds: [] })),
+  totalCount: count,
+  includesSelf: false,
+});
+
+/** Who may write, answer in threads and pin in a channel, and whether people react there. */
+@Component({
+  selector: 'halvio-channel-settings',
+  imports: [GroupPermissionsComponent, ReactionComponent, SwitchComponent],
+  templateUrl: './channel-settings.component.html',
+  styleUrl: './permission-page.scss',
+})
+export class ChannelSettingsComponent {
+  readonly channel = input.required<InternalChat>();
+
+  private readonly store = inject(HalvioFacade);
+  protected readonly canEdit = inject(AuthFacade).hasScopedPermission(this.channel, Permission.EditChannel);
+  protected readonly people = permittedPeople(this.channel);
+
+  protected readonly rules = form(
+    new Autosave({
+      blank: rulesOf(),
+      stored: () => rulesOf(this.channel()),
+      save: (changes) => this.store.updateChannelDetails({ id: this.channel().id, ...changes }),
+      pause: () => PAUSE_IN_CHOOSING_MS,
+    }).values,
+  );
+
+  protected readonly sample = [
+    sampleReaction(1, ':grinning:'),
+    sampleReaction(3, ':sunglasses:'),
+    sampleReaction(8, ':+1::skin-tone-2:', ':+1::skin-tone-4:', ':+1::skin-tone-6:'),
+  ];
+}

@@ -1,0 +1,66 @@
+import { Component, inject, input } from '@angular/core';
+import { form } from '@angular/forms/signals';
+
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Autosave } from '@client/core/forms/autosave';
+import { SpacePermissionGroup } from '@client/core/records/chat-enums';
+import { Space } from '@client/core/records/chat-records';
+import { Permission } from '@client/core/records/permission';
+
+import { GroupPermissionsComponent } from './group-permissions.component';
+import { PAUSE_IN_CHOOSING_MS, permittedPeople } from './permitted-people';
+
+const rulesOf = (space?: Space) => ({
+  groupsThatCanBrowsePublicChannels:
+    space?.groupsThatCanBrowsePublicChannels ?? SpacePermissionGroup.Everyone,
+  userIdsThatCanBrowsePublicChannels: space?.userIdsThatCanBrowsePublicChannels ?? [],
+  userGroupIdsThatCanBrowsePublicChannels: space?.userGroupIdsThatCanBrowsePublicChannels ?? [],
+  groupsThatCanCreateChannels: space?.groupsThatCanCreateChannels ?? SpacePermissionGroup.Everyone,
+  userIdsThatCanCreateChannels: space?.userIdsThatCanCreateChannels ?? [],
+  userGroupIdsThatCanCreateChannels: space?.userGroupIdsThatCanCreateChannels ?? [],
+});
+
+/** Who may look around in a space, and who may make channels there. */
+@Component({
+  selector: 'halvio-space-settings',
+  imports: [GroupPermissionsComponent],
+  template: `
+    <halvio-group-permissions
+      label="Choose who can browse public channels"
+      mode="Space"
+      [allowedUsers]="people()"
+      [canEdit]="canEdit()"
+      [(selectedOption)]="rules.groupsThatCanBrowsePublicChannels().value"
+      [(selectedUserIds)]="rules.userIdsThatCanBrowsePublicChannels().value"
+      [(selectedUserGroupIds)]="rules.userGroupIdsThatCanBrowsePublicChannels().value"
+    />
+    <hr />
+    <halvio-group-permissions
+      label="Choose who can create channels"
+      mode="Space"
+      [allowedUsers]="people()"
+      [canEdit]="canEdit()"
+      [(selectedOption)]="rules.groupsThatCanCreateChannels().value"
+      [(selectedUserIds)]="rules.userIdsThatCanCreateChannels().value"
+      [(selectedUserGroupIds)]="rules.userGroupIdsThatCanCreateChannels().value"
+    />
+  `,
+  styleUrl: './permission-page.scss',
+})
+export class SpaceSettingsComponent {
+  readonly space = input.required<Space>();
+
+  private readonly store = inject(HalvioFacade);
+  protected readonly canEdit = inject(AuthFacade).hasScopedPermission(this.space, Permission.EditSpace);
+  protected readonly people = permittedPeople(this.space);
+
+  protected readonly rules = form(
+    new Autosave({
+      blank: rulesOf(),
+      stored: () => rulesOf(this.space()),
+      save: (changes) => this.store.updateSpace({ id: this.space().id, ...changes }),
+      pause: () => PAUSE_IN_CHOOSING_MS,
+    }).values,
+  );
+}

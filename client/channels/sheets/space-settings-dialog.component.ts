@@ -1,0 +1,50 @@
+import { Component, computed, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+
+import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { SpaceDetailsComponent } from '@client/chat/space-details/space-details.component';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { SpaceSettingsComponent } from '../permissions/space-settings.component';
+import { SettingsPage, SettingsSheetComponent } from './settings-sheet.component';
+
+const PAGES: readonly SettingsPage[] = [
+  { alias: 'details', label: 'Details', component: SpaceDetailsComponent, isForm: true },
+  { alias: 'settings', label: 'Settings', component: SpaceSettingsComponent, isForm: true },
+];
+
+export interface SpaceSettingsDialogData {
+  readonly spaceId: string;
+}
+
+/** The settings of the space that it was opened for, wherever the person goes meanwhile. */
+@Component({
+  selector: 'halvio-space-settings-dialog',
+  imports: [SettingsSheetComponent, SpaceIconComponent],
+  template: `
+    <ng-template #icon><halvio-space-icon [space]="space()" /></ng-template>
+    <halvio-settings-sheet [name]="space()?.name" [icon]="icon" [pages]="pages" [subject]="subject()" />
+  `,
+  styles: ':host { display: contents }',
+})
+export class SpaceSettingsDialogComponent {
+  private readonly spaceId = inject<SpaceSettingsDialogData>(MAT_DIALOG_DATA).spaceId;
+  private readonly spaces = inject(HalvioFacade).spaceMap;
+
+  protected readonly pages = PAGES;
+  protected readonly space = computed(() => this.spaces().get(this.spaceId));
+  protected readonly subject = computed(() => {
+    const space = this.space();
+    return space && { space };
+  });
+
+  constructor() {
+    inject(HalvioDataState).registerSpaceDialog(this.spaceId, inject<MatDialogRef<unknown>>(MatDialogRef));
+    // A toast tells of a failure.
+    inject(UsersFacade)
+      .loadAllUsers()
+      .catch(() => undefined);
+  }
+}

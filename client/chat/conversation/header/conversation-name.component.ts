@@ -1,0 +1,63 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { Features } from '@client/core/features/features';
+import { InternalChat } from '@client/core/records/chat-records';
+import { shownCommands } from '@client/ui-kit/commands/command';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+
+import '../conversation-commands';
+
+/** The name above a conversation, and the way to whatever can be set there. */
+@Component({
+  selector: 'halvio-conversation-name',
+  imports: [MatTooltip, TooltipIfClippedDirective],
+  template: `
+    @if (settings(); as settings) {
+      <button
+        aria-haspopup="dialog"
+        matTooltip
+        vynTooltipIfClipped
+        [tooltip]="channel().name"
+        (click)="settings.run()"
+      >
+        {{ channel().name }}
+      </button>
+    } @else {
+      <span matTooltip vynTooltipIfClipped [tooltip]="channel().name">{{ channel().name }}</span>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      min-width: 0;
+    }
+
+    button,
+    span {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+
+    button {
+      // The name stands where it would stand without one.
+      margin: 0 -6px;
+      padding: 0 6px;
+      border-radius: var(--radius-050);
+      font: inherit;
+
+      &:hover {
+        background: var(--color-button-overlay-tertiary-hover);
+      }
+    }
+  `,
+})
+export class ConversationNameComponent {
+  readonly channel = input.required<InternalChat>();
+
+  private readonly commands = shownCommands(inject(Features).at('conversationCommands'), () =>
+    this.channel(),
+  );
+  protected readonly settings = computed(() => this.commands()[0]);
+}

@@ -1,0 +1,42 @@
+/** Blanks at the ends of a text are no difference: nobody means them, and the service cuts them off names. */
+function isSameValue(one: unknown, other: unknown): boolean {
+  if (typeof one === 'string' && typeof other === 'string') {
+    return one.trim() === other.trim();
+  }
+  if (Array.isArray(one) && Array.isArray(other)) {
+    return one.length === other.length && one.every((item, index) => item === other[index]);
+  }
+  return one === other;
+}
+
+const namesOf = <Fields extends object>(fields: Fields) => Object.keys(fields) as (keyof Fields)[];
+
+export function pick<Fields extends object>(
+  fields: Fields,
+  names: readonly (keyof Fields)[],
+): Partial<Fields> {
+  return Object.fromEntries(names.map((name) => [name, fields[name]])) as Partial<Fields>;
+}
+
+/** The fields of the first that the second has otherwise. */
+export function differences<Fields extends object>(fields: Fields, others: Fields): Partial<Fields> {
+  return pick(
+    fields,
+    namesOf(fields).filter((name) => !isSameValue(fields[name], others[name])),
+  );
+}
+
+export function isSame<Fields extends object>(one: Fields, other: Fields): boolean {
+  return (
+    namesOf(one).length === namesOf(other).length &&
+    namesOf(one).every((name) => name in other && isSameValue(one[name], other[name]))
+  );
+}
+
+/** The values of a form after its record has changed from `before` to `now`: what somebody has changed in it stays. */
+export function followed<Fields extends object>(values: Fields, before: Fields, now: Fields): Fields {
+  const kept = namesOf(values).filter(
+    (name) => isSameValue(values[name], now[name]) || !isSameValue(values[name], before[name]),
+  );
+  return { ...now, ...pick(values, kept) };
+}

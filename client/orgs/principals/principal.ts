@@ -1,0 +1,58 @@
+import { UserGroup } from '@client/core/records/people-records';
+
+import { OrgUser } from '../users/org-user';
+
+/** A person or user group to whom something is allowed. */
+export type Principal =
+  | {
+      readonly kind: 'User';
+      readonly id: string;
+      readonly displayName: string;
+      readonly firstName?: string;
+      readonly lastName?: string;
+      readonly email?: string;
+      readonly user: OrgUser;
+    }
+  | {
+      readonly kind: 'Group';
+      readonly id: string;
+      readonly displayName: string;
+      readonly name: string;
+      readonly group: UserGroup;
+    };
+
+export const principalKey = ({ kind, id }: Pick<Principal, 'kind' | 'id'>) => `${kind}:${id}`;
+
+export function userPrincipal(user: OrgUser): Principal {
+  const { id, displayName, fullName, firstName, lastName, email } = user;
+  return {
+    kind: 'User',
+    id,
+    displayName: displayName || fullName || email || '',
+    firstName,
+    lastName,
+    email,
+    user,
+  };
+}
+
+export function groupPrincipal(group: UserGroup): Principal {
+  const { id, name } = group;
+  return { kind: 'Group', id, displayName: name, name, group };
+}
+
+/**
+ * The ids of a stored list after its chips have changed. Ids that have no chip stay in front: people who have left,
+ * or groups where there are none to choose.
+ */
+export function idsAfterChange(
+  stored: readonly string[],
+  kind: Principal['kind'],
+  offered: ReadonlyMap<string, Principal>,
+  chips: readonly Principal[],
+): readonly string[] {
+  return [
+    ...stored.filter((id) => !offered.has(principalKey({ kind, id }))),
+    ...chips.filter((chip) => chip.kind === kind).map(({ id }) => id),
+  ];
+}
