@@ -70,4 +70,14 @@ export const galleryPages = [
     title: 'Composer',
     loadComponent: () => import('./chat/composer.page').then((m) => m.ComposerPage),
   },
+  {
+    path: 'players',
+    title: 'Players',
+    loadComponent: () => import('./files/players.page').then((m) => m.PlayersPage),
+  },
+  {
+    path: 'documents',
+    title: 'Documents',
+    loadComponent: () => import('./files/documents.page').then((m) => m.DocumentsPage),
+  },
 ] as const satisfies Routes;

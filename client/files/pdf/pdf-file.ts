@@ -1,0 +1,35 @@
+import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
+
+import { importAgain } from '@client/core/utils/async/import-again';
+
+/** A PDF that a worker reads, until it is closed. */
+export class PdfFile {
+  isClosed = false;
+  private task: PDFDocumentLoadingTask | undefined;
+
+  constructor(private readonly content: Blob) {}
+
+  async open(): Promise<PDFDocumentProxy> {
+    const { GlobalWorkerOptions, getDocument } = await importAgain(() => import('pdfjs-dist'));
+    const data = await this.content.arrayBuffer();
+    if (this.isClosed) {
+      throw new Error('The document was closed before it was open.');
+    }
+    // All of it comes with the client: nobody outside learns what is read, and the desktop app needs no line for it.
+    const own = (path: string) => new URL(`assets/pdfjs/${path}`, document.baseURI).href;
+    GlobalWorkerOptions.workerSrc = own('pdf.worker.min.mjs');
+    this.task = getDocument({
+      data,
+      cMapUrl: own('cmaps/'),
+      iccUrl: own('iccs/'),
+      standardFontDataUrl: own('standard_fonts/'),
+      wasmUrl: own('wasm/'),
+    });
+    return this.task.promise;
+  }
+
+  close(): void {
+    this.isClosed = true;
+    void this.task?.destroy();
+  }
+}

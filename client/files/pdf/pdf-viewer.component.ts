@@ -1,0 +1,140 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, effect, inject, input, signal, untracked, viewChild } from '@angular/core';
+import type { PDFDocumentProxy } from 'pdfjs-dist';
+
+import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { FileControlsComponent } from './file-controls.component';
+import { keepPlace } from './keep-place';
+import { PageSize, PdfPageComponent } from './pdf-page.component';
+import { PdfFile } from './pdf-file';
+import { Zoom } from './zoom';
+
+const GAP = 12;
+const SIDES = 32;
+const SETTLED_MS = 100;
+
+/** A document as a column of pages, of which only those near the visible ones exist. */
+@Component({
+  selector: 'halvio-pdf-viewer',
+  imports: [
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    FileControlsComponent,
+    LoaderComponent,
+    PdfPageComponent,
+  ],
+  templateUrl: './pdf-viewer.component.html',
+  styleUrl: './pdf-viewer.component.scss',
+})
+export class PdfViewerComponent {
+  readonly pdfBlob = input.required<Blob>();
+
+  protected readonly pdfDoc = signal<PDFDocumentProxy | undefined>(undefined);
+  protected readonly currentPage = signal(1);
+  /** Until the first page is drawn. */
+  protected readonly isLoading = signal(true);
+  protected readonly loadError = signal(false);
+  protected readonly zoom = new Zoom();
+
+  protected readonly totalPages = computed(() => this.pdfDoc()?.numPages ?? 0);
+  protected readonly pageNumbers = computed(() =>
+    Array.from({ length: this.totalPages() }, (_, index) => index + 1),
+  );
+  /** Of page 1, as it is printed. Pages differ seldom. */
+  protected readonly usualSize = signal<PageSize>({ width: 1, height: 1 });
+  /** Narrow windows show the whole width of a page at first. */
+  private readonly fit = signal(1);
+  protected readonly scale = computed(() => this.fit() * this.zoom.scale());
+  protected readonly pageHeight = computed(() => Math.round(this.usualSize().height * this.scale()));
+  protected readonly rowHeight = computed(() => this.pageHeight() + GAP);
+
+  private readonly reducedMotion = inject(ReducedMotionFacade);
+  private readonly column = viewChild.required(CdkVirtualScrollViewport);
+  private readonly element = computed(() => this.column().elementRef.nativeElement);
+  /** A button has chosen the page: what scrolls past until then doesn't count. */
+  private isNavigating = false;
+  private settling: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    effect((onCleanup) => {
+      const blob = this.pdfBlob();
+      if (blob.size > 0) {
+        const file = new PdfFile(blob);
+        onCleanup(() => file.close());
+        untracked(() => void this.open(file));
+      }
+    });
+    effect((onCleanup) => {
+      const subscription = this.column()
+        .elementScrolled()
+        .subscribe(() => this.settle());
+      onCleanup(() => {
+        subscription.unsubscribe();
+        clearTimeout(this.settling);
+      });
+    });
+    keepPlace(this.element, this.scale);
+  }
+
+  protected nextPage(): void {
+    this.scrollToPage(this.currentPage() + 1);
+  }
+
+  protected previousPage(): void {
+    this.scrollToPage(this.currentPage() - 1);
+  }
+
+  private scrollToPage(page: number): void {
+    if (page >= 1 && page <= this.totalPages()) {
+      this.isNavigating = true;
+      this.currentPage.set(page);
+      this.column().scrollToIndex(page - 1, this.reducedMotion.isActive() ? 'auto' : 'smooth');
+      this.settle();
+    }
+  }
+
+  private async open(file: PdfFile): Promise<void> {
+    this.pdfDoc.set(undefined);
+    this.isLoading.set(true);
+    this.loadError.set(false);
+    this.currentPage.set(1);
+    try {
+      const doc = await file.open();
+      const { width, height } = (await doc.getPage(1)).getViewport({ scale: 1 });
+      if (!file.isClosed) {
+        this.usualSize.set({ width, height });
+        this.fit.set(Math.min(1, (this.element().clientWidth - SIDES) / width));
+        this.pdfDoc.set(doc);
+        this.column().scrollToOffset(0);
+      }
+    } catch {
+      if (!file.isClosed) {
+        this.loadError.set(true);
+        this.isLoading.set(false);
+      }
+    }
+  }
+
+  /** The current page is the one of which most is seen; of two that are seen whole, the upper one. */
+  private settle(): void {
+    clearTimeout(this.settling);
+    this.settling = setTimeout(() => {
+      if (this.isNavigating) {
+        this.isNavigating = false;
+        return;
+      }
+      const [top, height, row] = [
+        this.column().measureScrollOffset(),
+        this.column().getViewportSize(),
+        this.rowHeight(),
+      ];
+      const first = Math.floor(top / row);
+      const upper = (first + 1) * row - top;
+      const lower = Math.min(row, height - upper);
+      this.currentPage.set(Math.min(this.totalPages(), first + (lower > upper ? 2 : 1)) || 1);
+    }, SETTLED_MS);
+  }
+}

@@ -1,0 +1,42 @@
+import { signal } from '@angular/core';
+
+const STEP = 0.25;
+const SMALLEST = 0.5;
+const LARGEST = 3;
+const WHEEL_PAUSE_MS = 50;
+
+/** How large a picture or a document is shown, by button and by wheel. */
+export class Zoom {
+  readonly scale = signal(1);
+  private readonly lastTurns = { in: 0, out: 0 };
+
+  in(): void {
+    this.set(this.scale() + STEP);
+  }
+
+  out(): void {
+    this.set(this.scale() - STEP);
+  }
+
+  set(scale: number): void {
+    this.scale.set(Math.min(LARGEST, Math.max(SMALLEST, scale)));
+  }
+
+  reset(): void {
+    this.set(1);
+  }
+
+  /** Only with Ctrl or Cmd: else it scrolls. Trackpads send many small turns, of which each direction takes few. */
+  onWheel(event: WheelEvent): void {
+    if (!event.ctrlKey && !event.metaKey) {
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+    const direction = event.deltaY < 0 ? 'in' : 'out';
+    if (event.timeStamp - this.lastTurns[direction] >= WHEEL_PAUSE_MS) {
+      this.lastTurns[direction] = event.timeStamp;
+      this[direction]();
+    }
+  }
+}

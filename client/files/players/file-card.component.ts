@@ -1,0 +1,40 @@
+import { Component, computed, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { PreviewStatus } from '@client/core/records/chat-enums';
+import { Icon, IconComponent } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+
+/** A document: its first page, if there is a picture of it, above its name and size. Whoever shows it opens it. */
+@Component({
+  selector: 'halvio-file-card',
+  imports: [FadeComponent, IconComponent, LoaderComponent, MatTooltip, TooltipIfClippedDirective],
+  template: `
+    @if (thumbnailSrc(); as src) {
+      <img alt="" [src]="src" />
+    }
+    <div class="info">
+      <vyn-icon [icon]="fileIcon()" />
+      <div class="texts">
+        <span class="name" matTooltip vynTooltipIfClipped [tooltip]="fileName()">{{ fileName() }}</span>
+        <span class="size" matTooltip vynTooltipIfClipped [tooltip]="fileSize()">{{ fileSize() }}</span>
+      </div>
+      <vyn-fade [isVisible]="isProcessing()">
+        <vyn-loader class="small-loader" role="status" aria-label="Preparing preview" />
+      </vyn-fade>
+    </div>
+  `,
+  styleUrl: './file-card.component.scss',
+})
+export class FileCardComponent {
+  readonly thumbnailSrc = input.required<string | undefined>();
+  readonly fileName = input.required<string>();
+  readonly fileIcon = input.required<Icon>();
+  /** As text. */
+  readonly fileSize = input.required<string>();
+  readonly previewStatus = input.required<PreviewStatus>();
+
+  protected readonly isProcessing = computed(() => this.previewStatus() === PreviewStatus.Processing);
+}

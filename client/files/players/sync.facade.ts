@@ -1,0 +1,72 @@
+import { Service, Signal, computed } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { BaseFacade } from '@client/core/facade/base-facade';
+
+export interface PlaybackState {
+  /** In seconds. */
+  readonly currentTime: number;
+  /** From 0 to 1. */
+  readonly volume: number;
+  readonly muted: boolean;
+  readonly isPlaying: boolean;
+}
+
+interface SyncState {
+  readonly playback: ReadonlyMap<string, PlaybackState>;
+  /** The players of each key that are on the page. The last one owns it. */
+  readonly players: ReadonlyMap<string, readonly string[]>;
+}
+
+const AT_THE_START: PlaybackState = { currentTime: 0, volume: 1, muted: false, isPlaying: false };
+
+/**
+ * Lets several players of one file go on where another one was. They share a key; the player that claimed it last
+ * owns it, and only that one plays.
+ */
+@Service()
+export class SyncFacade extends BaseFacade<SyncState> {
+  readonly state = this.initState({ playback: new Map(), players: new Map() });
+
+  initData(): void {
+    // Nothing here comes from the service.
+  }
+
+  getState(key: string): Signal<PlaybackState> {
+    return computed(() => this.state.playback().get(key) ?? AT_THE_START);
+  }
+
+  getActiveInstance(key: string): Signal<string | null> {
+    return computed(() => this.state.players().get(key)?.at(-1) ?? null);
+  }
+
+  claimActive(key: string, instanceId: string): void {
+    this.setPlayers(key, [...this.othersThan(key, instanceId), instanceId]);
+  }
+
+  /**
+   * The player is gone, and the one that owned the key before goes on. Without one the film stops: whoever comes back
+   * to the conversation later shall not hear it start by itself.
+   */
+  releaseActive(key: string, instanceId: string): void {
+    const others = this.othersThan(key, instanceId);
+    this.setPlayers(key, others);
+    if (others.length === 0) {
+      this.patchPlayback(key, { isPlaying: false });
+    }
+  }
+
+  patchPlayback(key: string, patch: Partial<PlaybackState>): void {
+    patchState(this.state, ({ playback }) => ({
+      playback: new Map(playback).set(key, { ...(playback.get(key) ?? AT_THE_START), ...patch }),
+    }));
+  }
+
+  private othersThan(key: string, instanceId: string): readonly string[] {
+    return (this.state.players().get(key) ?? []).filter((id) => id !== instanceId);
+  }
+
+  private setPlayers(key: string, ids: readonly string[]): void {
+    patchState(this.state, ({ players }) => ({ players: new Map(players).set(key, ids) }));
+  }
+}

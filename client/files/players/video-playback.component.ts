@@ -1,0 +1,282 @@
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Subject, throttleTime } from 'rxjs';
+
+import { LoggerService } from '@client/core/logging/logger.service';
+import { GuidUtils } from '@client/core/utils/guid-utils';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import {
+  ExitFullScreen_Fill,
+  FullScreen_Fill,
+  IconComponent,
+  Pause_Fill,
+  Play_Fill,
+  VolumeHigh_Fill,
+  VolumeLow_Fill,
+  VolumeMedium_Fill,
+  VolumeOff_Fill,
+} from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { MediaLength } from './media-length';
+import { PlaybackSliderComponent } from './playback-slider.component';
+import { PointerWatch } from './pointer-watch';
+import { startPlaying } from './start-playing';
+import { PlaybackState, SyncFacade } from './sync.facade';
+
+const POSITION_PAUSE_MS = 250;
+const SAME_POSITION = 0.05;
+const SUPER_WIDE = 2.5;
+
+/**
+ * Plays a film with controls of its own, in a message or in the place of the window. Players with the same sync key
+ * go on where another one was.
+ */
+@Component({
+  selector: 'halvio-video-playback',
+  imports: [ButtonNameDirective, IconComponent, LoaderComponent, PlaybackSliderComponent],
+  templateUrl: './video-playback.component.html',
+  styleUrl: './video-playback.component.scss',
+  host: {
+    '[class.is-wide]': 'isSuperWide()',
+    '[class.fills]': 'isFullScreen() || !allowInlinePlayback()',
+    '[class.is-playing]': 'isPlaying()',
+    '[class.shows-controls]': 'showControls()',
+    '[class.is-hovered]': 'pointer.isOver()',
+    '[style.--video-width]': 'videoWidth()',
+    '[style.--video-height]': 'videoHeight()',
+    '[style.aspect-ratio]': 'aspectRatio()',
+    '(click)': 'handleLoadVideo()',
+  },
+})
+export class VideoPlaybackComponent {
+  /** The address of the whole film, once it is there. */
+  readonly fullSrc = input.required<string | undefined>();
+  readonly thumbSrc = input.required<string | undefined>();
+  /** Style lengths: pixels, or "unset". */
+  readonly videoHeight = input.required<string>();
+  readonly videoWidth = input.required<string>();
+  /** As the service measured it; 0 when it could not. */
+  readonly durationSeconds = input.required<number>();
+  readonly displayMode = input<'inline' | 'full-screen'>('inline');
+  readonly allowInlinePlayback = input(true);
+  readonly syncKey = input<string>();
+  /** The film could not be fetched: the next press asks again. */
+  readonly hasFailed = input(false);
+
+  /** The whole film is wanted. */
+  readonly loadVideo = output();
+  readonly toggleFullScreen = output<Event>();
+
+  private readonly sync = inject(SyncFacade);
+  private readonly logger = inject(LoggerService);
+  private readonly instanceId = GuidUtils.createGuid();
+  private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
+  private readonly element = computed(() => this.video()?.nativeElement);
+  private readonly positions = new Subject<number>();
+  protected readonly pointer = new PointerWatch(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+
+  protected readonly isPlaying = signal(false);
+  protected readonly currentTime = signal(0);
+  protected readonly muted = signal(false);
+  protected readonly volume = signal(1);
+  /** Somebody pressed play before the film was there. */
+  private readonly autoPlayVideo = signal(false);
+  protected readonly isLoadingVideo = computed(() => this.autoPlayVideo() && !this.fullSrc());
+  protected readonly hasError = signal(false);
+
+  protected readonly length = new MediaLength(this.durationSeconds);
+  protected readonly isFullScreen = computed(() => this.displayMode() === 'full-screen');
+  private readonly ratio = computed(() => parseFloat(this.videoWidth()) / parseFloat(this.videoHeight()));
+  protected readonly aspectRatio = computed(() =>
+    this.ratio() && !this.isFullScreen() && this.allowInlinePlayback() ? this.ratio() : null,
+  );
+  protected readonly isSuperWide = computed(() => this.ratio() > SUPER_WIDE);
+  protected readonly showControls = computed(
+    () => this.pointer.isOver() && (!this.isPlaying() || this.pointer.isMoving()),
+  );
+  protected readonly volumeIcon = computed(() => {
+    const volume = this.volume();
+    if (this.muted()) {
+      return VolumeOff_Fill;
+    }
+    return volume >= 0.66 ? VolumeHigh_Fill : volume >= 0.33 ? VolumeMedium_Fill : VolumeLow_Fill;
+  });
+  protected readonly icons = { ExitFullScreen_Fill, FullScreen_Fill, Pause_Fill, Play_Fill };
+
+  private readonly shared = computed(() => {
+    const key = this.syncKey();
+    return key
+      ? { isOwner: this.sync.getActiveInstance(key)() === this.instanceId, state: this.sync.getState(key)() }
+      : undefined;
+  });
+  private readonly isActive = computed(() => this.shared()?.isOwner);
+  private readonly shallPlay = computed(() => this.shared()?.state.isPlaying);
+
+  constructor() {
+    this.positions
+      .pipe(
+        throttleTime(POSITION_PAUSE_MS, undefined, { leading: true, trailing: true }),
+        takeUntilDestroyed(),
+      )
+      .subscribe((currentTime) => this.writeSyncState({ currentTime }));
+
+    effect((onCleanup) => {
+      const key = this.syncKey();
+      const element = this.element();
+      if (key && element) {
+        untracked(() => this.sync.claimActive(key, this.instanceId));
+        onCleanup(() => {
+          // Whoever goes on does so from here.
+          this.writeSyncState({ currentTime: element.currentTime });
+          this.sync.releaseActive(key, this.instanceId);
+        });
+      }
+    });
+    effect(() => {
+      const element = this.element();
+      const isActive = this.isActive();
+      if (element && isActive) {
+        untracked(() => this.applyStoredState(element));
+      } else if (isActive === false) {
+        element?.pause();
+      }
+    });
+    // The element's own events write nothing that is shared: a film that stops to be handed over still plays.
+    effect(() => {
+      if (this.isActive() && !this.shallPlay()) {
+        this.element()?.pause();
+      }
+    });
+    effect(() => {
+      if (this.element() && this.autoPlayVideo()) {
+        this.autoPlayVideo.set(false);
+        untracked(() => this.togglePlay());
+      }
+    });
+    effect(() => {
+      if (this.hasFailed()) {
+        this.autoPlayVideo.set(false);
+      }
+    });
+  }
+
+  protected togglePlay(event?: Event): void {
+    event?.stopPropagation();
+    const element = this.element();
+    if (!element) {
+      this.handleLoadVideo();
+      return;
+    }
+    const starts = element.paused;
+    if (starts) {
+      this.takeOver(element);
+      void this.start(element);
+    } else {
+      element.pause();
+    }
+    this.writeSyncState({ isPlaying: starts });
+  }
+
+  protected handleLoadVideo(): void {
+    if (!this.allowInlinePlayback()) {
+      return;
+    }
+    if (this.fullSrc()) {
+      this.togglePlay();
+    } else if (!this.autoPlayVideo()) {
+      this.autoPlayVideo.set(true);
+      this.loadVideo.emit();
+    }
+  }
+
+  protected seek(currentTime: number): void {
+    this.currentTime.set(currentTime);
+    const element = this.element();
+    if (element) {
+      element.currentTime = currentTime;
+    }
+    this.writeSyncState({ currentTime });
+  }
+
+  protected handleTimeUpdate({ currentTime }: HTMLVideoElement): void {
+    this.currentTime.set(currentTime);
+    this.positions.next(currentTime);
+  }
+
+  protected videoEnded(): void {
+    this.isPlaying.set(false);
+    this.seek(0);
+    this.writeSyncState({ isPlaying: false });
+  }
+
+  protected toggleMute(event: Event): void {
+    event.stopPropagation();
+    this.muted.update((muted) => !muted);
+    this.writeSyncState({ muted: this.muted() });
+  }
+
+  protected setVolume(volume: number): void {
+    this.volume.set(volume);
+    this.writeSyncState({ volume });
+  }
+
+  protected handleToggleFullScreen(event: Event): void {
+    event.stopPropagation();
+    this.element()?.pause();
+    this.loadVideo.emit();
+    this.toggleFullScreen.emit(event);
+  }
+
+  /** Another player of the same film may have had it. */
+  private takeOver(element: HTMLVideoElement): void {
+    const key = this.syncKey();
+    if (key && !this.isActive()) {
+      this.sync.claimActive(key, this.instanceId);
+      this.applyStoredState(element);
+    }
+  }
+
+  private applyStoredState(element: HTMLVideoElement): void {
+    const { state } = this.shared() ?? {};
+    if (!state) {
+      return;
+    }
+    this.volume.set(state.volume);
+    this.muted.set(state.muted);
+    this.currentTime.set(state.currentTime);
+    if (Math.abs(element.currentTime - state.currentTime) > SAME_POSITION) {
+      element.currentTime = state.currentTime;
+    }
+    if (state.isPlaying && element.paused) {
+      void this.start(element);
+    }
+  }
+
+  private writeSyncState(patch: Partial<PlaybackState>): void {
+    const key = this.syncKey();
+    if (key && this.isActive()) {
+      this.sync.patchPlayback(key, patch);
+    }
+  }
+
+  private async start(element: HTMLVideoElement): Promise<void> {
+    try {
+      await startPlaying(element);
+    } catch (failure) {
+      this.hasError.set(true);
+      this.logger.error('[VideoPlayback] The video can’t be played.', failure);
+    }
+  }
+}
