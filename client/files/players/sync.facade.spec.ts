@@ -1,8 +1,14 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
 
 import { SyncFacade } from './sync.facade';
 
 it('hands a film back to the player before, and stops it when there is none', () => {
+  TestBed.configureTestingModule({
+    providers: [{ provide: BrowserWindowService, useValue: { isOnline: signal(true) } }],
+  });
   const sync = TestBed.inject(SyncFacade);
   const owner = sync.getActiveInstance('film');
   sync.claimActive('film', 'in the message');

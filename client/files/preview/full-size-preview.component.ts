@@ -1,0 +1,99 @@
+import { Component, computed, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatDialogRef, MatDialogTitle } from '@angular/material/dialog';
+
+import { EventUtils } from '@client/core/utils/event-utils';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Chevron_Left, Chevron_Right, Close_Large, Save } from '@client/ui-kit/icons';
+
+import { HalvioFilesFacade } from '../halvio-files.facade';
+import { SyncFacade } from '../players/sync.facade';
+import { AttachmentUtils } from '../records/attachment-utils';
+import { PreviewEntry } from './file-preview-data';
+import { PreviewNavigation } from './preview-navigation';
+import { PreviewStageComponent } from './preview-stage.component';
+
+/** The files of a message or of a list, one at a time in the place of the window. */
+@Component({
+  selector: 'halvio-full-size-preview',
+  imports: [ButtonComponent, ButtonNameDirective, MatDialogTitle, PreviewStageComponent],
+  templateUrl: './full-size-preview.component.html',
+  styleUrl: './full-size-preview.component.scss',
+})
+export class FullSizePreviewComponent {
+  private readonly files = inject(HalvioFilesFacade);
+  private readonly sync = inject(SyncFacade);
+  private readonly dialogRef = inject<MatDialogRef<unknown>>(MatDialogRef);
+
+  protected readonly icons = { Chevron_Left, Chevron_Right, Close_Large, Save };
+  protected readonly navigation = new PreviewNavigation(
+    (entry) => this.show(entry),
+    () => this.close(),
+  );
+  protected readonly file = computed(() => this.files.fileMap().get(this.navigation.current().fileId));
+
+  constructor() {
+    this.recordCachedView(this.navigation.current().fileId);
+    // Wherever the focus is: the button that had it may have gone with the last file.
+    this.dialogRef
+      .keydownEvents()
+      .pipe(takeUntilDestroyed())
+      .subscribe((event) => this.checkForArrowKeys(event));
+  }
+
+  protected close(): void {
+    this.dialogRef.close();
+  }
+
+  protected handleDownload(): void {
+    const file = this.file();
+    if (file) {
+      // A toast tells of a failure.
+      this.files.downloadAttachment(file).catch(() => undefined);
+    }
+  }
+
+  protected loadFileForDisplay(fileId: string): void {
+    this.recordCachedView(fileId);
+    if (this.isMedia(fileId)) {
+      // The stage shows it.
+      this.files.getFullSize(fileId).catch(() => undefined);
+    } else {
+      void this.files.createFilePreview(fileId);
+    }
+  }
+
+  private show({ fileId }: PreviewEntry): void {
+    const before = this.file();
+    if (AttachmentUtils.hasVideoExtension(before?.fileName) && before) {
+      // It would play on in the message behind.
+      this.sync.patchPlayback(before.id, { isPlaying: false });
+    }
+    this.loadFileForDisplay(fileId);
+  }
+
+  private recordCachedView(fileId: string): void {
+    void this.files.recordViewIfCached(fileId, this.isMedia(fileId) ? 'FullSize' : 'Preview');
+  }
+
+  private isMedia(fileId: string): boolean {
+    const { fileName } = this.files.fileMap().get(fileId) ?? {};
+    return (
+      AttachmentUtils.hasImageExtension(fileName) ||
+      AttachmentUtils.hasVideoExtension(fileName) ||
+      AttachmentUtils.hasAudioExtension(fileName)
+    );
+  }
+
+  private checkForArrowKeys(event: KeyboardEvent): void {
+    const { canGoPrevious, canGoNext } = this.navigation;
+    if (event.key === 'ArrowLeft' && canGoPrevious()) {
+      EventUtils.preventBubble(event);
+      this.navigation.handleGoPrevious();
+    } else if (event.key === 'ArrowRight' && canGoNext()) {
+      EventUtils.preventBubble(event);
+      this.navigation.handleGoNext();
+    }
+  }
+}

@@ -1,0 +1,144 @@
+import { Injector, computed, effect, inject, signal, untracked } from '@angular/core';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+
+import { waitUntil } from '@client/core/utils/async/wait-until';
+
+import { HalvioFilesFacade } from '../halvio-files.facade';
+import { FilePreviewData, PreviewEntry } from './file-preview-data';
+
+export type Direction = 'next' | 'prev';
+
+const LONGEST_WAIT_MS = 60_000;
+
+/** The list of files that the previewer steps through, and its place in it. For fields. */
+export class PreviewNavigation {
+  private readonly data = inject<FilePreviewData>(MAT_DIALOG_DATA);
+  private readonly files = inject(HalvioFilesFacade);
+  private readonly injector = inject(Injector);
+  private readonly sequence = this.data.sequence;
+
+  private readonly shown = signal<PreviewEntry>({
+    key: this.data.startingKey ?? this.data.startingFileId,
+    fileId: this.data.startingFileId,
+  });
+  readonly current = this.shown.asReadonly();
+  /** Where the last step led; nothing when the file before it has gone. */
+  readonly direction = signal<Direction | undefined>(undefined);
+
+  readonly entries = computed((): readonly PreviewEntry[] => {
+    if (this.sequence) {
+      return this.sequence.items();
+    }
+    const { messageId } = this.data;
+    return messageId
+      ? this.files
+          .files()
+          .filter((file) => file.messageId === messageId)
+          .sort((a, b) => (a.displayOrder ?? 0) - (b.displayOrder ?? 0))
+          .map(({ id }) => ({ key: id, fileId: id }))
+      : [this.current()].filter(({ fileId }) => this.files.fileMap().has(fileId));
+  });
+  private readonly index = computed(() => this.entries().findIndex(({ key }) => key === this.current().key));
+  private readonly isLastEntry = computed(
+    () => this.index() >= 0 && this.index() === this.entries().length - 1,
+  );
+  private readonly hasMore = computed(() => this.sequence?.hasMore() ?? false);
+
+  readonly canGoPrevious = computed(() => this.index() > 0);
+  readonly canGoNext = computed(() => this.index() >= 0 && (!this.isLastEntry() || this.hasMore()));
+  readonly isLoadingNext = computed(() => this.isLastEntry() && (this.sequence?.isLoadingMore() ?? false));
+
+  /** Of several quick steps only the last one shows. */
+  private newestStep = 0;
+  private autoLoadedKey: string | undefined;
+
+  constructor(
+    private readonly onShow: (entry: PreviewEntry) => void,
+    private readonly onEmpty: () => void,
+  ) {
+    this.followRemovedFiles();
+    if (this.sequence) {
+      effect(() => this.prepareNeighbours());
+    }
+  }
+
+  handleGoPrevious(): void {
+    const entry = this.entries()[this.index() - 1];
+    if (entry) {
+      void this.navigate(entry, 'prev');
+    }
+  }
+
+  handleGoNext(): void {
+    const entry = this.entries()[this.index() + 1];
+    if (entry && this.index() >= 0) {
+      void this.navigate(entry, 'next');
+    } else if (this.canGoNext()) {
+      void this.goNextAfterLoadingMore();
+    }
+  }
+
+  private async goNextAfterLoadingMore(): Promise<void> {
+    const step = ++this.newestStep;
+    if (this.isLoadingNext()) {
+      await waitUntil(() => !this.isLoadingNext(), LONGEST_WAIT_MS, this.injector);
+    } else {
+      await this.sequence?.loadMore().catch(() => undefined);
+    }
+    const entry = this.entries()[this.index() + 1];
+    if (step === this.newestStep && entry && this.index() >= 0) {
+      await this.navigate(entry, 'next');
+    }
+  }
+
+  private async navigate(entry: PreviewEntry, direction?: Direction): Promise<void> {
+    const step = ++this.newestStep;
+    // Without its file the entry is skipped like a removed one.
+    await this.sequence?.prepare(entry.key).catch(() => undefined);
+    if (step === this.newestStep) {
+      this.onShow(entry);
+      this.direction.set(direction);
+      this.shown.set(entry);
+    }
+  }
+
+  private prepareNeighbours(): void {
+    const [entries, index, { key }] = [this.entries(), this.index(), this.current()];
+    if (index < 0 || !this.sequence) {
+      return;
+    }
+    if (
+      this.isLastEntry() &&
+      this.hasMore() &&
+      !this.sequence.isLoadingMore() &&
+      this.autoLoadedKey !== key
+    ) {
+      this.autoLoadedKey = key;
+      this.sequence.loadMore().catch(() => undefined);
+    }
+    for (const neighbour of [entries[index - 1], entries[index + 1]]) {
+      if (neighbour) {
+        this.sequence.prepare(neighbour.key).catch(() => undefined);
+      }
+    }
+  }
+
+  /** When the file that shows is removed, the one that takes its place follows, and at last nothing. */
+  private followRemovedFiles(): void {
+    let lastIndex: number | undefined;
+    const gone = new Set<string>();
+    effect(() => {
+      const { fileId } = this.current();
+      const entries = this.entries();
+      if (this.files.fileMap().has(fileId)) {
+        gone.clear();
+        lastIndex = Math.max(this.index(), 0);
+      } else if (lastIndex !== undefined) {
+        gone.add(fileId);
+        const others = entries.filter((entry) => !gone.has(entry.fileId));
+        const entry = others[Math.min(lastIndex, others.length - 1)];
+        untracked(() => (entry ? void this.navigate(entry) : this.onEmpty()));
+      }
+    });
+  }
+}
