@@ -19,6 +19,7 @@ import { StoredFile, contentOf, requireFile } from './chat-file';
 import { uploadRoutes } from './upload-routes';
 import { Uploads } from './uploads';
 import { FileViews } from './views/file-views';
+import { findView } from './views/stored-views';
 
 /** The routes that upload, show, list and remove the files of conversations. */
 export function fileRoutes(on: Endpoints, app: FastifyInstance, context: ServiceContext): void {
@@ -68,7 +69,7 @@ function contentRoutes(on: Endpoints, views: FileViews): void {
   });
 
   on.get(chatPaths('/preview/:fileId'), (call) => {
-    const preview = views.find(open(call).record.id, 'preview');
+    const preview = findView(call.context.db, open(call).record.id, 'preview');
     return send(call, 'application/pdf', found(preview, 'This file has no preview.'));
   });
 

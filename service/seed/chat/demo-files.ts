@@ -7,6 +7,7 @@ import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
 import { insertFile, saveChunk } from '../../chat/files/chat-file';
 import { kindOf, typeOf } from '../../chat/files/file-kind';
 import { measurePicture } from '../../chat/files/picture-size';
+import { saveView } from '../../chat/files/views/stored-views';
 import { Database } from '../../core/database';
 
 const FILES = join(import.meta.dirname, 'files');
@@ -14,7 +15,25 @@ const FILES = join(import.meta.dirname, 'files');
 /** What the service finds out when it looks into an uploaded file. Here it is written down to keep the start short. */
 const KNOWN: Readonly<Record<string, Partial<ChatFile>>> = {
   'price-list-draft-3.csv': { mimeType: 'text/csv' },
+  'harbour-bell.mp3': { videoDurationInSeconds: 6.06 },
+  'house-guide.pdf': {
+    previewStatus: 'Ready',
+    hasThumbnail: true,
+    thumbnailWidth: 338,
+    thumbnailHeight: 480,
+  },
+  'boats.webm': {
+    videoDurationInSeconds: 5,
+    hasThumbnail: true,
+    width: 480,
+    height: 270,
+    thumbnailWidth: 480,
+    thumbnailHeight: 270,
+  },
 };
+
+/** Thumbnails that the service can't make on every machine. */
+const THUMBNAILS: Readonly<Record<string, string>> = { 'boats.webm': 'boats.webp' };
 
 /** Stores a file of the demo as if the author of the message had uploaded it. Its thumbnail is made when it is asked for. */
 export function addDemoFile(db: Database, message: ChatMessage, fileName: string): ChatFile {
@@ -34,5 +53,9 @@ export function addDemoFile(db: Database, message: ChatMessage, fileName: string
   };
   insertFile(db, message.chatId, file);
   saveChunk(db, file.id, 0, content);
+  const thumbnail = THUMBNAILS[fileName];
+  if (thumbnail) {
+    saveView(db, file.id, 'thumbnail', readFileSync(join(FILES, thumbnail)));
+  }
   return file;
 }

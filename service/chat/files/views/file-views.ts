@@ -13,8 +13,7 @@ import { contentOf, fileById, saveRecord } from '../chat-file';
 import { endingOf, kindOf } from '../file-kind';
 import { LOOKS, drawFirstPage } from './look';
 import { officePdf } from './office-pdf';
-
-type ViewKind = 'thumbnail' | 'preview';
+import { ViewKind, findView, saveView } from './stored-views';
 
 /** Clears what was measured before: a picture that can't be read shows as a row without a thumbnail. */
 const PLAIN: Partial<ChatFile> = {
@@ -68,40 +67,22 @@ export class FileViews {
     });
   }
 
-  /** The stored thumbnail or preview; `undefined` if there is none. */
-  find(fileId: string, kind: ViewKind): Uint8Array | undefined {
-    return this.row(fileId, kind)?.content ?? undefined;
-  }
-
   /** Makes the thumbnail now if the file was stored without one, as files of older versions and of the demo are. */
   async thumbnailOf(fileId: string): Promise<Uint8Array | undefined> {
-    if (!this.row(fileId, 'thumbnail')) {
+    if (findView(this.context.db, fileId, 'thumbnail') === undefined) {
       const fields = await this.look(fileId);
       const file = this.isStopped ? undefined : fileById(this.context.db, fileId);
       if (file) {
         saveRecord(this.context.db, file, { ...fields, previewStatus: file.record.previewStatus });
       }
     }
-    return this.isStopped ? undefined : this.find(fileId, 'thumbnail');
-  }
-
-  private row(fileId: string, kind: ViewKind) {
-    return this.context.db.get<{ content: Uint8Array | null }>(
-      'SELECT content FROM chat_file_views WHERE file_id = ? AND kind = ?',
-      fileId,
-      kind,
-    );
+    return this.isStopped ? undefined : (findView(this.context.db, fileId, 'thumbnail') ?? undefined);
   }
 
   private save(fileId: string, kind: ViewKind, content: Uint8Array | undefined): void {
     // The file may have been removed while its thumbnail was made.
     if (!this.isStopped && fileById(this.context.db, fileId)) {
-      this.context.db.run(
-        'INSERT OR REPLACE INTO chat_file_views (file_id, kind, content) VALUES (?, ?, ?)',
-        fileId,
-        kind,
-        content ?? null,
-      );
+      saveView(this.context.db, fileId, kind, content ?? null);
     }
   }
 
