@@ -80,4 +80,9 @@ export const galleryPages = [
     title: 'Documents',
     loadComponent: () => import('./files/documents.page').then((m) => m.DocumentsPage),
   },
+  {
+    path: 'previewer',
+    title: 'Previewer',
+    loadComponent: () => import('./files/previewer.page').then((m) => m.PreviewerPage),
+  },
 ] as const satisfies Routes;

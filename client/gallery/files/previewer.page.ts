@@ -1,0 +1,73 @@
+import { Component, inject } from '@angular/core';
+
+import { ChatFile } from '@client/core/records/chat-records';
+import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
+import { FilePreviewer } from '@client/files/preview/file-previewer';
+import { FileEntity } from '@client/files/records/file-records';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+
+import { sampleFilm, samplePicture } from './sample-media';
+import { samplePdf } from './sample-pdf';
+
+const MESSAGE = 'sample';
+
+const documentOf = (blob: Blob): FileEntity['generatedFile'] => ({
+  id: '',
+  name: '',
+  fileType: 'pdf',
+  mimeType: blob.type,
+  blob,
+  size: blob.size,
+  failedToLoad: false,
+});
+
+/** Every state of the previewer, one file after the other. */
+@Component({
+  selector: 'gallery-previewer',
+  imports: [ButtonComponent],
+  template: `
+    <main>
+      <h1>Previewer</h1>
+      <div class="row">
+        @for (file of files; track file.id) {
+          <button class="vyn-button vyn-secondary" (click)="open(file.id)">{{ file.fileName }}</button>
+        }
+      </div>
+    </main>
+  `,
+  styleUrl: '../gallery-page.scss',
+})
+export class PreviewerPage {
+  private readonly facade = inject(HalvioFilesFacade);
+  private readonly previewer = inject(FilePreviewer);
+
+  protected readonly files: ChatFile[] = [];
+
+  constructor() {
+    this.add('Lake.png', { fullSrc: samplePicture(1600, 900) });
+    this.add('Tower of a place with a name that is much too long for any window that people have.png', {
+      fullSrc: samplePicture(400, 1600),
+    });
+    this.add('Icon.png', { fullSrc: samplePicture(32, 32) });
+    this.add('No picture.png', { fullSrc: 'data:image/png;base64,AAAA' });
+    this.add('Film.webm', {});
+    this.add('Minutes.pdf', {
+      generatedFile: documentOf(samplePdf([{ text: 'Minutes' }, { text: 'More minutes' }])),
+    });
+    this.add('Damaged.pdf', { generatedFile: documentOf(new Blob(['damaged'])) });
+    this.add('Slides.pptx', { previewStatus: 'Processing' });
+    this.add('Song.mp3', {});
+    void sampleFilm().then((fullSrc) => this.facade.patchFileEntity('Film.webm', { fullSrc }));
+  }
+
+  protected open(startingFileId: string): void {
+    void this.previewer.open({ startingFileId, messageId: MESSAGE });
+  }
+
+  private add(fileName: string, content: Partial<FileEntity>): void {
+    const file: ChatFile = { id: fileName, fileName, uploadStatus: 'Completed' };
+    this.files.push(file);
+    void this.facade.registerFile(file, { messageId: MESSAGE }, { loadInline: false });
+    this.facade.patchFileEntity(fileName, { ...content, displayOrder: this.files.length });
+  }
+}
