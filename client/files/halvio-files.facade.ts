@@ -10,6 +10,7 @@ import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { FileAccessIntent, FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
 import { ChatFile, MessageAttachment } from '@client/core/records/chat-records';
 import { copyImageBlobToClipboard } from '@client/ui-kit/context-menu/copy-image';
+import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 
 import { FileRequests } from './api/file-requests';
 import { AttachmentUtils } from './records/attachment-utils';
@@ -66,6 +67,14 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   constructor() {
     super();
     this.on('MessageReceived', (message) => this.handleSocketEvent(message as unknown as FileSocketMessage));
+    inject(LinkImageService).wholePictures.register({
+      copyWholeOf: (drawn) => {
+        const file = this.files().find(({ thumbnailSrc, fullSrc }) =>
+          [thumbnailSrc, fullSrc].includes(drawn),
+        );
+        return file && this.copyFileImageToClipboard(file.id);
+      },
+    });
   }
 
   override initData(): void {

@@ -1,3 +1,4 @@
+import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef, MatDialogTitle } from '@angular/material/dialog';
@@ -5,19 +6,31 @@ import { MatDialogRef, MatDialogTitle } from '@angular/material/dialog';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Chevron_Left, Chevron_Right, Close_Large, Save } from '@client/ui-kit/icons';
+import { DialogHold } from '@client/ui-kit/dialog/dialog-hold';
+import { Chevron_Left, Chevron_Right, Close_Large, Overflow, Save } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { SyncFacade } from '../players/sync.facade';
 import { AttachmentUtils } from '../records/attachment-utils';
 import { PreviewEntry } from './file-preview-data';
+import { libraryCommands } from './library-commands';
 import { PreviewNavigation } from './preview-navigation';
 import { PreviewStageComponent } from './preview-stage.component';
 
 /** The files of a message or of a list, one at a time in the place of the window. */
 @Component({
   selector: 'halvio-full-size-preview',
-  imports: [ButtonComponent, ButtonNameDirective, MatDialogTitle, PreviewStageComponent],
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuTrigger,
+    ListItemComponent,
+    MatDialogTitle,
+    PreviewStageComponent,
+  ],
   templateUrl: './full-size-preview.component.html',
   styleUrl: './full-size-preview.component.scss',
 })
@@ -26,12 +39,14 @@ export class FullSizePreviewComponent {
   private readonly sync = inject(SyncFacade);
   private readonly dialogRef = inject<MatDialogRef<unknown>>(MatDialogRef);
 
-  protected readonly icons = { Chevron_Left, Chevron_Right, Close_Large, Save };
+  protected readonly dialog = new DialogHold();
+  protected readonly icons = { Chevron_Left, Chevron_Right, Close_Large, Overflow, Save };
   protected readonly navigation = new PreviewNavigation(
     (entry) => this.show(entry),
     () => this.close(),
   );
   protected readonly file = computed(() => this.files.fileMap().get(this.navigation.current().fileId));
+  protected readonly menuItems = libraryCommands(this.file, () => this.close());
 
   constructor() {
     this.recordCachedView(this.navigation.current().fileId);

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { Port } from '@client/core/features/port';
 import { Feedback } from '@client/core/feedback/feedback';
 
 import { copyImageBlobToClipboard } from './copy-image';
@@ -16,6 +17,15 @@ export interface LinkImageData {
   readonly y: number;
 }
 
+/** For a feature that shows smaller versions of its images. */
+export interface WholePictures {
+  /**
+   * Copies the full image behind a displayed one and shows a toast with the outcome. Returns nothing for an image
+   * that isn't the feature's own.
+   */
+  copyWholeOf(srcURL: string): Promise<void> | undefined;
+}
+
 /**
  * Remembers the link or image under each right click, so that a menu can copy it. It has to be created before
  * the first right click.
@@ -27,6 +37,7 @@ export class LinkImageService {
   private readonly found = signal<LinkImageData | undefined>(undefined);
 
   readonly data = this.found.asReadonly();
+  readonly wholePictures = new Port<WholePictures>();
 
   constructor() {
     fromEvent<MouseEvent>(inject(DOCUMENT), 'contextmenu', { capture: true })
@@ -52,18 +63,22 @@ export class LinkImageService {
     if (!data?.srcURL) {
       return;
     }
+    await (this.wholePictures.now?.copyWholeOf(data.srcURL) ?? this.copyDrawn(data));
+    // Another right click may have replaced it meanwhile.
+    this.found.update((current) => (current === data ? undefined : current));
+  }
+
+  private async copyDrawn({ srcURL, x, y }: LinkImageData): Promise<void> {
     try {
       if (this.desktop.isElectronApp) {
-        await this.desktop.copyImageAt(data.x, data.y);
+        await this.desktop.copyImageAt(x, y);
       } else {
-        await copyImageBlobToClipboard(fetch(data.srcURL).then((answer) => answer.blob()));
+        await copyImageBlobToClipboard(fetch(srcURL).then((answer) => answer.blob()));
       }
       this.feedback.showSuccess('Image Copied');
     } catch (failure) {
       this.feedback.showError('Failed to copy image', failure);
     }
-    // Another right click may have replaced it meanwhile.
-    this.found.update((current) => (current === data ? undefined : current));
   }
 }
 
