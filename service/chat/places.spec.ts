@@ -113,6 +113,82 @@ it('brings a member’s wish for a role to those who may grant it', async () => 
   expect((await lars.send('PATCH', `spaces/${space}`, { purpose: 'Now I may' })).status).toBe(200);
 });
 
+it('gives whoever is brought back the role they had, as far as the one who adds them may grant it', async () => {
+  const memberships = `spaces/${space}/memberships`;
+  const mara = await TestPerson.signIn(service, 'mara@northwind.example');
+  const priya = await TestPerson.signIn(service, 'priya@northwind.example');
+  const noor = await TestPerson.signIn(service, 'noor@northwind.example');
+  await ann.send('POST', memberships, { userIdsToAdd: [mara, priya, noor].map(({ userId }) => userId) });
+  const channel = await ann.makeChannel(space, { type: 'Public', name: 'coming-back' });
+  const add = (by: TestPerson, who: TestPerson) =>
+    by.send('POST', `${channel}/memberships`, { userIdsToAdd: [who.userId] });
+  const setRole = (who: TestPerson, role: string) =>
+    ann.send('PUT', `${channel}/memberships/${who.userId}/role`, { role });
+  const roleOf = async ({ userId }: TestPerson) => {
+    const { memberships: members } = await ann.get<InternalChat>(`user/internalchats/${idOf(channel)}`, {
+      $expand: 'Memberships',
+    });
+    return members?.find(({ user }) => user.id === userId)?.role;
+  };
+  const toldRoles = ({ userId }: TestPerson) =>
+    ann
+      .heardOf('InternalChatMembersAdded')
+      .filter(({ internalChatId }) => internalChatId === idOf(channel))
+      .flatMap(({ users }) => users.flatMap(({ id, role }) => (id === userId ? role : [])));
+
+  await add(ann, mara);
+  await setRole(mara, 'Moderator');
+  await ann.send('DELETE', `${channel}/memberships/${mara.userId}`);
+  await add(ann, mara);
+  expect(await roleOf(mara)).toBe('Moderator');
+  await expect.poll(() => toldRoles(mara)).toEqual(['Contributor', 'Moderator']);
+
+  // An owner whom an admin brings back is an admin; one who comes by themselves starts anew, for good.
+  await add(ann, priya);
+  await add(ann, noor);
+  await setRole(priya, 'Owner');
+  await setRole(noor, 'Administrator');
+  await ann.send('DELETE', `${channel}/memberships/${priya.userId}`);
+  await add(noor, priya);
+  expect(await roleOf(priya)).toBe('Administrator');
+  await setRole(priya, 'Owner');
+  await ann.send('DELETE', `${channel}/memberships/${priya.userId}`);
+  await priya.send('POST', `${channel}/user/membership`);
+  expect(await roleOf(priya)).toBe('Contributor');
+  await priya.send('DELETE', `${channel}/user/membership`);
+  await add(ann, priya);
+  expect(await roleOf(priya)).toBe('Contributor');
+});
+
+it('marks whoever a request is about, until it ends with their membership or the channel', async () => {
+  const jonah = await TestPerson.signIn(service, 'jonah@northwind.example');
+  await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [jonah.userId] });
+  const channel = await ann.makeChannel(space, { name: 'wishes', memberUserIds: [jonah.userId] });
+  const wish = { type: 'SetRoleRequest', requestedRole: 'Moderator', targetUserId: jonah.userId };
+  const pending = async () => {
+    const [chat, { memberships: ofSpace }] = await Promise.all([
+      ann.get<InternalChat>(`user/internalchats/${idOf(channel)}`, { $expand: 'Memberships' }),
+      ann.get<Space>(`spaces/${space}`),
+    ]);
+    return [chat.memberships, ofSpace].map((members) =>
+      members?.filter(({ hasPendingRequest }) => hasPendingRequest).map(({ user }) => user.id),
+    );
+  };
+  const ended = () => ann.heardOf('HalvioRequestDeleted').map(({ requestId }) => requestId);
+
+  const first = await jonah.send('POST', `${channel}/requests`, wish);
+  expect(await pending()).toEqual([[jonah.userId], [jonah.userId]]);
+  await jonah.send('DELETE', `${channel}/user/membership`);
+  await expect.poll(ended).toEqual([first.id]);
+  expect(await pending()).toEqual([[], []]);
+
+  await ann.send('POST', `${channel}/memberships`, { userIdsToAdd: [jonah.userId] });
+  const second = await jonah.send('POST', `${channel}/requests`, wish);
+  await ann.send('POST', `${channel}/archive`, null);
+  await expect.poll(ended).toEqual([first.id, second.id]);
+  expect(await ann.get('halvioRequests')).toEqual([]);
+});
+
 it('leaves a guest a guest when their role is taken back', async () => {
   const oskar = await TestPerson.signIn(service, 'oskar@lindaudit.example');
   const membership = `spaces/${space}/memberships`;

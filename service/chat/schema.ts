@@ -133,4 +133,15 @@ export const chatMigrations: readonly Migration[] = [
   },
   ...chatFileMigrations,
   searchMigration,
+  {
+    name: 'former-roles',
+    sql: `
+      CREATE TABLE former_roles (
+        place_id TEXT NOT NULL,
+        user_id TEXT NOT NULL REFERENCES users (id),
+        role TEXT NOT NULL,
+        PRIMARY KEY (place_id, user_id)
+      ) WITHOUT ROWID;
+    `,
+  },
 ];

@@ -24,6 +24,7 @@ import { memberIdsOf } from '../members/members';
 import { findMessages, saveMessage } from '../messages/message';
 import { chatPaths } from '../paths';
 import { chatQuery, checkFilter } from '../queries';
+import { withdrawRequests } from '../requests/open-requests';
 import { requireSpace, spaceRule } from '../spaces/space';
 import { Chat, chatRecords, findChats, threadsOf } from './chat';
 import { OpenChat, requireChat } from './chat-access';
@@ -232,6 +233,7 @@ function editChat(call: Call<'chatId'>): unknown {
 export function archiveChat(work: Work, chat: Chat): void {
   const { db } = work.context;
   threadsOf(db, chat.id).forEach((thread) => archiveChat(work, thread));
+  withdrawRequests(work, chat);
   db.run('UPDATE chats SET archived_at = ? WHERE id = ?', nextTime(), chat.id);
   if (chat.parentMessageId) {
     const [parent] = findMessages(db, 'id = ?', chat.parentMessageId);

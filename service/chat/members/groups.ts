@@ -7,8 +7,9 @@ import { memberIdsOfGroup, userGroupById } from '../../groups/user-groups';
 import type { GroupMembersChange } from '../../people/people-extension';
 import { chatById } from '../chats/chat';
 import { spaceById } from '../spaces/space';
-import { Place, channelsOf, isChat, join, leave, scopeOf } from './joining';
+import { channelsOf, join, leave } from './joining';
 import { memberIdsOf } from './members';
+import { Place, isChat, scopeOf } from './place';
 
 const MOST_GROUPS = 25;
 
@@ -107,5 +108,9 @@ export function groupMembersChanged(
   for (const place of places) {
     join(work, place, addedUserIds, { viaGroup: true });
     dropUngranted(work, place, removedUserIds);
+    // The group may have lifted them above what they are by themselves.
+    const members = new Set(memberIdsOf(work.context, place.id));
+    const regraded = [...addedUserIds, ...removedUserIds].filter((userId) => members.has(userId));
+    tellUsers(work, regraded, { type: 'ScopedRoleSet', scope: scopeOf(place) });
   }
 }

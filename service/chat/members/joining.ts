@@ -6,26 +6,20 @@ import { Work, tellUsers } from '../../core/work';
 import { usersByIds } from '../../people/users';
 import { Chat, findChats } from '../chats/chat';
 import { nextTime } from '../clock';
+import { withdrawRequests } from '../requests/open-requests';
 import { ensureBuiltInSections, removeFromSection, removeSectionsOf } from '../sections/sections';
 import { Space } from '../spaces/space';
-import { membersOf, memberIdsOf } from './members';
+import { forgetFormerRole, rememberRole, restorableRole } from './former-roles';
+import { memberIdsOf, membersOf, roleIn } from './members';
+import { Place, isChat, scopeOf } from './place';
 
 interface Joining {
   /** Without a role everybody starts as a contributor, and people from outside as guests. */
   readonly role?: MemberRole;
   readonly viaGroup?: boolean;
+  /** Somebody who was there before gets their role back from this person, as far as they may grant it. */
+  readonly addedBy?: string;
 }
-
-/** A space or a chat: what has members and groups. */
-export type Place = Space | Chat;
-
-export const isChat = (place: Place): place is Chat => 'spaceId' in place;
-
-/** How clients name the place in which a role holds. */
-export const scopeOf = (place: Place) =>
-  isChat(place)
-    ? `orgs/${place.orgId}/spaces/${place.spaceId}/channels/${place.id}`
-    : `orgs/${place.orgId}/spaces/${place.id}`;
 
 /**
  * Adds members and returns those who are new, with their roles. People of other orgs and former ones are left
@@ -35,7 +29,7 @@ function insertMembers(
   { context }: Work,
   place: Place,
   userIds: readonly string[],
-  { role, viaGroup }: Joining,
+  { role, viaGroup, addedBy }: Joining,
 ): (User & { readonly role: MemberRole })[] {
   const { db } = context;
   const inOrg = db.all<{ id: string }>(
@@ -54,7 +48,8 @@ function insertMembers(
     if (!user) {
       return [];
     }
-    const ownRole = role ?? startingRole(user);
+    const restored = addedBy && restorableRole(context, place, id, addedBy);
+    const ownRole = role ?? (restored || startingRole(user));
     const isNew = db.run(
       `INSERT OR IGNORE INTO memberships (place_id, user_id, role, is_direct, joined_at) VALUES (?, ?, ?, ?, ?)`,
       place.id,
@@ -66,14 +61,21 @@ function insertMembers(
     if (!isNew && !viaGroup) {
       db.run('UPDATE memberships SET is_direct = 1 WHERE place_id = ? AND user_id = ?', place.id, id);
     }
-    return isNew ? [{ ...user, role: ownRole }] : [];
+    if (!isNew) {
+      return [];
+    }
+    forgetFormerRole(db, place.id, id);
+    return [{ ...user, role: roleIn(context, place.id, id) ?? ownRole }];
   });
 }
 
-function deleteMembers({ context: { db } }: Work, placeId: string, userIds: readonly string[]): string[] {
-  return userIds.filter((userId) =>
-    db.run('DELETE FROM memberships WHERE place_id = ? AND user_id = ?', placeId, userId),
-  );
+function deleteMembers(work: Work, place: Place, userIds: readonly string[]): string[] {
+  const { db } = work.context;
+  withdrawRequests(work, place, userIds);
+  return userIds.filter((userId) => {
+    rememberRole(db, place.id, userId);
+    return db.run('DELETE FROM memberships WHERE place_id = ? AND user_id = ?', place.id, userId);
+  });
 }
 
 export function joinChat(work: Work, chat: Chat, userIds: readonly string[], joining: Joining = {}): void {
@@ -95,7 +97,7 @@ export function joinChat(work: Work, chat: Chat, userIds: readonly string[], joi
 
 export function leaveChat(work: Work, chat: Chat, userIds: readonly string[]): void {
   const before = memberIdsOf(work.context, chat.id);
-  const gone = deleteMembers(work, chat.id, userIds);
+  const gone = deleteMembers(work, chat, userIds);
   if (gone.length === 0) {
     return;
   }
@@ -127,14 +129,14 @@ export function joinSpace(work: Work, space: Space, userIds: readonly string[], 
   ids.forEach((userId) => ensureBuiltInSections(work, userId));
   channelsOf(work, space)
     .filter(({ details }) => details.autoMembership)
-    .forEach((channel) => joinChat(work, channel, ids));
+    .forEach((channel) => joinChat(work, channel, ids, { addedBy: joining.addedBy }));
 }
 
 /** Removes people from a space and from all its channels. */
 export function leaveSpace(work: Work, space: Space, userIds: readonly string[]): void {
   const before = memberIdsOf(work.context, space.id);
   channelsOf(work, space).forEach((channel) => leaveChat(work, channel, userIds));
-  const gone = deleteMembers(work, space.id, userIds);
+  const gone = deleteMembers(work, space, userIds);
   if (gone.length > 0) {
     gone.forEach((userId) => removeSectionsOf(work, userId, space.id));
     tellUsers(work, before, { type: 'SpaceMembersRemoved', spaceId: space.id, userIds: gone });

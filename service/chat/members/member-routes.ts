@@ -9,8 +9,9 @@ import { requireChat } from '../chats/chat-access';
 import { requireSpace } from '../spaces/space';
 import { Access, mayManage, requireRight } from './access';
 import { grantGroups, revokeGroup, setGroupRole } from './groups';
-import { Place, isChat, join, leave, requireMayGo, requireOtherOwner, scopeOf } from './joining';
+import { join, leave, requireMayGo, requireOtherOwner } from './joining';
 import { memberIdsOf, roleIn } from './members';
+import { Place, isChat, scopeOf } from './place';
 
 const SPACE = '/spaces/:spaceId';
 const CHANNEL = `${SPACE}/channels/:chatId` as const;
@@ -78,7 +79,7 @@ function add(call: Call, { place, access, membership }: Managed): void {
       throw badRequest('People must be in the space before they can be in its channels.');
     }
   }
-  join(call, place, userIds);
+  join(call, place, userIds, { addedBy: access.userId });
 }
 
 function remove(call: Call, { place, access, membership }: Managed, userId: string): void {

@@ -35,6 +35,8 @@ export class MemberLists {
   private readonly groups: ReadonlyMap<string, ReadonlySet<string>>;
   private readonly membersByPlace: ReadonlyMap<string, readonly MemberRow[]>;
   private readonly users: ReadonlyMap<string, User>;
+  /** Places and the people about whose role somebody there has to decide. */
+  private readonly pending: ReadonlySet<string>;
 
   constructor(context: ServiceContext, placeIds: readonly string[]) {
     const { db } = context;
@@ -64,6 +66,14 @@ export class MemberLists {
     );
     const userIds = new Set(members.map(({ user_id }) => user_id));
     this.users = new Map(usersByIds(context, userIds).map((user) => [user.id, user]));
+    // A wish for a role in a channel also shows in its space.
+    const requests = db.all<{ place_id: string; user_id: string }>(
+      `SELECT place.value AS place_id, record ->> '$.request.targetUserId' AS user_id
+       FROM role_requests JOIN json_each(?) AS place
+         ON place.value IN (role_requests.place_id, record ->> '$.spaceId')`,
+      ids,
+    );
+    this.pending = new Set(requests.map(({ place_id, user_id }) => `${place_id} ${user_id}`));
   }
 
   of(placeId: string): readonly Member[] {
@@ -84,7 +94,8 @@ export class MemberLists {
   recordsOf(placeId: string) {
     return this.of(placeId).flatMap(({ userId, role, viaUserGroups }) => {
       const user = this.users.get(userId);
-      return user ? [{ user, role, viaUserGroups }] : [];
+      const hasPendingRequest = this.pending.has(`${placeId} ${userId}`);
+      return user ? [{ user, role, viaUserGroups, ...(hasPendingRequest && { hasPendingRequest }) }] : [];
     });
   }
 

@@ -8,8 +8,9 @@ import { findChats } from '../chats/chat';
 import { globalSettingsOf } from '../notifications/global-settings';
 import { findSpaces } from '../spaces/space';
 import { groupMembersChanged } from './groups';
-import { joinSpace, leaveSpace, scopeOf } from './joining';
+import { joinSpace, leaveSpace } from './joining';
 import { rolesOf } from './members';
+import { scopeOf } from './place';
 import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from './roles';
 
 /** How spaces and channels follow people who come and go, and what roles there give them. */

@@ -1,29 +1,26 @@
 import { randomUUID } from 'node:crypto';
 
-import type { HalvioRequest } from '@client/core/records/chat-records';
 import { MemberRole, startingRole } from '@common/people/member-roles';
 
-import { hasPermission } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isOneOf, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden, notFound } from '../../core/http-error';
 import { tellUsers } from '../../core/work';
-import { userById, userIdsOfOrg } from '../../people/users';
-import { channelAccess, requireChat } from '../chats/chat-access';
+import { userById } from '../../people/users';
+import { requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
-import { mayManage, requireRight } from '../members/access';
+import { requireRight } from '../members/access';
 import { placeById } from '../members/groups';
-import { Place, isChat } from '../members/joining';
 import { roleOf, setRole } from '../members/member-routes';
-import { memberIdsOf, roleIn } from '../members/members';
+import { roleIn } from '../members/members';
+import { Place, isChat } from '../members/place';
 import { checkFilter } from '../queries';
-import { requireSpace, spaceAccess, spaceById } from '../spaces/space';
+import { requireSpace, spaceById } from '../spaces/space';
+import { StoredRequest, mayComplete, recipientsOf } from './open-requests';
 
 const SPACE = '/spaces/:spaceId';
 const CHANNEL = `${SPACE}/channels/:chatId` as const;
-
-type StoredRequest = Omit<HalvioRequest, 'recipientCanCompleteRequest'>;
 
 /** Members who may not change a role ask those who may. */
 export function requestRoutes(on: Endpoints): void {
@@ -43,7 +40,10 @@ export function requestRoutes(on: Endpoints): void {
     return context.db
       .all<{ record: string }>('SELECT record FROM role_requests WHERE org_id = ?', caller.orgId)
       .map(({ record }): StoredRequest => JSON.parse(record))
-      .filter((request) => mayComplete(context, request, placeOf(context, request), caller.userId))
+      .filter((request) => {
+        const place = placeOf(context, request);
+        return place && mayComplete(context, request, place, caller.userId);
+      })
       .map((request) => ({ ...request, recipientCanCompleteRequest: true }));
   });
 
@@ -102,40 +102,8 @@ function createRequest(call: Call, place: Place): string {
   return request.id;
 }
 
-/**
- * Who hears of a request: those who may decide it, members or not, and all members, who see that it is open.
- */
-function recipientsOf(context: ServiceContext, request: StoredRequest, place: Place) {
-  const members = memberIdsOf(context, place.id);
-  const admins = userIdsOfOrg(context, place.orgId).filter((id) =>
-    hasPermission(context, id, 'halvio.space_request|complete'),
-  );
-  const deciding = [...new Set([...members, ...admins])].filter((id) =>
-    mayComplete(context, request, place, id),
-  );
-  return { deciding, others: members.filter((id) => !deciding.includes(id)) };
-}
-
 const placeOf = ({ db }: ServiceContext, { channelId, spaceId }: StoredRequest): Place | undefined =>
   placeById(db, channelId ?? spaceId ?? '');
-
-function mayComplete(
-  context: ServiceContext,
-  { request }: StoredRequest,
-  place: Place | undefined,
-  userId: string,
-): boolean {
-  if (!place) {
-    return false;
-  }
-  const roles = [request.currentRole, request.requestedRole].filter(
-    (role) => role !== undefined,
-  ) as MemberRole[];
-  const role = roleIn(context, place.id, userId) ?? 'Guest';
-  return isChat(place)
-    ? mayManage(channelAccess(context, place, userId, role), 'halvio.channel_membership_role|update', roles)
-    : mayManage(spaceAccess(context, userId, role), 'halvio.space_membership_role|update', roles);
-}
 
 function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void {
   const { context, caller } = call;

@@ -24,6 +24,7 @@ import { requireRight } from '../members/access';
 import { channelsOf, joinSpace } from '../members/joining';
 import { memberIdsOf } from '../members/members';
 import { checkFilter } from '../queries';
+import { withdrawRequests } from '../requests/open-requests';
 import { Space, findSpaces, insertSpace, requireSpace, spaceRecords } from './space';
 
 const SPACES = '/spaces';
@@ -108,6 +109,7 @@ export function spaceRoutes(on: Endpoints): void {
     const { space, access } = requireSpace(call, call.params.spaceId);
     requireRight(access, 'halvio.space|archive');
     channelsOf(call, space).forEach((channel) => archiveChat(call, channel));
+    withdrawRequests(call, space);
     call.context.db.run('UPDATE spaces SET archived_at = ? WHERE id = ?', new Date().toISOString(), space.id);
     tellUsers(call, memberIdsOf(call.context, space.id), { type: 'SpaceArchived', spaceId: space.id });
   });

@@ -1,0 +1,37 @@
+import type { Permission } from '@client/core/records/permission';
+import { MemberRole } from '@common/people/member-roles';
+
+import { ServiceContext } from '../../core/context';
+import { Chat } from '../chats/chat';
+import { channelAccess } from '../chats/chat-access';
+import { Space, spaceAccess } from '../spaces/space';
+import { Access, mayManage } from './access';
+import { roleIn } from './members';
+
+/** A space or a chat: what has members and groups. */
+export type Place = Space | Chat;
+
+export const isChat = (place: Place): place is Chat => 'spaceId' in place;
+
+/** How clients name the place in which a role holds. */
+export const scopeOf = (place: Place) =>
+  isChat(place)
+    ? `orgs/${place.orgId}/spaces/${place.spaceId}/channels/${place.id}`
+    : `orgs/${place.orgId}/spaces/${place.id}`;
+
+/** What somebody may do there. Whoever isn't a member may still have rights from above the place. */
+export function accessTo(context: ServiceContext, place: Place, userId: string): Access {
+  const role = roleIn(context, place.id, userId) ?? 'Guest';
+  return isChat(place) ? channelAccess(context, place, userId, role) : spaceAccess(context, userId, role);
+}
+
+const rightToGrant = (place: Place): Permission =>
+  isChat(place) ? 'halvio.channel_membership_role|update' : 'halvio.space_membership_role|update';
+
+/** Whether somebody may give and take all these roles there. */
+export const mayGrant = (
+  context: ServiceContext,
+  place: Place,
+  userId: string,
+  roles: readonly MemberRole[],
+): boolean => mayManage(accessTo(context, place, userId), rightToGrant(place), roles);
