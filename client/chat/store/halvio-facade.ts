@@ -147,6 +147,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly referenceMessageMap = this.state.referenceMessages.entityMap;
   readonly spaceIcons = this.state.spaceIcons;
   readonly halvioRequests = this.state.halvioRequests.entities;
+  readonly halvioRequestsStatus = this.requests.status;
   readonly globalNotificationSettings = this.state.globalNotificationSettings;
   readonly isRemovingChannelNotificationOverrides = this.state.isRemovingChannelNotificationOverrides;
   readonly globalHalvioUserSettings = this.state.globalHalvioUserSettings;
@@ -223,6 +224,10 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly assignSpaceUserGroups = this.spaceCommands.assignSpaceUserGroups;
   readonly removeSpaceUserGroup = this.spaceCommands.removeSpaceUserGroup;
   readonly setSpaceUserGroupRole = this.spaceCommands.setSpaceUserGroupRole;
+  readonly createChannelRequest = this.requests.createChannelRequest;
+  readonly createSpaceRequest = this.requests.createSpaceRequest;
+  readonly approveHalvioRequest = this.requests.approveHalvioRequest;
+  readonly denyHalvioRequest = this.requests.denyHalvioRequest;
   readonly getSpaceIcon = this.icons.getSpaceIcon;
   readonly updateSpaceIcon = this.icons.updateSpaceIcon;
   readonly deleteSpaceIcon = this.icons.deleteSpaceIcon;

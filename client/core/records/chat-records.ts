@@ -35,7 +35,7 @@ export interface ChatMembership {
   /** The membership is live only while this is empty. */
   readonly endedDateTime?: string | null;
   readonly viaUserGroups?: readonly GroupReference[];
-  /** Client: a role request for this member is open. */
+  /** A role request for this member is open. */
   readonly hasPendingRequest?: boolean;
 }
 
@@ -45,7 +45,6 @@ export interface SpaceMembership {
   readonly role: SpaceMembershipRole;
   readonly endedDateTime?: string | null;
   readonly viaUserGroups?: readonly GroupReference[];
-  /** Client. */
   readonly hasPendingRequest?: boolean;
 }
 

@@ -2,18 +2,19 @@ import { MatDialogRef } from '@angular/material/dialog';
 
 /** Dialogs that are about one chat or space: they close when it is taken away from the person. */
 export class OpenDialogs {
-  private readonly dialogs = new Map<string, MatDialogRef<unknown>>();
+  /** One may have been opened from another. */
+  private readonly dialogs = new Map<MatDialogRef<unknown>, string>();
 
   readonly register = (id: string, dialog: MatDialogRef<unknown>): void => {
-    this.dialogs.set(id, dialog);
-    dialog.afterClosed().subscribe(() => {
-      if (this.dialogs.get(id) === dialog) {
-        this.dialogs.delete(id);
-      }
-    });
+    this.dialogs.set(dialog, id);
+    dialog.afterClosed().subscribe(() => this.dialogs.delete(dialog));
   };
 
   close(id: string): void {
-    this.dialogs.get(id)?.close();
+    for (const [dialog, subjectId] of this.dialogs) {
+      if (subjectId === id) {
+        dialog.close();
+      }
+    }
   }
 }

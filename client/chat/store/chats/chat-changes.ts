@@ -6,6 +6,8 @@ import { withEach, withReplaced, withoutIds } from '@client/core/facade/collecti
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
 import { EditableChatField, MemberUser } from '@client/core/records/chat-socket-events';
+import { User } from '@client/core/records/people-records';
+import { startingRole } from '@common/people/member-roles';
 
 import { ChatStore } from '../chat-store';
 import { AccessChange, MemberChanges } from '../members/member-changes';
@@ -34,6 +36,9 @@ const EMPTY_SETTINGS: Record<Exclude<EditableChatField, 'name' | 'autoMembership
   userIdsThatCanPostInThreads: undefined,
   userGroupIdsThatCanPostInThreads: undefined,
 };
+
+const membershipsOf = (internalChatId: string, users: readonly MemberUser[]): ChatMembership[] =>
+  users.map(({ role, ...user }) => ({ user: { ...user, isActive: true }, internalChatId, role }));
 
 /** What happens to chats and their members, told by the socket or by an own command that succeeded. */
 export class ChatChanges extends MemberChanges<ChatMembership> {
@@ -95,14 +100,21 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     this.store.updateChats((chats) => withoutIds(chats, [chatId]));
   }
 
+  membersExpected(chatId: string, users: readonly User[]): void {
+    this.expectMembers(
+      chatId,
+      membershipsOf(
+        chatId,
+        users.map((user) => ({ ...user, role: startingRole(user) })),
+      ),
+    );
+  }
+
   membersAdded(chatId: string, users: readonly MemberUser[], channelType?: ChatTypes): void {
     const userId = this.auth.currentUserId();
     const isJoining =
       users.some(({ id }) => id === userId) && !isLiveMember(this.store.chat(chatId)?.memberships, userId);
-    this.addMembers(
-      chatId,
-      users.map(({ role, ...user }) => ({ user: { ...user, isActive: true }, internalChatId: chatId, role })),
-    );
+    this.addMembers(chatId, membershipsOf(chatId, users));
     if (isJoining) {
       this.joined(chatId, channelType);
     }

@@ -7,7 +7,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { InternalChatMemberRole } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
-import { startingRole } from '@common/people/member-roles';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
@@ -106,11 +105,7 @@ export class ChatCommands {
         ),
       success: 'Members added successfully.',
       error: 'There was an error adding members to the chat.',
-      apply: () =>
-        this.changes.membersAdded(
-          chatId,
-          users.map((user) => ({ ...user, role: startingRole(user) })),
-        ),
+      apply: () => this.changes.membersExpected(chatId, users),
     });
 
   readonly removeUser = ({ chat, user }: { chat: InternalChat; user: User }): Promise<void> => {

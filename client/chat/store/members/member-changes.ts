@@ -42,6 +42,11 @@ export abstract class MemberChanges<Member extends ChatMembership | SpaceMembers
     this.patchAccess(id, ({ userGroups }) => ({ userGroups: withGroupRole(userGroups, groupId, role) }));
   }
 
+  /** Whom the signed-in person has just added. What they are there comes with the event, perhaps it has already. */
+  protected expectMembers(id: string, added: readonly Member[]): void {
+    this.patchAccess(id, ({ memberships }) => ({ memberships: withNewMembers(memberships, added) }));
+  }
+
   protected addMembers(id: string, added: readonly Member[]): void {
     const roles = added.map(({ user, role }) => ({ userId: user.id, role }));
     this.patchAccess(id, ({ memberships, userGroups }) => ({

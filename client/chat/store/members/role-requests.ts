@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
-import { RoleRequestsApi } from '@client/core/api/chat/role-requests-api';
+import { RoleRequest, RoleRequestsApi } from '@client/core/api/chat/role-requests-api';
 import { withoutIds } from '@client/core/facade/collection-state';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Loader } from '@client/core/facade/loader';
@@ -9,19 +9,27 @@ import { RequestStatus } from '@client/core/records/chat-enums';
 import { HalvioRequest } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { Commands } from '../commands';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withFields } from '../with-fields';
 import { withRequestPending } from './members';
 
-type RoleRequest = Pick<HalvioRequest, 'channelId' | 'spaceId' | 'request'>;
+type MemberRequest = Pick<HalvioRequest, 'channelId' | 'spaceId' | 'request'>;
+
+const DECISIONS = {
+  approve: { doing: 'approving', done: 'approved' },
+  deny: { doing: 'denying', done: 'denied' },
+} as const;
 
 /** The requests for other roles that the signed-in person can decide, and the marks at those they are about. */
 export class RoleRequests {
   private readonly api = inject(RoleRequestsApi);
+  private readonly commands: Commands;
   private readonly list: Loader<''>;
 
   constructor(private readonly store: ChatStore) {
     const { state } = store;
+    this.commands = new Commands(store);
     this.list = store.loader({
       read: () => this.api.getHalvioRequests(),
       held: () => state.halvioRequests.entities(),
@@ -45,12 +53,55 @@ export class RoleRequests {
       this.markMember(fields, false);
       this.forget(requestId);
     },
-    HalvioRequestDeleted: ({ requestId }) => this.forget(requestId),
+    HalvioRequestDeleted: ({ requestId }) => {
+      const request = this.store.state.halvioRequests().entityMap.get(requestId);
+      if (request) {
+        this.markMember(request, false);
+      }
+      this.forget(requestId);
+    },
   };
 
   readonly initializeHalvioRequests = (): Promise<void> => this.list.load();
+  readonly status = () => this.list.status();
 
-  private markMember({ channelId, spaceId, request }: RoleRequest, isPending: boolean): void {
+  readonly createChannelRequest = (chatId: string, request: RoleRequest): Promise<void> =>
+    this.commands.runOnChat(chatId, {
+      request: (chat) => this.api.createChannelRequest(chat, request),
+      success: 'Channel request created successfully.',
+      error: 'There was an error creating the channel request.',
+    });
+
+  readonly createSpaceRequest = async (spaceId: string, request: RoleRequest): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.createSpaceRequest(spaceId, request),
+      success: 'Space request created successfully.',
+      error: 'There was an error creating the space request.',
+    });
+  };
+
+  readonly approveHalvioRequest = (requestId: string): Promise<void> => this.decide(requestId, 'approve');
+  readonly denyHalvioRequest = (requestId: string): Promise<void> => this.decide(requestId, 'deny');
+
+  /** The request leaves the list with its event. */
+  private async decide(requestId: string, decision: keyof typeof DECISIONS): Promise<void> {
+    const request = this.store.state.halvioRequests().entityMap.get(requestId);
+    if (!request) {
+      return;
+    }
+    const { channelId, spaceId = '' } = request;
+    const { doing, done } = DECISIONS[decision];
+    await this.commands.run({
+      request: () =>
+        channelId
+          ? this.api[`${decision}ChannelRequest`]({ id: channelId, spaceId }, requestId)
+          : this.api[`${decision}SpaceRequest`](spaceId, requestId),
+      success: `Space request ${done} successfully.`,
+      error: `There was an error ${doing} the ${channelId ? 'channel' : 'space'} request.`,
+    });
+  }
+
+  private markMember({ channelId, spaceId, request }: MemberRequest, isPending: boolean): void {
     const { targetUserId } = request;
     this.store.patchChat(channelId ?? '', (chat) =>
       withFields(chat, { memberships: withRequestPending(chat.memberships, targetUserId, isPending) }),

@@ -8,6 +8,8 @@ import { Loader } from '@client/core/facade/loader';
 import { MembershipChange, SpaceMembershipRole } from '@client/core/records/chat-enums';
 import { ChatUserGroupGrant, SpaceMembership } from '@client/core/records/chat-records';
 import { MemberUser } from '@client/core/records/chat-socket-events';
+import { User } from '@client/core/records/people-records';
+import { startingRole } from '@common/people/member-roles';
 
 import { ChatStore } from '../chat-store';
 import { ChatChanges } from '../chats/chat-changes';
@@ -91,6 +93,13 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     patchState(this.store.state, ({ spaces }) => ({ spaces: withoutIds(spaces, [spaceId]) }));
     this.store.updateChats((chats) => withoutIds(chats, chatIds));
     this.unreads.forgetChats(chatIds);
+  }
+
+  membersExpected(spaceId: string, users: readonly User[]): void {
+    this.expectMembers(
+      spaceId,
+      users.map((user) => ({ user, spaceId, role: startingRole(user) })),
+    );
   }
 
   membersAdded(spaceId: string, users: readonly MemberUser<SpaceMembershipRole>[]): void {

@@ -5,7 +5,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { SpaceMembershipRole } from '@client/core/records/chat-enums';
 import { Space } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
-import { startingRole } from '@common/people/member-roles';
 
 import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
@@ -100,11 +99,7 @@ export class SpaceCommands {
         ),
       success: 'Space members added successfully.',
       error: 'There was an error adding members to the space.',
-      apply: () =>
-        this.changes.membersAdded(
-          spaceId,
-          users.map((user) => ({ ...user, role: startingRole(user) })),
-        ),
+      apply: () => this.changes.membersExpected(spaceId, users),
     });
   };
 
