@@ -15,11 +15,12 @@ const namesAt = (place: keyof Feature) =>
 /** The orders are numbers in many different files; this list shows the result in one place. */
 it('shows at each place what is meant to stand there, in that order', () => {
   expect(Object.fromEntries([...places].map((place) => [place, namesAt(place)]))).toEqual({
-    panels: ['threads'],
+    panels: ['members', 'threads'],
     conversationCommands: ['Settings'],
     threadCommands: ['Notifications'],
     chatCommands: ['Open Channel Details'],
     spaceCommands: ['Settings'],
+    trayCommands: ['Requests'],
     messageParts: [50],
   });
 });

@@ -6,6 +6,7 @@ import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component'
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 
+import { ChannelMemberSettingsComponent } from '../members/channel-member-settings.component';
 import { ChannelNotificationsComponent } from '../notifications/channel-notifications.component';
 import { ChannelSettingsComponent } from '../permissions/channel-settings.component';
 import { SettingsPage, SettingsSheetComponent } from './settings-sheet.component';
@@ -21,6 +22,7 @@ const CHANNEL_PAGES: readonly SettingsPage[] = [
   { alias: 'details', label: 'Details', component: ChannelDetailsComponent, isForm: true },
   NOTIFICATIONS,
   { alias: 'settings', label: 'Settings', component: ChannelSettingsComponent, isForm: true },
+  { alias: 'members', label: 'Members', component: ChannelMemberSettingsComponent },
 ];
 
 /** What somebody can set of a direct message or thread is what it tells them. */

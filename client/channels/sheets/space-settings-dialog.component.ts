@@ -7,12 +7,14 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
+import { SpaceMembersComponent } from '../members/space-members.component';
 import { SpaceSettingsComponent } from '../permissions/space-settings.component';
 import { SettingsPage, SettingsSheetComponent } from './settings-sheet.component';
 
 const PAGES: readonly SettingsPage[] = [
   { alias: 'details', label: 'Details', component: SpaceDetailsComponent, isForm: true },
   { alias: 'settings', label: 'Settings', component: SpaceSettingsComponent, isForm: true },
+  { alias: 'members', label: 'Members', component: SpaceMembersComponent },
 ];
 
 export interface SpaceSettingsDialogData {

@@ -1,9 +1,9 @@
 import { ComponentType } from '@angular/cdk/portal';
 import { Service, inject } from '@angular/core';
 
-import { Feedback } from '@client/core/feedback/feedback';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 
 import type { CreateChannelDialogData } from './create-channel-dialog.component';
 import type { CreateDmDialogData } from './create-dm-dialog.component';
@@ -13,7 +13,7 @@ import type { NameSectionDialogData } from './name-section-dialog.component';
 @Service()
 export class ShellDialogs {
   private readonly dialogs = inject(DialogService);
-  private readonly feedback = inject(Feedback);
+  private readonly loaded = inject(LoadedDialogs);
 
   readonly createChannel = (data: CreateChannelDialogData = {}): void =>
     this.open(
@@ -53,9 +53,9 @@ export class ShellDialogs {
     pick: (module: Module) => ComponentType<unknown>,
     data: object = {},
   ): void {
-    importAgain(load).then(
-      (module) => this.dialogs.open(pick(module), { data }),
-      (error: unknown) => this.feedback.showError("This couldn't be opened. Please try again.", error),
+    this.loaded.open(
+      () => importAgain(load).then(pick),
+      (dialog) => this.dialogs.open(dialog, { data }),
     );
   }
 }

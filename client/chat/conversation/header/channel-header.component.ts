@@ -2,6 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
+import { StringUtils } from '@client/core/utils/string-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -44,10 +45,7 @@ export class ChannelHeaderComponent {
   protected readonly memberCount = computed(
     () => (this.channel()?.memberships ?? []).filter(({ endedDateTime }) => !endedDateTime).length,
   );
-  protected readonly summary = computed(() => {
-    const [count, purpose] = [this.memberCount(), this.channel()?.purpose];
-    return `${count} ${count === 1 ? 'member' : 'members'}${purpose ? ` · ${purpose}` : ''}`;
-  });
+  protected readonly members = computed(() => StringUtils.count(this.memberCount(), 'member'));
   /** The presence of the other person in a direct message between two. */
   protected readonly status = computed(() => {
     const userId = this.chats.channelDisplayUserMap().get(this.channelId());

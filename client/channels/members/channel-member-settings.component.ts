@@ -1,0 +1,82 @@
+import { Component, computed, inject, input } from '@angular/core';
+
+import { MembersDialogs } from '@client/chat/members/members-dialogs';
+import { PlaceRights } from '@client/chat/members/roles/role-rules';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { membershipOf } from '@client/chat/store/members/members';
+import { RoleRequest } from '@client/core/api/chat/role-requests-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { GroupReference, InternalChat } from '@client/core/records/chat-records';
+import { User } from '@client/core/records/people-records';
+import { Permission } from '@client/core/records/permission';
+import { MemberRole } from '@common/people/member-roles';
+
+import { ManagedPlace } from './managed-place';
+import { MemberManagementComponent } from './member-management.component';
+
+/** The members page in the settings of a channel. */
+@Component({
+  selector: 'halvio-channel-member-settings',
+  imports: [MemberManagementComponent],
+  template: `<halvio-member-management [place]="this" />`,
+  styles: ':host { display: block; height: 100%; }',
+})
+export class ChannelMemberSettingsComponent implements ManagedPlace {
+  readonly channel = input.required<InternalChat>();
+
+  private readonly auth = inject(AuthFacade);
+  private readonly store = inject(HalvioFacade);
+  private readonly dialogs = inject(MembersDialogs);
+
+  readonly kind = 'Channel';
+  readonly members = this.channel;
+
+  private readonly spaceId = computed(() => this.channel().spaceId);
+  private readonly canEditMembers = this.onChannel(Permission.UpdateChannelMembership);
+  private readonly canEditRoles = this.onChannel(Permission.UpdateChannelMembershipRole);
+  private readonly canCreateRequests = this.onChannel(Permission.CreateHalvioRequests);
+  private readonly canEditMembersFromSpace = this.auth.hasScopedPermission(
+    this.spaceId,
+    Permission.UpdateChannelMembership,
+  );
+  private readonly canEditRolesFromSpace = this.auth.hasScopedPermission(
+    this.spaceId,
+    Permission.UpdateChannelMembershipRole,
+  );
+  readonly rights = computed((): PlaceRights => ({
+    ownRole: membershipOf(this.channel().memberships, this.auth.currentUserId())?.role,
+    canEditMembers: this.canEditMembers(),
+    canEditRoles: this.canEditRoles(),
+    canCreateRequests: this.canCreateRequests(),
+    canEditMembersFromAbove: this.canEditMembersFromSpace(),
+    canEditRolesFromAbove: this.canEditRolesFromSpace(),
+  }));
+
+  openAddMembers(): void {
+    this.dialogs.addToChannel(this.channel().id);
+  }
+
+  removeMember(user: User): Promise<void> {
+    return this.store.removeUser({ chat: this.channel(), user });
+  }
+
+  setRole(userId: string, role: MemberRole): Promise<void> {
+    return this.store.setMembershipRole({ chatId: this.channel().id, userId, role });
+  }
+
+  request(request: RoleRequest): Promise<void> {
+    return this.store.createChannelRequest(this.channel().id, request);
+  }
+
+  removeGroup({ id: userGroupId, name: userGroupName }: GroupReference): Promise<void> {
+    return this.store.removeChannelUserGroup({ chatId: this.channel().id, userGroupId, userGroupName });
+  }
+
+  setGroupRole(userGroupId: string, role: MemberRole): Promise<void> {
+    return this.store.setChannelUserGroupRole({ chatId: this.channel().id, userGroupId, role });
+  }
+
+  private onChannel(permission: Permission) {
+    return this.auth.hasScopedPermission(this.channel, permission);
+  }
+}

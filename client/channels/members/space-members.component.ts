@@ -1,0 +1,79 @@
+import { Component, computed, inject, input } from '@angular/core';
+
+import { MembersDialogs } from '@client/chat/members/members-dialogs';
+import { PlaceRights } from '@client/chat/members/roles/role-rules';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { membershipOf } from '@client/chat/store/members/members';
+import { RoleRequest } from '@client/core/api/chat/role-requests-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { SpaceMembershipRole } from '@client/core/records/chat-enums';
+import { GroupReference, Space } from '@client/core/records/chat-records';
+import { User } from '@client/core/records/people-records';
+import { Permission } from '@client/core/records/permission';
+
+import { ManagedPlace } from './managed-place';
+import { MemberManagementComponent } from './member-management.component';
+
+/** The members page in the settings of a space. */
+@Component({
+  selector: 'halvio-space-members',
+  imports: [MemberManagementComponent],
+  template: `<halvio-member-management [place]="this" />`,
+  styles: ':host { display: block; height: 100%; }',
+})
+export class SpaceMembersComponent implements ManagedPlace {
+  readonly space = input.required<Space>();
+
+  private readonly auth = inject(AuthFacade);
+  private readonly store = inject(HalvioFacade);
+  private readonly dialogs = inject(MembersDialogs);
+
+  readonly kind = 'Space';
+  readonly members = this.space;
+
+  private readonly canEditMembers = this.onSpace(Permission.UpdateSpaceMembership);
+  private readonly canEditRoles = this.onSpace(Permission.UpdateSpaceMembershipRole);
+  private readonly canCreateHalvioRequests = this.onSpace(Permission.CreateHalvioRequests);
+  private readonly canEditMembersFromOrg = this.inOrg(Permission.UpdateSpaceMembership);
+  private readonly canEditRolesFromOrg = this.inOrg(Permission.UpdateSpaceMembershipRole);
+  readonly rights = computed((): PlaceRights => ({
+    ownRole: membershipOf(this.space().memberships, this.auth.currentUserId())?.role,
+    canEditMembers: this.canEditMembers(),
+    canEditRoles: this.canEditRoles(),
+    canCreateRequests: this.canCreateHalvioRequests(),
+    canEditMembersFromAbove: this.canEditMembersFromOrg(),
+    canEditRolesFromAbove: this.canEditRolesFromOrg(),
+  }));
+
+  openAddMembers(): void {
+    this.dialogs.addToSpace(this.space().id);
+  }
+
+  removeMember(user: User): Promise<void> {
+    return this.store.removeSpaceMember({ spaceId: this.space().id, user });
+  }
+
+  setRole(userId: string, role: SpaceMembershipRole): Promise<void> {
+    return this.store.setSpaceMembershipRole({ spaceId: this.space().id, userId, role });
+  }
+
+  request(request: RoleRequest): Promise<void> {
+    return this.store.createSpaceRequest(this.space().id, request);
+  }
+
+  removeGroup({ id: userGroupId, name: userGroupName }: GroupReference): Promise<void> {
+    return this.store.removeSpaceUserGroup({ spaceId: this.space().id, userGroupId, userGroupName });
+  }
+
+  setGroupRole(userGroupId: string, role: SpaceMembershipRole): Promise<void> {
+    return this.store.setSpaceUserGroupRole({ spaceId: this.space().id, userGroupId, role });
+  }
+
+  private onSpace(permission: Permission) {
+    return this.auth.hasScopedPermission(this.space, permission);
+  }
+
+  private inOrg(permission: Permission) {
+    return this.auth.hasScopedPermission(this.auth.currentOrgId, permission);
+  }
+}

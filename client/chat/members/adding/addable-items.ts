@@ -1,0 +1,57 @@
+import { UserGroup } from '@client/core/records/people-records';
+import { OrgUser } from '@client/orgs/users/org-user';
+
+import { isLiveMember } from '../../store/members/members';
+import { PlaceMembers } from '../place-members';
+
+export const MOST_GROUPS = 25;
+
+/** Somebody or a group that can be added to a channel or space. */
+export type AddableItem = AddablePerson | AddableGroup;
+
+interface AddablePerson extends Pick<OrgUser, 'id' | 'firstName' | 'lastName' | 'email'> {
+  readonly kind: 'user';
+  readonly displayName: string;
+  readonly user: OrgUser;
+}
+
+interface AddableGroup extends Pick<UserGroup, 'id' | 'name'> {
+  readonly kind: 'group';
+  readonly displayName: string;
+  readonly group: UserGroup;
+}
+
+export function personItem(user: OrgUser): AddablePerson {
+  const { id, firstName, lastName, email, displayName, fullName } = user;
+  return {
+    id,
+    kind: 'user',
+    displayName: displayName || fullName || email || '',
+    firstName,
+    lastName,
+    email,
+    user,
+  };
+}
+
+export const groupItem = (group: UserGroup): AddableGroup => ({
+  id: group.id,
+  kind: 'group',
+  displayName: group.name,
+  name: group.name,
+  group,
+});
+
+/** What of the selection is still missing: a former try may have got half of it through. */
+export function missingFrom({ memberships, userGroups = [] }: PlaceMembers, items: readonly AddableItem[]) {
+  const granted = new Set(userGroups.map(({ id }) => id));
+  return {
+    users: items.flatMap((item) =>
+      item.kind === 'user' && !isLiveMember(memberships, item.id) ? item.user : [],
+    ),
+    groups: items.flatMap((item) => (item.kind === 'group' && !granted.has(item.id) ? item.group : [])),
+  };
+}
+
+export const hasRoomFor = ({ userGroups = [] }: PlaceMembers, groups: readonly UserGroup[]) =>
+  userGroups.length + groups.length <= MOST_GROUPS;

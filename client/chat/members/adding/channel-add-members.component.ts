@@ -1,0 +1,71 @@
+import { Component, computed, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+
+import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { User, UserGroup, UserType } from '@client/core/records/people-records';
+import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioFacade } from '../../store/halvio-facade';
+import { isLive } from '../../store/members/members';
+import { AddMembersComponent, GrowingPlace } from './add-members.component';
+
+export interface ChannelAddMembersData {
+  /** The channel on screen when left out. */
+  readonly channelId?: string;
+}
+
+/** Adds people and groups of a space to one of its channels. */
+@Component({
+  selector: 'halvio-channel-add-members',
+  imports: [AddMembersComponent],
+  template: `<halvio-add-members [place]="this" />`,
+})
+export class ChannelAddMembersComponent extends BasePageComponent implements GrowingPlace {
+  private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly allGroups = inject(UserGroupsFacade).sortedGroups;
+
+  /** It stays with this channel, wherever the window goes meanwhile. */
+  private readonly channelId =
+    inject<ChannelAddMembersData>(MAT_DIALOG_DATA).channelId ?? this.data.currentChannelId() ?? '';
+
+  readonly kind = 'Channel';
+  readonly members = computed(() => this.data.channelMap().get(this.channelId));
+  private readonly space = computed(() => this.store.spaceMap().get(this.members()?.spaceId ?? ''));
+  private readonly spaceMemberIds = computed(() =>
+    (this.space()?.memberships ?? []).filter(isLive).map(({ user }) => user.id),
+  );
+
+  readonly people = computed(() => {
+    const present = new Set((this.members()?.memberships ?? []).filter(isLive).map(({ user }) => user.id));
+    const users = this.users.usersMap();
+    return this.spaceMemberIds()
+      .flatMap((id) => (present.has(id) ? [] : (users.get(id) ?? [])))
+      .filter(({ userType }) => userType === UserType.Internal || userType === UserType.IntegrationBot);
+  });
+  readonly groups = computed(() => {
+    const ofSpace = new Set(this.space()?.userGroups?.map(({ id }) => id));
+    const present = new Set(this.members()?.userGroups?.map(({ id }) => id));
+    return this.allGroups().filter(({ id }) => ofSpace.has(id) && !present.has(id));
+  });
+
+  constructor() {
+    super();
+    this.data.registerChannelDialog(this.channelId, inject<MatDialogRef<unknown>>(MatDialogRef));
+  }
+
+  addMembers(users: readonly User[]): Promise<void> {
+    return this.store.addMembers(this.channelId, users);
+  }
+
+  addGroups(userGroups: readonly UserGroup[]): Promise<void> {
+    return this.store.assignChannelUserGroups({ chatId: this.channelId, userGroups });
+  }
+
+  protected override initializePageData(): void {
+    this.users.loadUsersByIds(this.spaceMemberIds());
+  }
+}

@@ -1,0 +1,72 @@
+import { Component, computed, inject } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+
+import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { User, UserGroup, UserType } from '@client/core/records/people-records';
+import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioFacade } from '../../store/halvio-facade';
+import { isLive } from '../../store/members/members';
+import { AddMembersComponent, GrowingPlace } from './add-members.component';
+
+export interface SpaceAddMembersData {
+  /** The current space when left out. */
+  readonly spaceId?: string;
+}
+
+/** Adds people and groups of the org to a space. */
+@Component({
+  selector: 'halvio-space-add-members',
+  imports: [AddMembersComponent],
+  template: `<halvio-add-members [place]="this" />`,
+})
+export class SpaceAddMembersComponent extends BasePageComponent implements GrowingPlace {
+  private readonly data = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly allGroups = inject(UserGroupsFacade).sortedGroups;
+
+  /** It stays with this space, wherever the window goes meanwhile. */
+  private readonly spaceId =
+    inject<SpaceAddMembersData>(MAT_DIALOG_DATA).spaceId ?? this.data.currentSpaceId() ?? '';
+
+  readonly kind = 'Space';
+  readonly members = computed(() => this.store.spaceMap().get(this.spaceId));
+
+  /** Whoever belongs to another org comes with its connection. */
+  readonly people = computed(() => {
+    const present = new Set((this.members()?.memberships ?? []).filter(isLive).map(({ user }) => user.id));
+    return this.users
+      .users()
+      .filter(
+        ({ id, userType, isConnectedUser }) =>
+          (userType === UserType.Internal || userType === UserType.IntegrationBot) &&
+          !isConnectedUser &&
+          !present.has(id),
+      );
+  });
+  readonly groups = computed(() => {
+    const present = new Set(this.members()?.userGroups?.map(({ id }) => id));
+    return this.allGroups().filter(({ id }) => !present.has(id));
+  });
+
+  constructor() {
+    super();
+    this.data.registerSpaceDialog(this.spaceId, inject<MatDialogRef<unknown>>(MatDialogRef));
+  }
+
+  addMembers(users: readonly User[]): Promise<void> {
+    return this.store.addSpaceMembers(this.spaceId, users);
+  }
+
+  addGroups(userGroups: readonly UserGroup[]): Promise<void> {
+    return this.store.assignSpaceUserGroups({ spaceId: this.spaceId, userGroups });
+  }
+
+  protected override initializePageData(): void {
+    // A toast tells of a failure.
+    this.users.loadAllUsers().catch(() => undefined);
+  }
+}

@@ -1,0 +1,65 @@
+import { ChatMembership } from '@client/core/records/chat-records';
+import { ExternalConnection } from '@client/core/records/org-records';
+import { UserType } from '@client/core/records/people-records';
+import { sortByText } from '@client/core/utils/sorting';
+import { OrgUser } from '@client/orgs/users/org-user';
+import { MemberRole } from '@common/people/member-roles';
+
+import { ChatSectionUtils } from '../../state/chat-section-utils';
+import { isLive } from '../../store/members/members';
+
+/** A member as the panel beside a conversation lists them. */
+export interface PanelMember {
+  readonly id: string;
+  /** None while it loads, and for deleted people. */
+  readonly user: OrgUser | undefined;
+  readonly displayName: string;
+  readonly role: MemberRole;
+  readonly isDeleted: boolean;
+  /** Nothing where the name says it already. */
+  readonly email: string | undefined;
+  readonly canDM: boolean;
+}
+
+interface People {
+  readonly me: OrgUser | undefined;
+  readonly users: ReadonlyMap<string, OrgUser>;
+  readonly connections: readonly ExternalConnection[];
+}
+
+/** The live members by name. */
+export function panelMembers(
+  memberships: readonly ChatMembership[] | undefined,
+  { me, users, connections }: People,
+): readonly PanelMember[] {
+  if (!me || !memberships) {
+    return [];
+  }
+  const members = memberships.filter(isLive).map(({ user: { id }, role }): PanelMember => {
+    const user = users.get(id);
+    const isDeleted = !user?.status || user.status === 'deleted';
+    const { displayName = '', email, userType } = user ?? {};
+    return {
+      id,
+      user,
+      displayName: isDeleted ? 'Deleted User' : displayName,
+      role,
+      isDeleted,
+      email: isDeleted || userType === UserType.IntegrationBot || email === displayName ? undefined : email,
+      canDM: ChatSectionUtils.canSendUserDM(me, user, connections),
+    };
+  });
+  return sortByText(members, 'displayName', false);
+}
+
+/** Those whose name or job title holds the text. */
+export function withWords(members: readonly PanelMember[], text: string): readonly PanelMember[] {
+  const wanted = text.toLowerCase();
+  return wanted
+    ? members.filter(({ user }) =>
+        [user?.fullName, user?.firstName, user?.lastName, user?.jobTitle].some((value) =>
+          value?.toLowerCase().includes(wanted),
+        ),
+      )
+    : members;
+}

@@ -1,0 +1,32 @@
+import { Component, computed, inject } from '@angular/core';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { IconComponent, Request_Outline } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { RoleRequestComponent } from './role-request.component';
+
+/** The requests that wait for the signed-in person. */
+@Component({
+  selector: 'halvio-requests-dialog',
+  imports: [ButtonComponent, DialogComponent, IconComponent, LoaderComponent, RoleRequestComponent],
+  templateUrl: './halvio-requests-dialog.component.html',
+  styleUrl: './halvio-requests-dialog.component.scss',
+})
+export class HalvioRequestsDialogComponent extends BasePageComponent {
+  private readonly store = inject(HalvioFacade);
+  protected readonly requests = inject(HalvioDataState).halvioRequests;
+  protected readonly icons = { Request_Outline };
+  /** Events bring requests also while the list can't be read. */
+  protected readonly state = computed(() =>
+    this.requests().length ? 'there' : this.store.halvioRequestsStatus(),
+  );
+
+  protected override initializePageData(): void {
+    void this.store.initializeHalvioRequests();
+  }
+}

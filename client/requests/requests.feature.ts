@@ -1,0 +1,31 @@
+import { inject } from '@angular/core';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { Feature } from '@client/core/features/features';
+import { importAgain } from '@client/core/utils/async/import-again';
+import '@client/shell/shell-places';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+import { Request_Duotone } from '@client/ui-kit/icons';
+
+/** What members ask of those who give roles. */
+export const requests: Feature = {
+  trayCommands: [
+    {
+      order: 70,
+      name: 'Requests',
+      icon: Request_Duotone,
+      badge: () => inject(HalvioDataState).halvioRequests().length,
+      run: () => {
+        const dialogs = inject(DialogService);
+        inject(LoadedDialogs).open(
+          () =>
+            importAgain(() => import('./halvio-requests-dialog.component')).then(
+              (m) => m.HalvioRequestsDialogComponent,
+            ),
+          (dialog) => dialogs.openBAM(dialog),
+        );
+      },
+    },
+  ],
+};

@@ -1,0 +1,100 @@
+import { Page } from '@playwright/test';
+
+import { signInForTest } from '../../service/testing';
+import { expect, test } from '../support/fixtures';
+import { startChannel } from '../support/start-channel';
+
+const ben = 'ben@northwind.example';
+const panel = (page: Page) => page.getByRole('complementary', { name: 'Beside the conversation' });
+
+/** The people that the panel lists, also behind a dialog. */
+const listed = (page: Page) => page.locator('halvio-channel-members .member');
+
+test('the count in the header opens the members, who change while somebody looks', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ann } = await startChannel(service);
+  const page = await openAs(undefined, `/${id}`);
+  await page.getByRole('link', { name: '2 members' }).click();
+  await expect(panel(page).getByRole('heading', { name: '2 Members' })).toBeFocused();
+  await expect(page).toHaveTitle(/\| Members/);
+  await expect(listed(page)).toHaveText([/Ann Keller/, /Ben Sato/]);
+  await expect(listed(page).first().getByLabel('Channel Owner')).toBeVisible();
+
+  // Names and job titles are searched, addresses aren't.
+  const search = panel(page).getByRole('searchbox');
+  await search.fill('engineer');
+  await expect(listed(page)).toHaveText([/Ben Sato/]);
+  await search.fill('@northwind');
+  await expect(listed(page)).toHaveCount(0);
+  await search.fill('');
+
+  const kaya = await signInForTest(service, 'kaya@lantern.example', 'Northwind Labs');
+  const { space_id: spaceId } = service.context.db.get<{ space_id: string }>(
+    'SELECT space_id FROM chats WHERE id = ?',
+    id,
+  ) ?? { space_id: '' };
+  const memberships = `api/v1/orgs/[org]/spaces/${spaceId}/memberships`;
+  await ann.send('POST', memberships, { userIdsToAdd: [kaya.userId] });
+  const ofChannel = `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}/memberships`;
+  await ann.send('POST', ofChannel, { userIdsToAdd: [kaya.userId] });
+  await panel(page).getByRole('tab', { name: '1 Connected user' }).click();
+  await expect(listed(page)).toHaveText([/Kaya Moreau/]);
+  // The tab goes with the last of them.
+  await ann.send('DELETE', `${ofChannel}/${kaya.userId}`);
+  await expect(listed(page)).toHaveText([/Ann Keller/, /Ben Sato/]);
+
+  await listed(page).nth(1).hover();
+  await listed(page).nth(1).getByRole('button', { name: 'Send Message' }).click();
+  await expect(page.getByRole('heading', { name: 'Ben Sato', level: 1 })).toBeVisible();
+});
+
+test('people are added where the dialog was opened, also at the second try', async ({ openAs, service }) => {
+  const lars = await signInForTest(service, 'lars@northwind.example');
+  const { id, name, ann } = await startChannel(service, [lars.userId]);
+  const { space_id: spaceId } = service.context.db.get<{ space_id: string }>(
+    'SELECT space_id FROM chats WHERE id = ?',
+    id,
+  ) ?? { space_id: '' };
+  const channel = `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}`;
+  await ann.send('PUT', `${channel}/memberships/${lars.userId}/role`, { role: 'Moderator' });
+  await ann.send('DELETE', `${channel}/memberships/${lars.userId}`);
+  const group = service.context.db.get<{ id: string }>(
+    `SELECT id FROM user_groups WHERE name = 'Launch crew'`,
+  );
+  await ann.send('POST', `api/v1/orgs/[org]/spaces/${spaceId}/userGroups`, { userGroupIds: [group?.id] });
+
+  const [page, other] = [await openAs(undefined, `/${id}/members`), await openAs(ben, `/${id}/members`)];
+  await expect(listed(other)).toHaveCount(2);
+  await panel(page).getByRole('button', { name: 'Add Members' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Add members or groups to this channel' });
+  await expect(dialog.getByRole('combobox')).toBeFocused();
+  await page.keyboard.type('lars');
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('launch');
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+
+  const groups = /\/channels\/[^/]+\/userGroups$/;
+  await page.route(groups, (route) => route.abort());
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  // The group has a guest.
+  const question = page.getByRole('dialog', { name: 'Add group with external users?' });
+  await question.getByRole('button', { name: 'Add' }).click();
+  await expect(page.getByText('There was an error adding groups to the channel.')).toBeVisible();
+  // Whoever comes back has the role that they had.
+  for (const one of [page, other]) {
+    const member = listed(one).filter({ hasText: 'Lars Winther' });
+    await expect(member.locator('[aria-label="Channel Moderator"]')).toBeVisible();
+  }
+  await expect(dialog).toContainText('Lars Winther');
+
+  await page.unroute(groups);
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await question.getByRole('button', { name: 'Add' }).click();
+  await expect(dialog).toBeHidden();
+  await expect(listed(other).filter({ hasText: 'Oskar Lind' })).toBeVisible();
+  await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
+});

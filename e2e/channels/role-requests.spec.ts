@@ -1,0 +1,57 @@
+import { expect, test } from '../support/fixtures';
+import { startChannel } from '../support/start-channel';
+
+test('a wish for a role reaches those who may grant it, and is answered once', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ben } = await startChannel(service);
+  const { space_id: spaceId } = service.context.db.get<{ space_id: string }>(
+    'SELECT space_id FROM chats WHERE id = ?',
+    id,
+  ) ?? { space_id: '' };
+  const page = await openAs(undefined, `/${id}`);
+  const ask = (request: object) =>
+    ben.send('POST', `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}/requests`, {
+      targetUserId: ben.userId,
+      ...request,
+    });
+  await ask({ type: 'SetRoleRequest', requestedRole: 'Moderator' });
+  await ask({ type: 'RemoveRoleRequest' });
+
+  const button = page.getByRole('button', { name: /^Requests/ });
+  await expect(button).toContainText('2');
+  await button.click();
+  const dialog = page.getByRole('dialog', { name: 'Requests' });
+  const wish = dialog.getByRole('listitem').filter({ hasText: 'Role Promotion Request' });
+  await expect(wish).toContainText(
+    'Ben Sato is requesting the promotion of Ben Sato for the Channel Moderator role',
+  );
+
+  // A request that has failed can be tried again; one that was answered goes, however often somebody clicked.
+  await page.route(/\/approve$/, (route) => route.fulfill({ status: 500 }), { times: 1 });
+  const allow = wish.getByRole('button', { name: 'Allow' });
+  await allow.click();
+  await expect(page.getByText('There was an error approving the channel request.')).toBeVisible();
+  await allow.dblclick();
+  await expect(page.getByText('Space request approved successfully.')).toBeVisible();
+  await expect(wish).toHaveCount(0);
+  await dialog.getByRole('button', { name: 'Decline' }).click();
+  await expect(dialog).toContainText('No requests');
+  await page.keyboard.press('Escape');
+  await page.getByRole('link', { name: '2 members' }).click();
+  const member = page.locator('halvio-channel-members').getByRole('listitem').filter({ hasText: 'Ben Sato' });
+  await expect(member.getByLabel('Channel Moderator')).toBeVisible();
+});
+
+test('requests that can’t be read are asked for again', async ({ openAs, service }) => {
+  const page = await openAs(undefined, `/${(await startChannel(service)).id}`);
+  const list = /\/halvioRequests/;
+  await page.route(list, (route) => route.fulfill({ status: 403 }));
+  await page.getByRole('button', { name: 'Requests' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Requests' });
+  await expect(dialog.getByRole('alert')).toContainText("The requests couldn't be loaded.");
+  await page.unroute(list);
+  await dialog.getByRole('button', { name: 'Try again' }).click();
+  await expect(dialog).toContainText('No requests');
+});
