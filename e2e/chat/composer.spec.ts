@@ -2,6 +2,7 @@ import { Locator, Page } from '@playwright/test';
 
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test as base } from '../support/fixtures';
+import { holdEditor } from '../support/hold-editor';
 
 interface Composer {
   readonly text: Locator;
@@ -377,18 +378,8 @@ test('an integration takes its command; a failed one leaves the text', async ({ 
 });
 
 test('nothing is lost that is typed before the editor is there', async ({ page, gallery }) => {
-  const { promise: loading, resolve: load } = Promise.withResolvers<void>();
   await page.goto(gallery.url);
-  let attempts = 0;
-  await page.route('**/*.js', async (route) => {
-    const response = await route.fetch();
-    const isEditor = (await response.text()).includes('halvioKeyboard');
-    if (isEditor) {
-      await loading;
-    }
-    // The connection fails at the first attempt.
-    await (isEditor && attempts++ === 0 ? route.abort() : route.fulfill({ response }));
-  });
+  const load = await holdEditor(page, true);
   await page.getByRole('link', { name: 'Composer' }).click();
   const early = page.locator('textarea').first();
   await expect(early).toBeFocused(FIRST_PAGE);

@@ -3,6 +3,7 @@ import { Locator, Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { chatNamed, composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { holdEditor } from '../support/hold-editor';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 
@@ -154,14 +155,7 @@ test('what is typed before the editor is there stays in its conversation', async
   test.slow();
   const page = await openAs(undefined, '/offline');
   const { origin } = new URL(page.url());
-  const { promise: loading, resolve: load } = Promise.withResolvers<void>();
-  await page.route('**/*.js', async (route) => {
-    const response = await route.fetch();
-    if ((await response.text()).includes('halvioKeyboard')) {
-      await loading;
-    }
-    await route.fulfill({ response });
-  });
+  const load = await holdEditor(page);
   await page.goto(origin);
   await open(page, 'engineering');
   const early = page.locator('halvio-tiptap-message-input textarea');

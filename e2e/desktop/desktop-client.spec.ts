@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 
 import { PIXEL } from '../../service/testing';
 import { expect, portOf, test } from '../support/desktop-fixtures';
+import { holdEditor } from '../support/hold-editor';
 import { mention, write } from '../support/written';
 
 const chat = (page: Page, name: string) =>
@@ -213,14 +214,7 @@ test('the menu of the composer undoes, and pastes text with its format and image
 }) => {
   const app = await startApp(undefined, { beside: gallery });
   const { page } = app;
-  const { promise: loading, resolve: load } = Promise.withResolvers<void>();
-  await page.route('**/*.js', async (route) => {
-    const response = await route.fetch();
-    if ((await response.text()).includes('halvioKeyboard')) {
-      await loading;
-    }
-    await route.fulfill({ response });
-  });
+  const load = await holdEditor(page);
   await page.goto(`http://localhost:${portOf(gallery)}/composer`);
   const composer = page.getByRole('textbox', { name: 'Message #general' });
   const menu = page.getByRole('menu', { name: 'Edit' });
