@@ -295,6 +295,16 @@ describe('the status of the person', () => {
     ]);
   });
 
+  it('is the last one that was saved when several choices in a row fail', async () => {
+    const { auth, answer } = await withLunch();
+    auth.patchUserStatus({ statusText: 'Back soon' });
+    auth.setUserStatus({ statusText: 'On a call' });
+    await answer(`${STATUSES}/1`, null, 500);
+    expect(auth.currentStatus()?.statusText).toBe('On a call');
+    await answer(STATUSES, null, 500);
+    expect(auth.currentStatus()).toEqual(lunch);
+  });
+
   it('goes also when it is cleared before it was saved', async () => {
     const { auth, answer } = await withLunch();
     auth.setUserStatus({ statusText: 'On a call' });

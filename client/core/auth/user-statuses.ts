@@ -42,8 +42,10 @@ export class UserStatuses {
     {
       read: ([userId = '']: readonly string[]) =>
         Promise.all([this.api.getCurrentStatus(userId), this.api.getRecentStatuses(userId)]),
-      write: ([current, recentStatuses]) =>
-        patchState(this.state, { currentStatus: current ?? undefined, recentStatuses }),
+      write: ([current, recentStatuses]) => {
+        this.saved = current ?? undefined;
+        patchState(this.state, { currentStatus: this.saved, recentStatuses });
+      },
       failure: 'Failed to load user statuses',
       isShown: (userId) => userId === this.identity.userId(),
     },
@@ -51,6 +53,8 @@ export class UserStatuses {
   );
   /** The newest status on its way to the service. */
   private saving: Promise<unknown> = Promise.resolve();
+  /** The last status that the service has accepted. It shows again when a newer choice can't be saved. */
+  private saved: UserStatus | undefined;
 
   constructor() {
     const bus = inject(ServiceBus);
@@ -63,6 +67,7 @@ export class UserStatuses {
       .pipe(takeUntilDestroyed())
       .subscribe(() => {
         this.generation.onReset();
+        this.saved = undefined;
         patchState(this.state, NONE);
       });
   }
@@ -160,7 +165,6 @@ export class UserStatuses {
     request: Promise<unknown>,
     failure: string,
   ): Promise<void> {
-    const former = this.state.currentStatus();
     // Somebody else may be signed in when the answer comes.
     const belongs = this.generation.ofCommand();
     const isShown = () => belongs() && this.state.currentStatus() === status;
@@ -168,6 +172,9 @@ export class UserStatuses {
     this.statuses.changed(this.identity.userId() ?? '');
     try {
       await request;
+      if (belongs()) {
+        this.saved = status;
+      }
       // The service gives the new status its id and adds it to the recent ones, so both are read again. If
       // the person has chosen another one meanwhile, that choice does this.
       if (isShown()) {
@@ -178,7 +185,7 @@ export class UserStatuses {
         this.feedback.showError(failure, error);
       }
       if (isShown()) {
-        patchState(this.state, { currentStatus: former });
+        patchState(this.state, { currentStatus: this.saved });
       }
     }
   }
