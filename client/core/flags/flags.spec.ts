@@ -106,6 +106,7 @@ describe('feature flags', () => {
     expect(later.hasFlag(FeatureFlag.EnableTodos)()).toBe(false);
 
     await later.initialize('ben', 'org-1', 'ben@northwind.example');
+    expect(later.hasLoadedFlags()).toBe(false);
     expect(kit.clients.map(({ context }) => context.key)).toEqual(['ann', 'ben']);
   });
 });

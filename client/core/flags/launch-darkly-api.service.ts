@@ -25,9 +25,10 @@ export class LaunchDarklyApiService {
   private readonly logger = inject(LoggerService);
   private readonly firstScreen = inject(FirstScreen);
 
-  /** True once the service has answered in this session; until then the flags of the last visit hold. */
+  /** True once the service has named this person's flags; until then those of the last visit hold. */
   readonly hasAnswered = signal(false);
 
+  private lastPerson: string | undefined;
   /** The person whose flags are followed. `client` is missing until the kit has loaded. */
   private current: { readonly person: string; client?: LDClient } | undefined;
 
@@ -42,6 +43,10 @@ export class LaunchDarklyApiService {
       return;
     }
     this.close();
+    if (this.lastPerson !== person) {
+      this.lastPerson = person;
+      this.hasAnswered.set(false);
+    }
     const mine: typeof this.current = { person };
     this.current = mine;
     const known = readFlags(key);
