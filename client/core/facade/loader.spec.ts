@@ -47,7 +47,7 @@ afterEach(() => vi.useRealTimers());
 
 it('asks once for what many want, and not for what is there', async () => {
   const { loader, requests, asked, store } = setUp({ collectMs: 10 });
-  const [first, second] = [loader.load('a', 'b'), loader.load('b', 'c')];
+  const [first, second] = [loader.load('a', 'b', 'a'), loader.load('b', 'c')];
   await vi.advanceTimersByTimeAsync(10);
   const third = loader.load('a', 'd');
   expect(loader.status('a')).toBe('loading');

@@ -303,4 +303,5 @@ export class Loader<Key extends string, Answer = unknown> {
   }
 }
 
-const orTheOne = <Key extends string>(keys: readonly Key[]) => (keys.length ? keys : ['' as Key]);
+const orTheOne = <Key extends string>(keys: readonly Key[]) =>
+  keys.length ? [...new Set(keys)] : ['' as Key];
