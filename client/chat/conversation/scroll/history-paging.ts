@@ -116,12 +116,14 @@ export class HistoryPaging {
       this.logger.warn(`[Channel] ${load} skipped: no valid message timestamps`, chatId);
       return;
     }
-    this.isLoadingNewer.set(!isOlder);
+    if (!isOlder) {
+      this.isLoadingNewer.set(true);
+    }
     await this.chats.loadMessages({
       channelId: chatId,
       request: { items: isOlder ? -PAGE_SIZE : PAGE_SIZE, timestampStart: outermost.createdDateTime },
     });
-    if (!this.destroyRef.destroyed) {
+    if (!isOlder && !this.destroyRef.destroyed) {
       // The list may follow its end again only once the page is drawn.
       afterNextRender(() => this.isLoadingNewer.set(false), { injector: this.injector });
     }
