@@ -4,10 +4,10 @@ import { patchState } from '@ngrx/signals';
 import { ReadingApi } from '@client/core/api/chat/reading-api';
 import { withEach } from '@client/core/facade/collection-state';
 import { Retries } from '@client/core/facade/retries';
-import { Feedback } from '@client/core/feedback/feedback';
 import { ChatMessage, ChatThreadSummary } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { Command, Commands } from '../commands';
 import { MessageWindow } from '../messages/history/message-window';
 import { ReadInformation, isUnread } from './read-information';
 
@@ -39,25 +39,27 @@ function justBefore({ createdDateTime }: ChatMessage): string {
 /** Moves the read marks of the signed-in person. The new counts come through the socket. */
 export class ReadMarks {
   private readonly api = inject(ReadingApi);
-  private readonly feedback = inject(Feedback);
+  private readonly commands: Commands;
   private readonly retries = new Retries();
 
-  constructor(private readonly store: ChatStore) {}
+  constructor(private readonly store: ChatStore) {
+    this.commands = new Commands(store);
+  }
 
   readonly markAllChannelsAsRead = (): Promise<void> =>
-    this.markRead(
-      () => true,
-      () => this.api.markAllChannelsAsRead(),
-      ['All channels marked as read.', 'There was an error marking all channels as read.'],
-    );
+    this.markRead(() => true, {
+      request: () => this.api.markAllChannelsAsRead(),
+      success: 'All channels marked as read.',
+      error: 'There was an error marking all channels as read.',
+    });
 
   /** Marks a channel and its threads as read. */
   readonly markChannelAsRead = (chatId: string): Promise<void> =>
-    this.markRead(
-      ({ id, parentChannelId }) => id === chatId || parentChannelId === chatId,
-      () => this.api.markChannelAsRead(chatId),
-      ['Channel marked as read.', 'There was an error marking the channel as read.'],
-    );
+    this.markRead(({ id, parentChannelId }) => id === chatId || parentChannelId === chatId, {
+      request: () => this.api.markChannelAsRead(chatId),
+      success: 'Channel marked as read.',
+      error: 'There was an error marking the channel as read.',
+    });
 
   readonly markAllThreadsAsRead = async (channelId: string): Promise<void> => {
     const threads = this.store.channelState(channelId)().threadSummaries.entities;
@@ -68,11 +70,12 @@ export class ReadMarks {
     // The service's clock may be ahead: a message can have a later time than this machine shows.
     const timeOf = ({ lastMessage }: ChatThreadSummary) =>
       lastMessage && lastMessage.createdDateTime > now ? lastMessage.createdDateTime : now;
-    await this.told(
-      () => Promise.all(threads.map((thread) => this.api.setLastReadTimestamp(thread.id, timeOf(thread)))),
-      'All threads marked as read successfully.',
-      'There was an error marking all threads as read.',
-    );
+    await this.run({
+      request: () =>
+        Promise.all(threads.map((thread) => this.api.setLastReadTimestamp(thread.id, timeOf(thread)))),
+      success: 'All threads marked as read successfully.',
+      error: 'There was an error marking all threads as read.',
+    });
   };
 
   readonly markAsUnread = async (messageId: string, chatId: string): Promise<void> => {
@@ -84,11 +87,11 @@ export class ReadMarks {
       (readMarkBefore(this.store.channelState(chatId)(), messageId, chat.createdDateTime) ??
         (quoted?.userId && justBefore(quoted)));
     if (mark) {
-      await this.told(
-        () => this.api.setLastReadTimestamp(chatId, mark),
-        'Message marked as unread successfully.',
-        'There was an error marking the message as unread.',
-      );
+      await this.run({
+        request: () => this.api.setLastReadTimestamp(chatId, mark),
+        success: 'Message marked as unread successfully.',
+        error: 'There was an error marking the message as unread.',
+      });
     }
   };
 
@@ -122,12 +125,11 @@ export class ReadMarks {
 
   private async markRead(
     isMeant: (information: ReadInformation) => boolean,
-    request: () => Promise<unknown>,
-    [successMessage, errorMessage]: readonly [string, string],
+    command: Command,
   ): Promise<void> {
     const unread = this.store.state.unreads().entities.filter((one) => isUnread(one) && isMeant(one));
-    if (unread.length > 0 && (await this.told(request, successMessage, errorMessage))) {
-      this.clearUnreadCounts(unread);
+    if (unread.length > 0) {
+      await this.run({ ...command, apply: () => this.clearUnreadCounts(unread) });
     }
   }
 
@@ -144,19 +146,8 @@ export class ReadMarks {
     }));
   }
 
-  private async told(
-    request: () => Promise<unknown>,
-    successMessage: string,
-    errorMessage: string,
-  ): Promise<boolean> {
-    const belongs = this.store.generation.ofCommand();
-    try {
-      await request();
-    } catch (error) {
-      this.feedback.showError(errorMessage, error);
-      return false;
-    }
-    this.feedback.showSuccess(successMessage);
-    return belongs();
+  /** A toast reports how the command ends, so its failure isn't passed on. */
+  private async run(command: Command): Promise<void> {
+    await this.commands.run(command).catch(() => undefined);
   }
 }
