@@ -66,7 +66,7 @@ export class AppComponent {
       inject(DeepLinkService).init();
       inject(DesktopCommands).listen();
     } else {
-      inject(GlobalShortcutService).listenforShortcuts();
+      inject(GlobalShortcutService).listenForShortcuts();
     }
 
     inject(Router)

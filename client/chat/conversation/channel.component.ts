@@ -288,7 +288,7 @@ export class ChannelComponent extends BasePageComponent {
   private loadMessages(): void {
     const [chatId, isMember] = [this.shown.chatId(), this.shown.isMember()];
     if (chatId && isMember) {
-      untracked(() => void this.chats.initialzeChannelState(chatId));
+      untracked(() => void this.chats.initializeChannelState(chatId));
     }
   }
 

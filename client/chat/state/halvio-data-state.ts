@@ -118,7 +118,7 @@ export class HalvioDataState extends ConversationSignals {
   readonly lastChannelId = this.lastChannel.id;
   readonly getLastChannelId = this.lastChannel.remembered;
   readonly setLastChannelId = this.lastChannel.set;
-  readonly removeLastChanneld = this.lastChannel.forget;
+  readonly removeLastChannelId = this.lastChannel.forget;
   readonly initialChannel = computed(() =>
     defaultChannel(
       this.spaces(),
@@ -190,7 +190,7 @@ export class HalvioDataState extends ConversationSignals {
   }
 
   /** Called each time a view shows a chat. */
-  async initialzeChannelState(chatId: string): Promise<void> {
+  async initializeChannelState(chatId: string): Promise<void> {
     this.logger.debug(`[HalvioDataState] Initializing channel state for ${chatId}`);
     const chat = this.channelMap().get(chatId);
     if (!membershipOf(chat?.memberships, this.auth.currentUserId())) {
@@ -256,7 +256,7 @@ export class HalvioDataState extends ConversationSignals {
 
   async hideDirectChat(chat: InternalChat, isCurrent: boolean): Promise<void> {
     if (isCurrent) {
-      this.removeLastChanneld();
+      this.removeLastChannelId();
     }
     try {
       await this.store.hideDirectMessage(chat);

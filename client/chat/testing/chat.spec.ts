@@ -57,7 +57,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     const close = store.openConversation({ chatIds: () => [chatId], readingMessageId: () => undefined });
     await TestBed.inject(Router).navigate(['/', chatId]);
     await state.loadChannel(chatId);
-    await state.initialzeChannelState(chatId);
+    await state.initializeChannelState(chatId);
     return close;
   }
 
@@ -294,7 +294,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
       });
       await eventually(() => expect(state.allThreadSummaries()[0]?.lastMessage).toBeDefined());
       const threadId = state.allThreadSummaries()[0]?.id ?? '';
-      await state.initialzeChannelState(threadId);
+      await state.initializeChannelState(threadId);
       expect(texts(threadId)).toEqual(['first']);
 
       await store.leaveChannel(id);
@@ -313,7 +313,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
       await show(id);
       expect(texts(id)).toEqual(['before', 'meanwhile']);
       await state.loadChannel(threadId);
-      await state.initialzeChannelState(threadId);
+      await state.initializeChannelState(threadId);
       expect(texts(threadId)).toEqual(['first', 'second']);
     },
   );

@@ -76,7 +76,7 @@ export class AuthFacade {
   readonly userSecurity = this.security.userSecurity;
   readonly addPhoneNumberState = this.security.addPhoneNumberState;
   readonly loadUserSecurity = this.security.loadUserSecurity;
-  readonly updateDefalutMfaMethod = this.security.updateDefaultMfaMethod;
+  readonly updateDefaultMfaMethod = this.security.updateDefaultMfaMethod;
   readonly editUserPhoneNumber = this.security.editUserPhoneNumber;
   readonly cancelEditPhoneNumber = this.security.cancelEditPhoneNumber;
   readonly sendPhoneVerificationCode = this.security.sendPhoneVerificationCode;
@@ -87,7 +87,7 @@ export class AuthFacade {
   readonly deleteTotpRegistration = this.security.deleteTotpRegistration;
   readonly registerFido2Credential = this.security.registerFido2Credential;
   readonly deleteFido2Credential = this.security.deleteFido2Credential;
-  readonly AuthenticateFido2 = this.security.authenticateFido2;
+  readonly authenticateFido2 = this.security.authenticateFido2;
 
   readonly currentStatus = this.statuses.currentStatus;
   readonly recentStatuses = this.statuses.recentStatuses;

@@ -21,7 +21,7 @@ function configure(userAgent: string) {
       .subscribe(() => heard.push(name));
   }
   const shortcuts = TestBed.inject(GlobalShortcutService);
-  shortcuts.listenforShortcuts();
+  shortcuts.listenForShortcuts();
   const press = (init: KeyboardEventInit) => {
     const event = new KeyboardEvent('keydown', { cancelable: true, ...init });
     page.dispatchEvent(event);

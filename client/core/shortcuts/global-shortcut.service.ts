@@ -40,7 +40,7 @@ export class GlobalShortcutService {
   );
 
   /** Handles keys in the capture phase, before any element of the page. */
-  listenforShortcuts(): void {
+  listenForShortcuts(): void {
     this.window.addEventListener('keydown', (event) => this.onKey(event), { capture: true });
   }
 

@@ -120,7 +120,7 @@ export class MessagesPage extends BasePageComponent {
   private loadMessages(): void {
     const id = this.channelId();
     if (id) {
-      void this.chats.initialzeChannelState(id);
+      void this.chats.initializeChannelState(id);
     }
   }
 }
