@@ -15,7 +15,7 @@ const INITIAL: Readonly<Record<string, boolean>> = {
   'enable-additional-themes': true,
   'enable-markdown-tables-and-headings': true,
   'enable-activity': false,
-  'enable-file-library': false,
+  'enable-file-library': true,
   'needs-re-install': false,
   'enable-perf-logging': false,
   'enable-call-stats-logging': false,

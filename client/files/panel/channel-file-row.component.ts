@@ -1,0 +1,130 @@
+import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ChannelContext } from '@client/chat/state/conversation/channel-context';
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { FileUploadStatus } from '@client/core/records/chat-enums';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import {
+  Chat_Outline,
+  Delete_Outline,
+  FolderAdd_Outline,
+  Folder_Outline,
+  Icon,
+  IconComponent,
+  Overflow,
+  Pin_Fill,
+  Pin_Outline,
+  Save,
+  Send_Outline,
+  Thread,
+  View_Outline,
+} from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+
+import { LINKED_COPY_ACTION_LABELS, LinkedCopyActions } from '../library-store/linked-copy-actions';
+import { ChannelFileActions } from './channel-file-actions';
+import { ChannelFileIconComponent } from './channel-file-icon.component';
+import { ChannelFileRow, ChatCopy, nounOf } from './channel-file-row';
+
+interface FileCommand {
+  readonly name: string;
+  readonly icon: Icon;
+  readonly run: () => unknown;
+}
+
+/** A file in the files panel, with its menu. */
+@Component({
+  selector: 'halvio-channel-file-row',
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    CdkContextMenuTrigger,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuTrigger,
+    ChannelFileIconComponent,
+    IconComponent,
+    ListItemComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './channel-file-row.component.html',
+  styleUrl: './channel-file-row.component.scss',
+})
+export class ChannelFileRowComponent {
+  readonly row = input.required<ChannelFileRow>();
+  readonly channel = input.required<ChatReference>();
+  readonly chat = input.required<ChatCopy>();
+  readonly canPin = input(false);
+  readonly isArchived = input(false);
+
+  private readonly context = inject(ChannelContext);
+  private readonly actions = inject(ChannelFileActions);
+  private readonly library = inject(LinkedCopyActions).actions;
+  private readonly menuFocus = inject(MenuFocus);
+
+  protected readonly icons = { Delete_Outline, Overflow, Pin_Fill, Thread };
+  protected readonly isMenuOpen = signal(false);
+  protected readonly noun = computed(() => nounOf(this.chat()));
+
+  protected readonly commands = computed((): readonly FileCommand[] => {
+    const [row, channel, chat] = [this.row(), this.channel(), this.chat()];
+    const { file, item, linkedStatus } = row;
+    const canSave =
+      !linkedStatus &&
+      !this.isArchived() &&
+      this.library()?.canSaveToLibrary() &&
+      file?.uploadStatus !== FileUploadStatus.InProgress;
+    return [
+      file && { name: 'View info', icon: View_Outline, run: () => this.actions.viewInfo(row, chat) },
+      file && { name: 'Download', icon: Save, run: () => this.actions.download(channel, row) },
+      {
+        name: item.threadId ? 'Open in thread' : 'Go to message',
+        icon: item.threadId ? Thread : Chat_Outline,
+        run: () => this.actions.goToMessage(this.context, channel, item),
+      },
+      ...(linkedStatus === 'Available' && this.library()
+        ? [
+            {
+              name: LINKED_COPY_ACTION_LABELS.Share,
+              icon: Send_Outline,
+              run: () => this.actions.share(row),
+            },
+            {
+              name: LINKED_COPY_ACTION_LABELS.OpenInLibrary,
+              icon: Folder_Outline,
+              run: () => this.actions.openInLibrary(row),
+            },
+          ]
+        : []),
+      canSave && {
+        name: LINKED_COPY_ACTION_LABELS.SaveToLibrary,
+        icon: FolderAdd_Outline,
+        run: () => this.actions.saveToLibrary(channel, row),
+      },
+      this.canPin() && {
+        name: row.isPinned ? `Unpin from ${this.noun()}` : `Pin to ${this.noun()}`,
+        icon: Pin_Outline,
+        run: () => this.actions.togglePin(channel, row, chat),
+      },
+    ].filter((command) => typeof command === 'object' && command !== null);
+  });
+
+  protected open(): void {
+    void this.actions.openPreview(this.channel(), this.row());
+  }
+
+  protected delete(): void {
+    void this.actions.confirmDelete(this.channel(), this.row(), this.chat());
+  }
+
+  protected onContextMenu(isOpen: boolean): void {
+    this.isMenuOpen.set(isOpen);
+    this.menuFocus.follow(isOpen);
+  }
+}

@@ -1,0 +1,322 @@
+import { Injector, Service, inject, runInInjectionContext, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { patchState } from '@ngrx/signals';
+import { Subject } from 'rxjs';
+
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { ChatFilesApi } from '@client/core/api/chat/chat-files-api';
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { MessagesApi } from '@client/core/api/chat/messages-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { PagedLoader } from '@client/core/facade/paged-loader';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { ChannelFileItem, ChannelFilesPage } from '@client/core/records/channel-file-records';
+import { ChatTypes, FileUploadStatus } from '@client/core/records/chat-enums';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { debounceByKey } from '@client/core/utils/async/stream-operators';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+
+import { LibraryFileStore } from '../library-store/library-file-store';
+import { FileSocketMessage } from '../records/file-socket-events';
+import {
+  attachmentIdOf,
+  chatOf,
+  itemsOf,
+  nameMatches,
+  withLink,
+  withPage,
+  withPin,
+  withPosted,
+  withReport,
+  withoutAttachment,
+  withoutMessage,
+} from './file-items';
+
+/** The loaded part of the file list of one conversation. */
+export interface ChannelFilesEntry {
+  readonly items: readonly ChannelFileItem[];
+  /** The text in the filter field. */
+  readonly filterText: string;
+  /** The filter that `items` were loaded with. Undefined until the first page is there. */
+  readonly query: string | undefined;
+}
+
+interface ChannelFilesState {
+  readonly channels: ReadonlyMap<string, ChannelFilesEntry>;
+}
+
+interface AnsweredPage extends ChannelFilesPage {
+  readonly query: string;
+}
+
+type ChangeItems = (items: readonly ChannelFileItem[]) => readonly ChannelFileItem[];
+
+const NEW_ENTRY: ChannelFilesEntry = { items: [], filterText: '', query: undefined };
+const TYPING_PAUSE_MS = 250;
+
+/** Holds the file lists of conversations, which include the files of threads. A list is kept when its panel closes. */
+@Service()
+export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
+  private readonly api = inject(ChatFilesApi);
+  private readonly messages = inject(MessagesApi);
+  private readonly chats = inject(HalvioFacade);
+  private readonly auth = inject(AuthFacade);
+  private readonly library = inject(LibraryFileStore);
+  private readonly toasts = inject(NotificationService);
+  private readonly injector = inject(Injector);
+  private readonly isEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableFileLibrary);
+
+  readonly state = this.initState({ channels: new Map() });
+  readonly channels = this.state.channels;
+
+  private readonly pages = new Map<string, PagedLoader<AnsweredPage, string>>();
+  private readonly openPanels = new Map<string, number>();
+  private readonly typing = new Subject<string>();
+
+  constructor() {
+    super();
+    this.typing
+      .pipe(debounceByKey(TYPING_PAUSE_MS), takeUntilDestroyed())
+      .subscribe((id) => this.channels().has(id) && this.retry(id));
+    this.on('MessageReceived', (message) => this.follow(message as unknown as FileSocketMessage));
+  }
+
+  override initData(): void {
+    // Reloads the lists of open panels now, and the others when their panel opens.
+    this.generation.onReload();
+  }
+
+  /** Called by a panel when it shows a conversation. It calls `close` at the end. */
+  open(conversation: ChatReference): void {
+    if (!this.isEnabled()) {
+      return;
+    }
+    const { id } = conversation;
+    const pages = this.pagesOf(conversation);
+    this.openPanels.set(id, (this.openPanels.get(id) ?? 0) + 1);
+    patchState(this.state, ({ channels }) => ({
+      channels: channels.has(id) ? channels : new Map(channels).set(id, NEW_ENTRY),
+    }));
+    void pages.load();
+  }
+
+  close(id: string): void {
+    const count = (this.openPanels.get(id) ?? 0) - 1;
+    if (count > 0) {
+      this.openPanels.set(id, count);
+      return;
+    }
+    this.openPanels.delete(id);
+    const { filterText = '', query } = this.channels().get(id) ?? {};
+    if (filterText.trim() || query) {
+      // The panel starts without a filter when it opens again.
+      this.pages.get(id)?.forget();
+      patchState(this.state, ({ channels }) => ({
+        channels: new Map([...channels].filter(([other]) => other !== id)),
+      }));
+    }
+  }
+
+  /** The loading state of a conversation's list. For templates and `computed`. */
+  pagesFor(id: string): Pick<PagedLoader<unknown, string>, 'status' | 'hasMore' | 'isAtStart'> | undefined {
+    // Reads the signal, since `pages` is a plain map that nobody is told about.
+    return this.channels().has(id) ? this.pages.get(id) : undefined;
+  }
+
+  setFilterText(id: string, filterText: string): void {
+    const entry = this.channels().get(id);
+    if (entry && entry.filterText !== filterText) {
+      this.patch(id, () => ({ ...entry, filterText }));
+      this.typing.next(id);
+    }
+  }
+
+  clearFilter(id: string): void {
+    this.setFilterText(id, '');
+  }
+
+  /** Loads the list from its first page, unless it already answers the filter. */
+  retry(id: string): void {
+    const { filterText = '', query } = this.channels().get(id) ?? {};
+    const pages = this.pages.get(id);
+    const isComing = pages?.status() === 'loading' && pages.isAtStart();
+    if (filterText.trim() !== query || isComing || pages?.status() === 'failed') {
+      void pages?.restart();
+    }
+  }
+
+  async loadNextPage(id: string): Promise<void> {
+    const { filterText = '', query } = this.channels().get(id) ?? {};
+    const pages = this.pages.get(id);
+    if (query === filterText.trim() && pages && !pages.isAtStart()) {
+      await pages.loadMore();
+    }
+  }
+
+  /** Resolves to whether the file is gone, also if somebody else had removed it. Shows the outcome in a toast. */
+  async removeFile(conversation: ChatReference, item: ChannelFileItem, name: string): Promise<boolean> {
+    const { messageId, libraryFileId } = item;
+    const id = attachmentIdOf(item);
+    const [verb, past, doing] = libraryFileId
+      ? ['remove', 'removed', 'removing']
+      : ['delete', 'deleted', 'deleting'];
+    try {
+      await this.chats.removeMessageAttachment(chatOf(conversation, item), messageId, id);
+      this.toasts.showSuccess(`${libraryFileId ? 'Removed' : 'Deleted'} ${name}`);
+    } catch (error) {
+      const status = isHttpErrorResponse(error) ? error.status : 0;
+      if (status === 404) {
+        this.toasts.showError(`${name} was already ${past}.`);
+      } else {
+        const reasons: Readonly<Record<number, string>> = {
+          403: `You don't have permission to ${verb} ${name}.`,
+          400: `${name} can't be ${past} because this channel is archived.`,
+        };
+        this.toasts.showError(
+          reasons[status] ?? `There was an error ${doing} ${name}. Please try again.`,
+          error,
+        );
+        return false;
+      }
+    }
+    this.changeAll(withoutAttachment(id, messageId));
+    return true;
+  }
+
+  /** Pins or unpins the message of a file. Rejects if the request fails. */
+  async setPinned(conversation: ChatReference, item: ChannelFileItem, isPinned: boolean): Promise<void> {
+    const chat = chatOf(conversation, item);
+    await (isPinned
+      ? this.messages.pinMessage(chat, item.messageId)
+      : this.messages.unpinMessage(chat, item.messageId));
+    this.changeAll(withPin(item.messageId, isPinned));
+  }
+
+  private pagesOf(conversation: ChatReference): PagedLoader<AnsweredPage, string> {
+    const { id } = conversation;
+    let pages = this.pages.get(id);
+    if (!pages) {
+      pages = runInInjectionContext(
+        this.injector,
+        () =>
+          new PagedLoader<AnsweredPage, string>(
+            {
+              read: async (cursor) => {
+                const { filterText = '', query = '' } = this.channels().get(id) ?? {};
+                // A next page uses the filter of the shown list, not the text that is being typed.
+                const q = cursor ? query : filterText.trim();
+                return { ...(await this.api.getChannelFiles(conversation, { q, cursor })), query: q };
+              },
+              nextOf: ({ hasMore, nextCursor }) => (hasMore && nextCursor) || undefined,
+              write: ({ items, query }, isFirst) => {
+                this.library.learnFrom(items);
+                this.patch(id, (entry) => ({
+                  ...entry,
+                  query,
+                  items: isFirst ? items : withPage(entry.items, items),
+                }));
+              },
+              isShown: () => this.openPanels.has(id),
+            },
+            this.generation,
+          ),
+      );
+      this.pages.set(id, pages);
+    }
+    return pages;
+  }
+
+  private follow(message: FileSocketMessage): void {
+    if ('orgId' in message && message.orgId && message.orgId !== this.auth.currentOrgId()) {
+      return;
+    }
+    switch (message.type) {
+      case 'MessagePostedV2':
+        this.addPosted(message.message);
+        break;
+      case 'MessageAttachmentRemoved':
+        this.changeAll(withoutAttachment(message.chatFileId, message.messageId));
+        break;
+      case 'MessageAttachmentChanged':
+        this.changeAll(withLink(message.messageId, message.chatFileId, message.libraryFileId));
+        this.library.ensure([message.libraryFileId]);
+        break;
+      case 'TeamChatMessageDeleted':
+        this.changeAll(withoutMessage(message.messageId));
+        break;
+      case 'MessagePinned':
+      case 'MessageUnpinned':
+        this.changeAll(withPin(message.messageId, message.type === 'MessagePinned'));
+        break;
+      case 'FileUploadCompleted':
+        this.changeAll(
+          withReport(message.chatFileId, { ...message.chatFile, uploadStatus: FileUploadStatus.Completed }),
+        );
+        break;
+      case 'FilePreviewStatusUpdated':
+        this.changeAll(
+          withReport(message.chatFileId, { ...message.chatFile, previewStatus: message.previewStatus }),
+        );
+        break;
+      case 'FileUploadError':
+        this.changeAll(withoutAttachment(message.chatFileId));
+        break;
+    }
+  }
+
+  private addPosted(message: ChatMessage): void {
+    if (!message.attachments?.length || message.editedDateTime) {
+      return;
+    }
+    const chat = this.chats.channelMap().get(message.chatId);
+    const thread = this.chats.allThreadSummaries().find(({ id }) => id === message.chatId);
+    const isThread = chat?.type === ChatTypes.Thread || thread !== undefined;
+    const conversationId = isThread ? (chat?.parentChannelId ?? thread?.channelId) : chat?.id;
+    const entry = this.channels().get(conversationId ?? '');
+    if (!conversationId || !entry) {
+      return;
+    }
+    this.library.learnFrom(message.attachments);
+    const items = itemsOf(
+      message,
+      isThread
+        ? { threadId: message.chatId, threadParentMessageId: chat?.parentMessageId ?? null }
+        : undefined,
+    );
+    const found = items.filter((item) => nameMatches(this.nameOf(item), entry.query ?? ''));
+    this.changeItems(conversationId, withPosted(found));
+  }
+
+  private nameOf({ chatFile, libraryFileId, libraryFile }: ChannelFileItem): string {
+    if (!libraryFileId) {
+      return chatFile?.fileName ?? '';
+    }
+    const entry = this.library.fileMap().get(libraryFileId) ?? libraryFile;
+    return entry?.status === 'Available' ? (entry.fileName ?? '') : '';
+  }
+
+  private changeAll(change: ChangeItems): void {
+    [...untracked(this.channels).keys()].forEach((id) => this.changeItems(id, change));
+  }
+
+  private changeItems(id: string, change: ChangeItems): void {
+    // A page that is being loaded may be older than this change.
+    this.pages.get(id)?.changed();
+    this.patch(id, (entry) => {
+      const items = change(entry.items);
+      return items === entry.items ? entry : { ...entry, items };
+    });
+  }
+
+  /** Changes an entry if it still exists. */
+  private patch(id: string, change: (entry: ChannelFilesEntry) => ChannelFilesEntry): void {
+    patchState(this.state, ({ channels }) => {
+      const entry = channels.get(id);
+      const next = entry && change(entry);
+      return { channels: next && next !== entry ? new Map(channels).set(id, next) : channels };
+    });
+  }
+}
