@@ -65,6 +65,7 @@ export async function startService({
     outbox: new Outbox(),
     flags: new FeatureFlags(),
     peopleExtensions: [],
+    apps: new Map(),
     get url() {
       return url;
     },

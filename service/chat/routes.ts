@@ -2,6 +2,8 @@ import { FastifyInstance } from 'fastify';
 
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
+import { deployBot } from './apps/deploy-bot';
+import { slashCommandRoutes } from './apps/slash-command-routes';
 import { conversationRoutes } from './chats/chat-routes';
 import { fileRoutes } from './files/file-routes';
 import { groupRoutes } from './members/group-routes';
@@ -23,6 +25,7 @@ export function chatRoutes(app: FastifyInstance, context: ServiceContext): void 
   const snoozes = new Snoozes(context);
   app.addHook('onClose', async () => snoozes.stop());
   context.peopleExtensions.push(followPeople(context));
+  context.apps.set('deploy-bot', deployBot(context.db));
 
   spaceRoutes(on);
   conversationRoutes(on);
@@ -31,6 +34,7 @@ export function chatRoutes(app: FastifyInstance, context: ServiceContext): void 
   requestRoutes(on);
   sectionRoutes(on);
   messageRoutes(on);
+  slashCommandRoutes(on);
   fileRoutes(on, app, context);
   readRoutes(on);
   searchRoutes(on);

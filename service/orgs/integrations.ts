@@ -15,7 +15,7 @@ export function integrationRoutes(on: Endpoints): void {
   on.get('/integrations', ({ context, caller }) => integrationsOf(context, caller.orgId));
 }
 
-function integrationsOf(context: ServiceContext, orgId: string): Integration[] {
+export function integrationsOf(context: ServiceContext, orgId: string): Integration[] {
   return context.db
     .all<IntegrationRow>('SELECT * FROM integrations WHERE org_id = ? ORDER BY rowid', orgId)
     .map((row) => toIntegration(context, row));

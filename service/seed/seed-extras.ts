@@ -44,13 +44,18 @@ export function insertBotApp(context: ServiceContext, orgId: string): void {
     return;
   }
   const now = new Date().toISOString();
+  const slashCommands = [
+    { command: '/deploy', description: 'Bring a release to staging or production' },
+    { command: '/deploys', description: 'See what was deployed lately' },
+  ];
   const record: Partial<Integration> = {
     name: 'Deploy Bot',
     description: 'Says what went live, and when.',
     type: 'Bot',
     status: 'Enabled',
-    configuration: { type: 'Bot', slashCommands: [] },
-    slashCommands: [],
+    catalogEntryId: 'deploy-bot',
+    configuration: { type: 'Bot', slashCommands },
+    slashCommands,
     createdAt: now,
     updatedAt: now,
   };

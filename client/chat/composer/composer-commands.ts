@@ -1,4 +1,4 @@
-import { DestroyRef, Signal, computed, inject } from '@angular/core';
+import { DestroyRef, Signal, computed, effect, inject, untracked } from '@angular/core';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
@@ -15,7 +15,14 @@ export class ComposerCommands {
   private isRunning = false;
 
   /** Without a chat id no commands are offered. */
-  constructor(private readonly chatId: Signal<string | undefined>) {}
+  constructor(private readonly chatId: Signal<string | undefined>) {
+    effect(() => {
+      const chatId = this.chatId();
+      if (chatId && this.isOn()) {
+        untracked(() => this.directory?.load(chatId));
+      }
+    });
+  }
 
   readonly all = computed(() => {
     const chatId = this.chatId();

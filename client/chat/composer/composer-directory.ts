@@ -8,8 +8,8 @@ import { ChannelResolutions } from '../format/message-format.types';
 
 export type GroupMatch = MentionMatch & { readonly id: string; readonly value: string };
 
-/** A command of an installed integration, "/deploy" say. */
-export interface SlashCommand {
+/** A command of an installed integration, "/deploy" say, as composers offer it. */
+export interface OfferedCommand {
   /** With its leading slash. */
   readonly command: string;
   readonly description?: string;
@@ -19,7 +19,9 @@ export interface SlashCommand {
 
 /** The commands that a chat offers. */
 export interface SlashCommands {
-  of(chatId: string): readonly SlashCommand[];
+  /** What has been loaded; this may be read inside of `computed`. */
+  of(chatId: string): readonly OfferedCommand[];
+  load(chatId: string): void;
   /** Resolves to whether the integration took the command. A failure has been reported by then. */
   run(chatId: string, command: string, text: string): Promise<boolean>;
 }

@@ -1,10 +1,12 @@
 import { InjectionToken, Service, inject } from '@angular/core';
 
 import { RepresentedUserGroup } from '@client/core/records/group-access-records';
+import { SlashCommand } from '@client/core/records/org-records';
 import { GroupType, UserGroup } from '@client/core/records/people-records';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -13,7 +15,8 @@ import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 import { ChannelMentionGroupsFacade } from '../mentions/channel-mention-groups.facade';
 import { ChannelMentionResolver } from '../mentions/channel-mention-resolver';
 import { HalvioDataState } from '../state/halvio-data-state';
-import { ComposerDirectory, GroupMatch } from './composer-directory';
+import { HalvioFacade } from '../store/halvio-facade';
+import { ComposerDirectory, GroupMatch, OfferedCommand, SlashCommands } from './composer-directory';
 
 /** Answers composers from the stores of the client. */
 @Service()
@@ -23,10 +26,21 @@ export class OrgComposerDirectory implements ComposerDirectory {
   private readonly groups = inject(UserGroupsFacade);
   private readonly channelGroups = inject(ChannelMentionGroupsFacade);
   private readonly chats = inject(HalvioDataState).channelMap;
+  private readonly store = inject(HalvioFacade);
 
   readonly people = this.users.usersMap;
   readonly channelResolutions = inject(ChannelMentionResolver).resolutions;
   readonly customEmojis = inject(CustomEmojisFacade).customEmojiMap;
+
+  readonly slashCommands: SlashCommands = {
+    of: (chatId) =>
+      this.store
+        .channelSlashCommands(chatId)
+        .filter(({ handlerType }) => handlerType === 'Integration')
+        .map((command) => this.toOffer(command)),
+    load: (chatId) => void this.store.loadChannelSlashCommands(chatId),
+    run: (chatId, command, text) => this.store.invokeSlashCommand(chatId, { command, text }),
+  };
 
   personMatch(person: OrgUser): MentionMatch {
     const match = UserGroupUtils.userToMentionMatch(person, this.users.identityAvatarMap().get(person.id));
@@ -48,6 +62,19 @@ export class OrgComposerDirectory implements ComposerDirectory {
       this.channelGroups.ensureLoaded(this.channelOf(chatId)),
     ].filter((load) => load !== undefined);
     return loads.length ? Promise.allSettled(loads) : undefined;
+  }
+
+  private toOffer({ command, description, ...app }: SlashCommand): OfferedCommand {
+    const { integrationName: name = '', integrationIcon: icon, integrationAvatarColor: avatarColor } = app;
+    const photoUrl = /^(?:https?:)?\/\//.test(icon ?? '') ? icon : undefined;
+    const integration = this.orgs.integrationsMap().get(app.integrationId ?? '') ?? {
+      name,
+      icon,
+      avatarColor,
+      botUser: { photoUrl },
+    };
+    const match = UserGroupUtils.identityToMentionFields(buildIdentityAvatar({ integration }));
+    return { command, description, match };
   }
 
   private channelOf(chatId: string): string {

@@ -1,5 +1,6 @@
 import { CollectionState, newCollection } from '@client/core/facade/collection-state';
 import {
+  Announcement,
   ChatMessage,
   ChatSection,
   ExternalUnread,
@@ -10,6 +11,7 @@ import {
   InternalChat,
   Space,
 } from '@client/core/records/chat-records';
+import { SlashCommand } from '@client/core/records/org-records';
 
 import { ReadInformation } from './reading/read-information';
 
@@ -32,6 +34,9 @@ export interface HalvioFacadeState {
   readonly externalUnreads: CollectionState<ExternalUnread>;
   readonly unreads: CollectionState<ReadInformation>;
   readonly hasLoadedChannels: boolean;
+  readonly announcements: CollectionState<Announcement>;
+  /** The commands of apps that each chat offers, by its id, and under an empty id those of the whole org. */
+  readonly slashCommands: ReadonlyMap<string, readonly SlashCommand[]>;
 }
 
 export const initialFacadeState: HalvioFacadeState = {
@@ -49,4 +54,6 @@ export const initialFacadeState: HalvioFacadeState = {
   externalUnreads: newCollection({ idKey: 'orgId' }),
   unreads: newCollection(),
   hasLoadedChannels: false,
+  announcements: newCollection(),
+  slashCommands: new Map(),
 };

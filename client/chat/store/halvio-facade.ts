@@ -4,6 +4,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ReducedMotionFacade } from '@client/core/motion/reduced-motion.facade';
+import { ChatMessage } from '@client/core/records/chat-records';
 import { Permission } from '@client/core/records/permission';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
 import '@client/orgs/account-settings-events';
@@ -11,6 +12,7 @@ import '@client/orgs/org/org-bus-events';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
+import { Announcements } from './announcements/announcements';
 import { ChatStore } from './chat-store';
 import { ChatChanges } from './chats/chat-changes';
 import { ChatCommands } from './chats/chat-commands';
@@ -42,6 +44,7 @@ import { Sections } from './sections/sections';
 import { GlobalUserSettings } from './settings/global-user-settings';
 import { NotificationSettings } from './settings/notification-settings';
 import { OrgUserSettings, ThemePersistence } from './settings/org-user-settings';
+import { SlashCommands } from './slash-commands';
 import { ChatSocketFeed } from './socket/chat-socket-feed';
 import { SpaceChanges } from './spaces/space-changes';
 import { SpaceCommands } from './spaces/space-commands';
@@ -87,6 +90,10 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.threads,
   );
 
+  private readonly commandsOfApps = new SlashCommands(this.store, this.openConversations);
+  private readonly announced = new Announcements(this.store, this.openConversations, this.unreadCounts);
+  private readonly noteArrived = (messages: readonly ChatMessage[]) => this.announced.loadShownBy(messages);
+
   private readonly pins = new PinnedMessages(this.store, this.chatLoader);
   private readonly copies = new MessageCopies(this.store, this.threads, this.pins);
   private readonly uploads = new UploadReports(this.store, this.copies);
@@ -98,8 +105,9 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.pins,
     this.uploads,
     this.typing,
+    this.noteArrived,
   );
-  private readonly messageLoader = new MessageLoader(this.store, (chatId) => {
+  private readonly messageLoader = new MessageLoader(this.store, this.noteArrived, (chatId) => {
     this.chatChanges.archived(chatId);
     // A view leaves the chat only when this request, too, says that it is gone.
     void this.loadChannel(chatId);
@@ -148,6 +156,11 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly spaceIcons = this.state.spaceIcons;
   readonly halvioRequests = this.state.halvioRequests.entities;
   readonly halvioRequestsStatus = this.requests.status;
+  readonly announcements = this.state.announcements.entities;
+  readonly announcementMap = this.state.announcements.entityMap;
+  readonly announcementsLoading = this.announced.isLoading;
+  readonly slashCommands = this.commandsOfApps.slashCommands;
+  readonly channelSlashCommands = this.commandsOfApps.channelSlashCommands;
   readonly globalNotificationSettings = this.state.globalNotificationSettings;
   readonly isRemovingChannelNotificationOverrides = this.state.isRemovingChannelNotificationOverrides;
   readonly globalHalvioUserSettings = this.state.globalHalvioUserSettings;
@@ -200,6 +213,17 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly isLoadingPins = this.pins.isLoading;
   readonly ephemeralMessages = this.ephemeral.of;
   readonly dismissEphemeralMessage = this.ephemeral.dismiss;
+
+  readonly loadSlashCommands = this.commandsOfApps.loadSlashCommands;
+  readonly loadChannelSlashCommands = this.commandsOfApps.loadChannelSlashCommands;
+  readonly invokeSlashCommand = this.commandsOfApps.invokeSlashCommand;
+
+  readonly loadAnnouncementsIfNeeded = this.announced.loadAnnouncementsIfNeeded;
+  readonly loadAllAnnouncements = this.announced.loadAllAnnouncements;
+  readonly createAnnouncement = this.announced.createAnnouncement;
+  readonly updateAnnouncement = this.announced.updateAnnouncement;
+  readonly publishAnnouncement = this.announced.publishAnnouncement;
+  readonly deleteAnnouncement = this.announced.deleteAnnouncement;
 
   readonly createChannel = this.chatCommands.createChannel;
   readonly createThread = this.chatCommands.createThread;
@@ -263,6 +287,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.followSocket();
     this.initialize();
     this.on('UserUpdated', ({ userId, ...news }) => changePerson(this.store, userId, news));
+    this.on('IntegrationChanged', () => this.commandsOfApps.appsChanged());
     this.on('AddOrg', this.unreadCounts.getExternalOrgUnreads);
     this.on('RemoveOrg', this.unreadCounts.removeExternalUnreads);
 
@@ -378,6 +403,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       this.chatChanges,
       this.uploads,
       this.messageTraffic,
+      this.announced,
       this.ephemeral,
       this.typing,
       this.spaceChanges,
@@ -397,6 +423,17 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .of('UserGroupMembershipChanged')
       .pipe(debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId))
       .subscribe(({ groupId }) => this.spaceChanges.refreshWhereGroupHasAccess(groupId));
+    feed.of('InternalChatMembersAdded').subscribe(({ internalChatId, users }) =>
+      this.commandsOfApps.membersChanged(
+        internalChatId,
+        users.map(({ id }) => id),
+      ),
+    );
+    feed
+      .of('InternalChatMembersRemoved')
+      .subscribe(({ internalChatId, userIds }) =>
+        this.commandsOfApps.membersChanged(internalChatId, userIds),
+      );
     this.on('SocketConnected', () => this.initialize());
     this.on('FirstSocketConnected', () => this.catchUpWithFirstConnection());
   }

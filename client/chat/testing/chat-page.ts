@@ -74,7 +74,11 @@ export class ChatPage {
         },
         {
           provide: UsersFacade,
-          useValue: { currentUser: signal(me), loadUsersByIds: this.loadUsersByIds },
+          useValue: {
+            currentUser: signal(me),
+            usersMap: signal(new Map([[me.id, me]])),
+            loadUsersByIds: this.loadUsersByIds,
+          },
         },
         {
           provide: OrgsFacade,

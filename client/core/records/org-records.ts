@@ -105,3 +105,23 @@ export interface Integration {
   readonly createdAt?: string;
   readonly updatedAt?: string;
 }
+
+/** A command that people write in a chat to have something done. */
+export interface SlashCommand {
+  /** With its leading slash. */
+  readonly command: string;
+  readonly description?: string;
+  /** The client carries some commands out by itself; all others go to an app. */
+  readonly handlerType: 'Client' | 'Integration';
+  readonly integrationId?: string;
+  readonly integrationName?: string;
+  readonly integrationIcon?: string;
+  readonly integrationAvatarColor?: number;
+}
+
+/** A command as somebody gives it. */
+export interface SlashCommandInvocation {
+  readonly command: string;
+  /** What follows the command on its line. */
+  readonly text: string;
+}

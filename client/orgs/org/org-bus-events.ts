@@ -5,6 +5,8 @@ export const OrgBusEvents = {
   /** The person has been added to another org, or removed from one. */
   AddOrg: 'AddOrg',
   RemoveOrg: 'RemoveOrg',
+  /** An app of the org is new, changed or gone. */
+  IntegrationChanged: 'IntegrationChanged',
   LoadUsersByIds: 'LoadUsersByIds',
   /** The page is about to leave the org, so a call has to end first. */
   OrgSwitchInitiated: 'OrgSwitchInitiated',
@@ -16,6 +18,7 @@ declare module '@client/core/bus/service-bus' {
     CloseAdminPanel: void;
     AddOrg: string;
     RemoveOrg: string;
+    IntegrationChanged: void;
     LoadUsersByIds: readonly string[];
     OrgSwitchInitiated: void;
   }

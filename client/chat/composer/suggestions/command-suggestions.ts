@@ -1,7 +1,7 @@
-import { SlashCommand } from '../composer-directory';
+import { OfferedCommand } from '../composer-directory';
 import { SuggestionItem } from './mention-suggestions';
 
-export function searchSlashCommands(commands: readonly SlashCommand[], query: string): SuggestionItem[] {
+export function searchSlashCommands(commands: readonly OfferedCommand[], query: string): SuggestionItem[] {
   return commands
     .filter(({ command }) => command.toLowerCase().includes(query.toLowerCase()))
     .map(({ command, description, match }) => ({
@@ -17,7 +17,7 @@ export function searchSlashCommands(commands: readonly SlashCommand[], query: st
 /** "/deploy staging" as the command that is meant and what it is given. */
 export function parseSlashCommand(
   text: string,
-  commands: readonly SlashCommand[],
+  commands: readonly OfferedCommand[],
 ): { readonly command: string; readonly text: string } | undefined {
   const [, word = '', rest = ''] = /^(\/\S+)(?:\s+(.*))?$/s.exec(text) ?? [];
   const meant = commands.find(({ command }) => command.toLowerCase() === word.toLowerCase());

@@ -2,7 +2,7 @@ import { Signal, computed } from '@angular/core';
 
 import { EmojiRecord } from '@client/ui-kit/emoji/emoji-record';
 
-import { ComposerDirectory, SlashCommand } from '../composer-directory';
+import { ComposerDirectory, OfferedCommand } from '../composer-directory';
 import { MentionChannel, searchChannels } from './channel-suggestions';
 import { searchSlashCommands } from './command-suggestions';
 import {
@@ -21,7 +21,7 @@ export interface SearchScope {
   readonly offersBroadcasts: Signal<boolean>;
   /** The chat whose groups can be mentioned; without one no groups are offered. */
   readonly groupsChatId: Signal<string | undefined>;
-  readonly commands: Signal<readonly SlashCommand[]>;
+  readonly commands: Signal<readonly OfferedCommand[]>;
 }
 
 /** Answers the popups from what the client knows of the org. */

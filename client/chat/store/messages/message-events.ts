@@ -1,5 +1,11 @@
-import { ChatMessage, MessageAttachment, MessageReaction } from '@client/core/records/chat-records';
+import {
+  Announcement,
+  ChatMessage,
+  MessageAttachment,
+  MessageReaction,
+} from '@client/core/records/chat-records';
 
+import { shows, withAnnouncement } from '../announcements/announcement-copies';
 import { MessageWindow, withChanged, withPosted, withoutMessage } from './history/message-window';
 
 /** What can happen to the messages of a chat, from the socket or by an own command. */
@@ -16,7 +22,10 @@ export type MessageEvent =
       readonly type: 'file-changed';
       readonly chatFileId: string;
       readonly change: (attachment: MessageAttachment) => MessageAttachment;
-    };
+    }
+  /** News about an announcement, whichever messages show it. */
+  | { readonly type: 'announcement-changed'; readonly announcement: Announcement }
+  | { readonly type: 'announcement-gone'; readonly announcementId: string };
 
 export function applyMessageEvent(window: MessageWindow, event: MessageEvent): MessageWindow {
   switch (event.type) {
@@ -32,8 +41,18 @@ export function applyMessageEvent(window: MessageWindow, event: MessageEvent): M
         messageWithFile(window.messages.entities, event.chatFileId)?.id ?? '',
         withAttachment(event.chatFileId, event.change),
       );
+    case 'announcement-changed':
+      return idsOfMessagesWith(window, event.announcement.id).reduce(
+        (changed, id) => withChanged(changed, id, withAnnouncement(event.announcement)),
+        window,
+      );
+    case 'announcement-gone':
+      return idsOfMessagesWith(window, event.announcementId).reduce(withoutMessage, window);
   }
 }
+
+const idsOfMessagesWith = ({ messages }: MessageWindow, announcementId: string): readonly string[] =>
+  messages.entities.filter(shows(announcementId)).map(({ id }) => id);
 
 export function messageWithFile(
   messages: readonly ChatMessage[],

@@ -25,6 +25,7 @@ export class MessageTraffic {
     private readonly pins: PinnedMessages,
     private readonly uploads: UploadReports,
     private readonly typing: Typing,
+    private readonly onArrival: (messages: readonly ChatMessage[]) => void,
   ) {}
 
   readonly socketHandlers: ChatSocketHandlers = {
@@ -82,6 +83,7 @@ export class MessageTraffic {
     // have to follow.
     this.copies.change(chatId, id, ({ vm }) => ({ ...message, vm }));
     this.store.applyToMessages(chatId, { type: 'posted', message });
+    this.onArrival([message]);
   }
 
   private noteReply(parentId: string, reply: ChatMessage): void {

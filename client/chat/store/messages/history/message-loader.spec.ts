@@ -64,7 +64,14 @@ describe('MessageLoader', () => {
       () => '',
       () => undefined,
     );
-    loader = TestBed.runInInjectionContext(() => new MessageLoader(store, () => undefined));
+    loader = TestBed.runInInjectionContext(
+      () =>
+        new MessageLoader(
+          store,
+          () => undefined,
+          () => undefined,
+        ),
+    );
   });
 
   /** Answers requests until none is waiting any more. */

@@ -42,6 +42,7 @@ export class MessageLoader {
 
   constructor(
     private readonly store: ChatStore,
+    private readonly onArrival: (messages: readonly ChatMessage[]) => void,
     /** Called when the service no longer knows the chat. */
     private readonly onChatGone: (chatId: string) => void,
   ) {}
@@ -151,13 +152,15 @@ export class MessageLoader {
       }
       if (stillWanted()) {
         const isShort = page.length < Math.abs(items);
+        const messages = page.filter(isShown);
         this.store.patchChannel(chat.id, (state) =>
           withPageServed(
             state,
             { items: request.items, timestampStart: timestampStart && request.timestampStart },
-            { messages: page.filter(isShown), isShort, replacesRows },
+            { messages, isShort, replacesRows },
           ),
         );
+        this.onArrival(messages);
       }
     } catch (error) {
       const status = (error as { status?: unknown } | undefined)?.status;
@@ -224,13 +227,15 @@ export class MessageLoader {
       if (!stillWanted()) {
         return false;
       }
+      const messages = [...older, mark(target), ...newer].filter(isShown);
       this.store.patchChannel(chat.id, (state) =>
         withJumpServed(state, {
-          messages: [...older, mark(target), ...newer].filter(isShown),
+          messages,
           reachesOldest: older.length < JUMP_SIDE,
           reachesNewest: newer.length < JUMP_SIDE,
         }),
       );
+      this.onArrival(messages);
       return true;
     } catch (error) {
       if (!stillWanted()) {

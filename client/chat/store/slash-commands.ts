@@ -1,0 +1,100 @@
+import { inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { SlashCommandsApi } from '@client/core/api/chat/slash-commands-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Loader } from '@client/core/facade/loader';
+import { Feedback } from '@client/core/feedback/feedback';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { Senders } from '@client/core/http/senders';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { SlashCommand, SlashCommandInvocation } from '@client/core/records/org-records';
+import { UserType } from '@client/core/records/people-records';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { ChatStore } from './chat-store';
+import { OpenConversations } from './open-conversations';
+
+/** Stands for the org in place of a chat's id. */
+const ORG = '';
+const NONE: readonly SlashCommand[] = [];
+
+const FAILURES: Readonly<Record<number, string>> = {
+  403: "You don't have permission to use this command.",
+  404: "That command isn't available in this channel.",
+  429: "You're sending commands too quickly — try again shortly.",
+};
+
+/** The commands that apps offer: all of the org's, and those of each chat. */
+export class SlashCommands {
+  private readonly api = inject(SlashCommandsApi);
+  private readonly auth = inject(AuthFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly senders = inject(Senders);
+  private readonly feedback = inject(Feedback);
+  private readonly logger = inject(LoggerService);
+  private readonly lists: Loader<string>;
+
+  constructor(
+    private readonly store: ChatStore,
+    views: OpenConversations,
+  ) {
+    const { state } = store;
+    this.lists = store.loader({
+      read: ([chatId = ORG]) =>
+        chatId === ORG ? this.api.getSlashCommands() : this.api.getChannelSlashCommands(chatId),
+      write: (commands, [chatId = ORG]) =>
+        patchState(state, ({ slashCommands }) => ({
+          slashCommands: new Map(slashCommands).set(chatId, commands ?? NONE),
+        })),
+      failure: 'There was an error loading slash commands.',
+      isShown: (chatId) => views.chatIds.has(chatId),
+      mostKeys: 1,
+    });
+  }
+
+  readonly loadSlashCommands = (): Promise<void> => this.lists.load(ORG);
+  readonly loadChannelSlashCommands = (chatId: string): Promise<void> => this.lists.load(chatId);
+
+  readonly slashCommands = (): readonly SlashCommand[] => this.channelSlashCommands(ORG);
+  readonly channelSlashCommands = (chatId: string): readonly SlashCommand[] =>
+    this.store.state.slashCommands().get(chatId) ?? NONE;
+
+  /** Resolves to whether the app took the command. A toast has reported a failure by then. */
+  readonly invokeSlashCommand = async (
+    chatId: string,
+    invocation: SlashCommandInvocation,
+  ): Promise<boolean> => {
+    const sender = this.senders.current();
+    try {
+      await this.api.invokeSlashCommand(chatId, invocation);
+      return true;
+    } catch (error) {
+      this.logger.error('[HalvioFacade] Failed to invoke slash command', error);
+      const status = isHttpErrorResponse(error) ? error.status : 0;
+      if (this.senders.isSignedIn(sender)) {
+        this.feedback.showError(FAILURES[status] ?? 'There was an error running that command.');
+        if (status === 404) {
+          void this.lists.refresh(chatId);
+        }
+      }
+      return false;
+    }
+  };
+
+  /** An app of the org has changed, and with it perhaps every list. */
+  appsChanged(): void {
+    this.lists.distrust();
+  }
+
+  /** A chat offers the commands of the apps that are members, and only members hear when those change. */
+  membersChanged(chatId: string, userIds: readonly string[]): void {
+    const mayMatter = (userId: string) => {
+      const { userType = UserType.IntegrationBot } = this.users.usersMap().get(userId) ?? {};
+      return userType === UserType.IntegrationBot || userId === this.auth.currentUserId();
+    };
+    if (this.lists.status(chatId) !== 'not asked' && userIds.some(mayMatter)) {
+      this.lists.distrust(chatId);
+    }
+  }
+}

@@ -1,0 +1,42 @@
+import { Database } from '../../core/database';
+import { findMessages, textOf } from '../messages/message';
+import { App, AppAnswer, AppCommand } from './app';
+
+/** Letters that mean nothing to the format of messages. */
+const DEPLOYMENT = /^([a-z0-9][a-z0-9. -]{0,60}?)\s+to\s+(staging|production)$/i;
+const MOST_SHOWN = 5;
+/** So far back the bot looks. */
+const MOST_READ = 200;
+
+/** The demo's app: it deploys releases, and tells what it has deployed in a chat. */
+export const deployBot =
+  (db: Database): App =>
+  async (command) =>
+    command.command === '/deploy' ? deploy(command) : listDeployments(db, command);
+
+function deploy({ text }: AppCommand): AppAnswer {
+  const [, release, place = ''] = DEPLOYMENT.exec(text) ?? [];
+  if (!release) {
+    return { text: 'Say what goes where: `/deploy almanac 7.4.0 to staging`', isError: true };
+  }
+  return {
+    text: 'Done. Everybody here can see it.',
+    message: [{ type: 'TextMessageBlock', text: `Deployed **${release}** to ${place.toLowerCase()}.` }],
+  };
+}
+
+function listDeployments(db: Database, { chatId, botUserId }: AppCommand): AppAnswer {
+  const written = findMessages(
+    db,
+    'chat_id = ? AND author_id = ? ORDER BY created_at DESC LIMIT ?',
+    chatId,
+    botUserId,
+    MOST_READ,
+  );
+  const deployments = written.flatMap(({ body, createdDateTime }) => {
+    const report = textOf(body).trim() || String(body[0]?.['title'] ?? '');
+    const [deployed] = /^Deployed .*? to \w+/.exec(report) ?? [];
+    return deployed ? [`- ${createdDateTime.slice(0, 10)}: ${deployed}`] : [];
+  });
+  return { text: deployments.slice(0, MOST_SHOWN).join('\n') || 'Nothing was deployed from here yet.' };
+}

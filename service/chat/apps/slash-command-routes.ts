@@ -1,0 +1,94 @@
+import type { Integration, SlashCommand } from '@client/core/records/org-records';
+
+import { ServiceContext } from '../../core/context';
+import { Call, Endpoints } from '../../core/endpoints';
+import { isText, readFields, required } from '../../core/fields';
+import { HttpError, found } from '../../core/http-error';
+import { Pace } from '../../core/pace';
+import { tellUsers } from '../../core/work';
+import { integrationsOf } from '../../orgs/integrations';
+import { Chat } from '../chats/chat';
+import { requireChat } from '../chats/chat-access';
+import { roleIn } from '../members/members';
+import { requireMayPost } from '../messages/message-routes';
+import { postMessage } from '../messages/posting';
+import { AppAnswer, ask } from './app';
+
+const CHANNEL_COMMANDS = '/channels/:chatId/slashCommands';
+const MOST_COMMANDS = 10;
+const WITHIN_MS = 10_000;
+
+/** The commands of apps: a chat offers those of the apps whose bot is a member. */
+export function slashCommandRoutes(on: Endpoints): void {
+  const pace = new Pace(MOST_COMMANDS, WITHIN_MS);
+
+  on.get('/slashCommands', ({ context, caller }) => enabledApps(context, caller.orgId).flatMap(commandsOf));
+
+  on.get(CHANNEL_COMMANDS, (call) => {
+    const { chat } = requireChat(call, call.params.chatId);
+    return appsIn(call.context, chat).flatMap(commandsOf);
+  });
+
+  // The transaction ends where this begins to wait for the app.
+  on.post(CHANNEL_COMMANDS, async (call) => {
+    const { context, caller, params } = call;
+    const opened = requireChat(call, params.chatId);
+    requireMayPost(call, opened);
+    const fields = readFields(call.body, { command: isText, text: isText });
+    const command = required(fields.command, 'command');
+    const app = found(
+      appsIn(context, opened.chat).find((one) => commandsOf(one).some((known) => known.command === command)),
+      'There is no such command here.',
+    );
+    if (!pace.allows(caller.userId)) {
+      throw new HttpError(429, 'Too many commands.');
+    }
+    const answer = await ask(context.apps.get(app.catalogEntryId ?? ''), {
+      command,
+      text: fields.text ?? '',
+      chatId: opened.chat.id,
+      botUserId: app.botUser?.userId ?? '',
+    });
+    context.db.transaction(() => deliver(call, app, answer));
+  });
+}
+
+function deliver(call: Call<'chatId'>, app: Integration, { text, isError, message }: AppAnswer): void {
+  // Much can have happened to the chat and its members while the app was thinking.
+  const opened = requireChat(call, call.params.chatId);
+  const integrationId = app.id;
+  if (message) {
+    postMessage(call, opened, {
+      userId: app.botUser?.userId,
+      body: message,
+      isBotMessage: true,
+      integrationId,
+    });
+  }
+  tellUsers(call, [call.caller.userId], {
+    type: 'EphemeralMessagePosted',
+    channelId: opened.chat.id,
+    text,
+    integrationId,
+    ...(isError && { variant: 'error' }),
+  });
+}
+
+const enabledApps = (context: ServiceContext, orgId: string): Integration[] =>
+  integrationsOf(context, orgId).filter(({ status }) => status === 'Enabled');
+
+const appsIn = (context: ServiceContext, chat: Chat): Integration[] =>
+  enabledApps(context, chat.orgId).filter(
+    ({ botUser }) => botUser && roleIn(context, chat.membersId, botUser.userId),
+  );
+
+const commandsOf = ({ id, name, icon, botUser, slashCommands = [] }: Integration): SlashCommand[] =>
+  slashCommands.map(({ command, description }) => ({
+    command,
+    description,
+    handlerType: 'Integration',
+    integrationId: id,
+    integrationName: name,
+    integrationIcon: icon,
+    integrationAvatarColor: botUser?.avatarColor,
+  }));

@@ -1,0 +1,93 @@
+import type { Integration, SlashCommand } from '@client/core/records/org-records';
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+
+import { RunningService, startService } from '../../service';
+import { TestPerson, idOf } from '../testing';
+
+let service: RunningService;
+let ann: TestPerson;
+let ben: TestPerson;
+let bot: Integration;
+let space: string;
+let channel: string;
+
+const commandsOf = (chatPath: string) => `channels/${idOf(chatPath)}/slashCommands`;
+const give = (person: TestPerson, command: string, text = '') =>
+  person.send('POST', commandsOf(channel), { command, text });
+
+beforeAll(async () => {
+  service = await startService({ port: 0, data: 'memory' });
+  ann = await TestPerson.signIn(service, 'ann@northwind.example');
+  ben = await TestPerson.signIn(service, 'ben@northwind.example');
+  [bot] = (await ann.caller.get<Integration[]>('adminapi/v1/orgs/[org]/integrations')) as [Integration];
+  space = (await ann.send('POST', 'spaces', { name: 'Apps' })).id;
+  await ann.send('POST', `spaces/${space}/memberships`, {
+    userIdsToAdd: [ben.userId, bot.botUser?.userId],
+  });
+});
+afterAll(() => service.close());
+
+beforeEach(async () => {
+  channel = await ann.makeChannel(space, { memberUserIds: [ben.userId, bot.botUser?.userId ?? ''] });
+  [ann, ben].forEach(({ heard }) => (heard.length = 0));
+});
+
+it('offers the commands of enabled apps where their bot is a member', async () => {
+  const names = async (path: string) => (await ann.get<SlashCommand[]>(path)).map(({ command }) => command);
+  const all = ['/deploy', '/deploys'];
+  expect([await names('slashCommands'), await names(commandsOf(channel))]).toEqual([all, all]);
+  expect(await names(commandsOf(await ann.makeChannel(space)))).toEqual([]);
+
+  const setStatus = (status: string) =>
+    service.context.db.run(`UPDATE integrations SET record = json_set(record, '$.status', ?)`, status);
+  setStatus('Disabled');
+  expect([await names('slashCommands'), await names(commandsOf(channel))]).toEqual([[], []]);
+  expect((await give(ann, '/deploys')).status).toBe(404);
+  setStatus('Enabled');
+});
+
+it('answers whoever gave the command, and writes for everybody what the app has done', async () => {
+  expect((await give(ann, '/deploy', 'almanac 7.4.0 to Staging')).status).toBe(204);
+  await expect.poll(() => ann.heardOf('EphemeralMessagePosted')).toHaveLength(1);
+  expect(await ben.newest(channel)).toMatchObject({
+    userId: bot.botUser?.userId,
+    integrationId: bot.id,
+    body: [{ text: 'Deployed **almanac 7.4.0** to staging.' }],
+  });
+  await give(ann, '/deploy', '*everything*');
+  await give(ann, '/deploys');
+  await expect.poll(() => ann.heardOf('EphemeralMessagePosted')).toHaveLength(3);
+  const [, refusal, list] = ann.heardOf('EphemeralMessagePosted');
+  expect(refusal).toMatchObject({ variant: 'error', channelId: idOf(channel) });
+  expect(list?.text).toMatch(/^- \d{4}-\d\d-\d\d: Deployed \*\*almanac 7\.4\.0\*\* to staging$/);
+  expect(ben.heardOf('EphemeralMessagePosted')).toEqual([]);
+});
+
+it('refuses strangers, those who may not post, unknown commands and floods', async () => {
+  const alone = await ann.makeChannel(space, { memberUserIds: [bot.botUser?.userId ?? ''] });
+  const command = { command: '/deploys', text: '' };
+  expect((await ben.send('POST', commandsOf(alone), command)).status).toBe(404);
+  expect((await give(ben, '/nothing')).status).toBe(404);
+  const answers = await Promise.all(Array.from({ length: 12 }, () => give(ben, '/deploys')));
+  expect(answers.filter(({ status }) => status === 429)).toHaveLength(2);
+  // Others aren't kept waiting by it.
+  expect((await give(ann, '/deploys')).status).toBe(204);
+
+  await ann.send('PATCH', channel, { groupsThatCanPost: 'AdminsAndModerators' });
+  expect((await give(ben, '/deploys')).status).toBe(403);
+});
+
+it('says so when the app fails or stays silent, and works on meanwhile', async () => {
+  const { apps } = service.context;
+  const works = apps.get('deploy-bot');
+  apps.set('deploy-bot', () => Promise.reject(new Error('down')));
+  expect((await give(ann, '/deploys')).status).toBe(502);
+  apps.set('deploy-bot', () => new Promise(() => undefined));
+  const waiting = give(ann, '/deploys');
+  expect((await ben.post(channel, 'meanwhile')).status).toBe(204);
+  expect((await waiting).status).toBe(502);
+  expect(ann.heardOf('EphemeralMessagePosted')).toEqual([]);
+  if (works) {
+    apps.set('deploy-bot', works);
+  }
+});
