@@ -1,8 +1,10 @@
-import { DestroyRef, Signal, computed, effect, inject, untracked } from '@angular/core';
+import { DestroyRef, Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { takesLong } from '@client/core/utils/async/takes-long';
 
+import { ChatDraft } from '../state/drafts/chat-draft';
 import { ComposerText } from './composer-text';
 import { COMPOSER_DIRECTORY } from './org-composer-directory';
 import { parseSlashCommand } from './suggestions/command-suggestions';
@@ -12,10 +14,16 @@ export class ComposerCommands {
   private readonly directory = inject(COMPOSER_DIRECTORY).slashCommands;
   private readonly isOn = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableBotIntegrations);
   private readonly lifetime = inject(DestroyRef);
-  private isRunning = false;
+  /** Where a command is on its way: the composer may go on to another chat before it is done. */
+  private readonly waitingChatIds = signal<readonly string[]>([]);
+  private readonly isWaiting = computed(() => this.waitingChatIds().includes(this.chatId() ?? ''));
+  readonly takesLong = takesLong(this.isWaiting);
 
   /** Without a chat id no commands are offered. */
-  constructor(private readonly chatId: Signal<string | undefined>) {
+  constructor(
+    private readonly chatId: Signal<string | undefined>,
+    private readonly draft: Signal<ChatDraft | undefined>,
+  ) {
     effect(() => {
       const chatId = this.chatId();
       if (chatId && this.isOn()) {
@@ -36,16 +44,30 @@ export class ComposerCommands {
     if (!meant || !chatId || !this.directory) {
       return false;
     }
-    if (!this.isRunning) {
-      this.isRunning = true;
-      // The text is cleared only if the composer still shows the same chat and text when the command has run.
-      const isStill = () =>
-        !this.lifetime.destroyed && this.chatId() === chatId && text.editor()?.plainText() === plainText;
-      void this.directory
-        .run(chatId, meant.command, meant.text)
-        .then((isDone) => isDone && isStill() && text.clear())
-        .finally(() => (this.isRunning = false));
+    if (!this.isWaiting()) {
+      this.waitingChatIds.update((chatIds) => [...chatIds, chatId]);
+      const isDone = this.directory.run(chatId, meant.command, meant.text);
+      void this.clearAfter(isDone, chatId, text);
     }
     return true;
+  }
+
+  /** Whatever was typed since stays, and so does the text of a command that has failed. */
+  private async clearAfter(isDone: Promise<boolean>, chatId: string, text: ComposerText): Promise<void> {
+    const editor = text.editor();
+    const draft = this.draft();
+    const written = editor && text.finish(editor);
+    const hasWorked = await isDone;
+    this.waitingChatIds.update((chatIds) => chatIds.filter((id) => id !== chatId));
+    if (!hasWorked) {
+      return;
+    }
+    if (!this.lifetime.destroyed && this.chatId() === chatId) {
+      if (text.editor()?.markdown() === written) {
+        text.clear();
+      }
+    } else if (draft?.content().text === written) {
+      draft?.change({ text: '' });
+    }
   }
 }

@@ -124,6 +124,7 @@ export class TiptapMessageInputComponent {
     computed(() =>
       this.inputType() === 'channel' && !this.editingExisting() ? this.channelId() : undefined,
     ),
+    this.draft,
   );
   private readonly search = new ComposerSearch(this.directory, this.emoji, {
     userIds: this.userIds,
@@ -175,8 +176,11 @@ export class TiptapMessageInputComponent {
   protected readonly isEmpty = computed(() => this.text.isBlank() && this.enclosures.shown().length === 0);
   /**
    * The button shows progress only while the composer is empty: once something new is typed, it sends that.
+   * Only a command stays in the composer until it is done.
    */
-  protected readonly showsSending = computed(() => this.isSending() && this.isEmpty());
+  protected readonly showsSending = computed(
+    () => (this.isSending() && this.isEmpty()) || this.commands.takesLong(),
+  );
   protected readonly toolbarButtons = computed(() =>
     [...TOOLS.keys()].filter((key) => {
       switch (key) {

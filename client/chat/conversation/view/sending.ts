@@ -1,6 +1,7 @@
 import { ApplicationRef, DestroyRef, computed, effect, inject, signal, untracked } from '@angular/core';
 
 import { Senders } from '@client/core/http/senders';
+import { takesLong } from '@client/core/utils/async/takes-long';
 
 import { ChatDraft } from '../../state/drafts/chat-draft';
 import { ChannelContext } from '../../state/conversation/channel-context';
@@ -10,9 +11,6 @@ import { MessageDraftService } from '../../state/drafts/message-draft.service';
 import { ReplyContext } from '../../state/drafts/reply-context';
 import { OutgoingMessages, textBody } from './outgoing-messages';
 import { ShownConversation } from './shown-conversation';
-
-/** Only after this time a request counts as slow: most answers arrive earlier. */
-const PATIENCE_MS = 400;
 
 /**
  * Sends what was written. Everything leaves the draft when the request starts; when that fails it comes back
@@ -37,18 +35,10 @@ export class Sending {
   /** What the next message answers. */
   readonly reply = computed(() => this.draft()?.content().reply);
   readonly isCreatingThread = signal(false);
-  private readonly isWaiting = computed(() => this.draft()?.isWaiting ?? false);
   /** The answer takes so long that the composer shows that it is still sending. */
-  readonly takesLong = signal(false);
+  readonly takesLong = takesLong(computed(() => this.draft()?.isWaiting ?? false));
 
   constructor() {
-    effect((onCleanup) => {
-      this.takesLong.set(false);
-      if (this.isWaiting()) {
-        const timer = setTimeout(() => this.takesLong.set(true), PATIENCE_MS);
-        onCleanup(() => clearTimeout(timer));
-      }
-    });
     effect(() => {
       const draftKey = this.shown.draftKey();
       if (draftKey) {
