@@ -15,12 +15,13 @@ const namesAt = (place: keyof Feature) =>
 /** The orders are numbers in many different files; this list shows the result in one place. */
 it('shows at each place what is meant to stand there, in that order', () => {
   expect(Object.fromEntries([...places].map((place) => [place, namesAt(place)]))).toEqual({
-    panels: ['members', 'threads'],
+    panels: ['members', 'files', 'threads'],
     conversationCommands: ['Settings'],
     threadCommands: ['Notifications'],
     chatCommands: ['Open Channel Details'],
     spaceCommands: ['Settings'],
     trayCommands: ['Requests'],
-    messageParts: [50],
+    messageParts: [50, 60],
+    enclosures: ['file'],
   });
 });

@@ -3,7 +3,8 @@ import { appCards } from '@client/chat/app-card/app-cards.feature';
 import { threads } from '@client/chat/conversation/threads/threads.feature';
 import { members } from '@client/chat/members/members.feature';
 import { Feature } from '@client/core/features/features';
+import { files } from '@client/files/files.feature';
 import { requests } from '@client/requests/requests.feature';
 
 /** All features of the client. Their entries are sorted by `order`, not by this list. */
-export const features: readonly Feature[] = [appCards, members, threads, channels, requests];
+export const features: readonly Feature[] = [appCards, members, threads, channels, files, requests];

@@ -1,18 +1,35 @@
-import { inject } from '@angular/core';
+import { Injector, inject } from '@angular/core';
 
+import '@client/chat/composer/enclosures/enclosure-kind';
 import '@client/chat/conversation/message/content/message-part';
 import '@client/chat/conversation/panels/panel';
+import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
+import { DraftAttachment, FILE_KIND } from '@client/chat/state/drafts/draft-attachment';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { Senders } from '@client/core/http/senders';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { importAgain } from '@client/core/utils/async/import-again';
-import { Folder_Outline } from '@client/ui-kit/icons';
+import { Attach, Folder_Outline } from '@client/ui-kit/icons';
 
+import { OfferedFiles, filesIn, pickFiles } from './composer/offered-files';
 import { filesHeight } from './message/attachment-layout';
 import { CollapsedAttachmentsService } from './message/collapsed-attachments.service';
+import { FILES_PER_MESSAGE } from './records/attachment-utils';
+import { RunningUploads } from './uploads/running-uploads';
 
 const isCollapsed = ({ id, chatId }: ChatMessage) =>
   inject(CollapsedAttachmentsService).getCollapsedAttachmentsForChannel(chatId)().has(id);
+
+const loadAttachedFiles = () =>
+  importAgain(() => import('./composer/attached-files')).then((m) => m.AttachedFiles);
+
+/** Puts files into a draft, as the person who is signed in now. */
+function attachTo(draft: ChatDraft): (files: OfferedFiles) => Promise<void> {
+  const [injector, asSender] = [inject(Injector), inject(Senders).fixed()];
+  return async (files) => injector.get(await loadAttachedFiles()).attach(files, draft, asSender);
+}
 
 /** Pictures, documents, sound and video in conversations. */
 export const files: Feature = {
@@ -36,6 +53,49 @@ export const files: Feature = {
       heightKey: (message) => (isCollapsed(message) ? 'collapsed' : ''),
       text: ({ attachments = [] }) =>
         attachments.length > 1 ? `${attachments.length} files` : (attachments[0]?.fileName ?? ''),
+    },
+  ],
+  enclosures: [
+    {
+      order: 10,
+      kind: FILE_KIND,
+      tool: {
+        name: 'Upload File',
+        icon: Attach,
+        run: (draft) => pickFiles(attachTo(draft)),
+      },
+      whyDisabled: (draft) => {
+        if (!inject(HalvioDataState).canUploadFiles()) {
+          return "You don't have permission to upload files";
+        }
+        return (draft.attachments()?.length ?? 0) >= FILES_PER_MESSAGE
+          ? `You can't upload more than ${FILES_PER_MESSAGE} files`
+          : undefined;
+      },
+      paste: (files, draft) => void attachTo(draft)({ files, folders: [] }),
+      drop: {
+        type: 'Files',
+        take: (data, draft) => void attachTo(draft)(filesIn(data)),
+        invitation: () =>
+          importAgain(() => import('./composer/file-dropzone.component')).then(
+            (m) => m.FileDropzoneComponent,
+          ),
+      },
+      progress: {
+        isShown: (chatId) => inject(RunningUploads).of(chatId).length > 0,
+        load: () =>
+          importAgain(() => import('./composer/progress-bar.component')).then((m) => m.ProgressBarComponent),
+      },
+      load: () =>
+        importAgain(() => import('./composer/file-upload-preview.component')).then(
+          (m) => m.FileUploadPreviewComponent,
+        ),
+      nameOf: ({ file }: DraftAttachment) => file.name,
+      partsOf: async (attachments: readonly DraftAttachment[], chatId) => {
+        const [injector, asSender] = [inject(Injector), inject(Senders).fixed()];
+        const attachedFiles = injector.get(await loadAttachedFiles());
+        return { fileIds: await attachedFiles.idsFor(attachments, chatId, asSender) };
+      },
     },
   ],
 };

@@ -23,8 +23,8 @@ export interface StartedUpload {
   readonly file: File;
 }
 
-/** Hears of a file that doesn't arrive; without an id the whole list was refused. */
-export type UploadFailure = (fileId?: string) => void;
+/** Called with a file whose upload has failed, or without one when the whole list was refused. */
+export type UploadFailure = (file?: File) => void;
 
 /** Brings files to the service, from the first word of them to the last piece. Made in a field of the facade. */
 export class FileUploads {
@@ -124,7 +124,10 @@ export class FileUploads {
     };
     void this.leaving.during(send()).then(
       () => this.onArrival(fileId, target, signal),
-      (error: unknown) => this.onFailure(fileId, error, signal, onError),
+      (error: unknown) => {
+        this.onFailure(fileId, error, signal);
+        onError?.(file);
+      },
     );
     return { fileId, file };
   }
@@ -139,13 +142,12 @@ export class FileUploads {
     }
   }
 
-  private onFailure(fileId: string, error: unknown, signal: AbortSignal, onError?: UploadFailure): void {
+  private onFailure(fileId: string, error: unknown, signal: AbortSignal): void {
     if (!signal.aborted) {
       this.feedback.showError('File upload failed', error);
       this.running.remove(fileId);
       this.shown.change(fileId, () => ({ uploadStatus: FileUploadStatus.InError }));
     }
-    onError?.(fileId);
   }
 
   /** Whoever sends a picture sees it at once, without waiting for the service. */

@@ -51,6 +51,17 @@ export class ComposerEnclosures {
     () => this.draft() as ChatDraft,
   );
 
+  /** Undefined as long as something can be added. */
+  readonly whyDisabled = computed(() => {
+    const draft = this.draft();
+    const reasons = runInInjectionContext(this.injector, () =>
+      this.kinds()
+        .filter(({ tool }) => tool)
+        .map((kind) => draft && kind.whyDisabled?.(draft)),
+    );
+    return reasons.every(Boolean) ? reasons[0] : undefined;
+  });
+
   remove(id: string): void {
     this.draft()?.removeEnclosure(id);
   }

@@ -19,13 +19,22 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
 
   /** Behind the composer's paper clip. As long as it is the only one there, the clip itself has its name and runs it. */
   readonly tool?: Omit<Command<ChatDraft>, keyof FeatureEntry>;
+  /** Why nothing more can be added now. The clip is disabled then, and says so in its tooltip. */
+  readonly whyDisabled?: (draft: ChatDraft) => string | undefined;
   /** Takes images that are pasted into the composer. */
   readonly paste?: (files: readonly File[], draft: ChatDraft) => void;
   /**
    * Takes what is dragged onto the conversation; `type` is one of the drag's data types, "Files" for
-   * instance.
+   * instance. While it is dragged there, `invitation` covers the conversation and gets its name as `destination`.
    */
-  readonly drop?: { readonly type: string; readonly take: (data: DataTransfer, draft: ChatDraft) => void };
+  readonly drop?: {
+    readonly type: string;
+    readonly take: (data: DataTransfer, draft: ChatDraft) => void;
+    readonly invitation: LoadComponent;
+  };
+
+  /** Shows below the composer how far that is what somebody has added. It gets the id of the chat as `chatId`. */
+  readonly progress?: { readonly isShown: (chatId: string) => boolean; readonly load: LoadComponent };
 
   /** Shows one above the tools, 64 pixels high, and gets what it holds as `content`. */
   readonly load: LoadComponent;

@@ -76,6 +76,8 @@ export class ComposerToolbarComponent {
   readonly selection = input.required<SelectionFormats>();
   /** With one command the button runs it; with several it opens a menu. */
   readonly attachCommands = input<readonly ShownCommand[]>([]);
+  /** Why nothing more can be attached. */
+  readonly whyNoAttachment = input<string>();
   /** The whole composer. Menus open outside of it, because they act on its text. */
   readonly box = input.required<HTMLElement>();
 
@@ -158,16 +160,22 @@ export class ComposerToolbarComponent {
   }
 
   protected isDisabled(key: ToolbarButton): boolean {
-    return this.disabledButtons().includes(key);
+    return this.disabledButtons().includes(key) || (key === 'attach' && this.whyNoAttachment() !== undefined);
   }
 
   protected hasMenu(key: ToolbarButton): boolean {
-    return key === 'heading' || (key === 'attach' && this.attachCommands().length > 1);
+    return (
+      key === 'heading' ||
+      (key === 'attach' && this.attachCommands().length > 1 && this.whyNoAttachment() === undefined)
+    );
   }
 
   protected labelOf({ key, label }: Tool): string {
+    if (key !== 'attach') {
+      return label;
+    }
     const [command, ...others] = this.attachCommands();
-    return key === 'attach' && command && others.length === 0 ? command.name : label;
+    return this.whyNoAttachment() ?? (command && others.length === 0 ? command.name : label);
   }
 
   protected isPressed({ key, format }: Tool): boolean {

@@ -44,12 +44,14 @@ export class ComposerSetting {
     });
   }
 
-  readonly placeholder = computed(() => {
+  /** The name of where a message or a file would go. */
+  readonly destination = computed(() => {
     const chat = this.shown.chat();
-    return this.shown.isCreatingThread()
-      ? 'Start a thread with a message'
-      : `Message ${chat ? chatLabel(chat) : ''}`;
+    return this.shown.isCreatingThread() ? 'thread' : chat ? chatLabel(chat) : '';
   });
+  readonly placeholder = computed(() =>
+    this.shown.isCreatingThread() ? 'Start a thread with a message' : `Message ${this.destination()}`,
+  );
 
   private readonly members = computed(() => {
     const { memberships = [] } = this.shown.chat() ?? this.shown.parentChannel() ?? {};

@@ -16,6 +16,7 @@ const leaf: EnclosureKind<string> = {
   drop: {
     type: 'text/leaf',
     take: (data, draft) => draft.enclose({ id: 'd', kind: 'leaf', content: data.getData('text/leaf') }),
+    invitation: () => Promise.reject(new Error('Nobody looks.')),
   },
   load: () => Promise.reject(new Error('Nobody looks.')),
   nameOf: (name) => name,

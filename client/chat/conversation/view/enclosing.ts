@@ -1,4 +1,4 @@
-import { Injector, Signal, computed, inject, runInInjectionContext } from '@angular/core';
+import { Injector, Signal, computed, inject, runInInjectionContext, signal } from '@angular/core';
 
 import { Features } from '@client/core/features/features';
 
@@ -14,6 +14,19 @@ export class Enclosing {
 
   readonly takesFiles = computed(() => this.kinds().some(({ paste }) => paste));
 
+  private readonly hoveredType = signal<string | undefined>(undefined);
+  /** Invites the drop of what is being dragged over the conversation. */
+  readonly invitation = computed(
+    () => this.kinds().find(({ drop }) => drop && drop.type === this.hoveredType())?.drop?.invitation,
+  );
+  /** What is on its way from here. */
+  readonly progress = computed(() => {
+    const chatId = this.draft()?.chatId;
+    return runInInjectionContext(this.injector, () =>
+      this.kinds().flatMap(({ progress }) => (chatId && progress?.isShown(chatId) ? progress.load : [])),
+    );
+  });
+
   constructor(private readonly draft: Signal<ChatDraft | undefined>) {}
 
   takeFiles(files: readonly File[]): void {
@@ -24,7 +37,7 @@ export class Enclosing {
     }
   }
 
-  /** What no feature takes here is left to the browser. */
+  /** Follows a drag over the conversation. What no feature takes here is left to the browser. */
   drag(event: DragEvent): void {
     const { dataTransfer: data } = event;
     const draft = this.draft();
@@ -33,8 +46,16 @@ export class Enclosing {
       return;
     }
     event.preventDefault();
+    this.hoveredType.set(event.type === 'dragover' ? drop.type : undefined);
     if (event.type === 'drop') {
       runInInjectionContext(this.injector, () => drop.take(data, draft));
+    }
+  }
+
+  /** The pointer has left an element of the conversation, perhaps for another one in it. */
+  leave({ currentTarget, relatedTarget }: DragEvent): void {
+    if (!(relatedTarget instanceof Node && (currentTarget as Node).contains(relatedTarget))) {
+      this.hoveredType.set(undefined);
     }
   }
 }

@@ -41,6 +41,11 @@ export class ChatDraft {
     this.returned = kept?.returned ?? '';
   }
 
+  /** The chat that it is written in, or the message under which a thread is about to begin. */
+  get chatId(): string {
+    return this.key.slice(this.key.lastIndexOf('/') + 1);
+  }
+
   /** A draft that holds only a reply counts as empty. */
   get isEmpty(): boolean {
     return isEmpty(this.held());

@@ -1,0 +1,129 @@
+import { Service, Signal, WritableSignal, inject, signal } from '@angular/core';
+
+import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
+import { DraftAttachment, FILE_KIND } from '@client/chat/state/drafts/draft-attachment';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { AsSender } from '@client/core/http/senders';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { GuidUtils } from '@client/core/utils/guid-utils';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+
+import { HalvioFilesFacade } from '../halvio-files.facade';
+import { AttachmentUtils, FILES_PER_MESSAGE } from '../records/attachment-utils';
+import { OfferedFiles } from './offered-files';
+
+/** How the upload of an attached file stands. */
+export interface AttachedUpload {
+  readonly chatId: string;
+  /** The service's id of the file, once its upload has started. */
+  readonly fileId?: string;
+  readonly hasFailed?: boolean;
+}
+
+/**
+ * The files that lie in drafts. Their uploads start as soon as they are attached, and at the latest when the message
+ * is sent: a thread that is only being written doesn't exist before. A failed upload starts again then.
+ */
+@Service()
+export class AttachedFiles {
+  private readonly files = inject(HalvioFilesFacade);
+  private readonly chats = inject(HalvioDataState);
+  private readonly toasts = inject(NotificationService);
+  private readonly uploads = new WeakMap<File, WritableSignal<AttachedUpload | undefined>>();
+  private readonly starts = new WeakMap<File, Promise<void>>();
+
+  /** Undefined as long as the file waits for its chat. */
+  uploadOf(file: File): Signal<AttachedUpload | undefined> {
+    return this.stateOf(file);
+  }
+
+  /** Refuses what can't be sent and says why; the other files go on. */
+  async attach({ files, folders }: OfferedFiles, draft: ChatDraft, asSender: AsSender): Promise<void> {
+    if (!this.chats.canUploadFiles()) {
+      this.toasts.showError("You don't have permission to upload files");
+      return;
+    }
+    const tooLarge = files.filter((file) => AttachmentUtils.overUploadLimit([file]));
+    const good = files.filter((file) => !tooLarge.includes(file));
+    if ((draft.attachments()?.length ?? 0) + good.length > FILES_PER_MESSAGE) {
+      this.toasts.showError(`You can attach up to ${FILES_PER_MESSAGE} files per message.`);
+      return;
+    }
+    if (tooLarge.length > 0) {
+      this.toasts.showError(`${namesOf(tooLarge)} can't be uploaded: files can have up to 200 MB.`);
+    } else if (folders.length > 0) {
+      this.toasts.showError(`${folders.join(', ')} can't be uploaded: only files may be uploaded.`);
+    }
+    for (const file of good) {
+      const id = GuidUtils.createGuid();
+      draft.enclose({ id, kind: FILE_KIND, content: { fileId: id, file } satisfies DraftAttachment });
+    }
+    const chat = this.chats.channelMap().get(draft.chatId);
+    if (chat && good.length > 0) {
+      await this.upload(good, chat, asSender);
+    }
+  }
+
+  /** The ids under which a message of this chat carries the files. Fails when one of them can't be uploaded. */
+  async idsFor(
+    attachments: readonly DraftAttachment[],
+    chatId: string,
+    asSender: AsSender,
+  ): Promise<readonly string[]> {
+    const files = attachments.map(({ file }) => file);
+    await Promise.all(files.map((file) => this.starts.get(file)));
+    const missing = files.filter((file) => !this.idIn(file, chatId));
+    if (missing.length > 0) {
+      // A thread that has just been created may not be in the store yet.
+      const chat = this.chats.channelMap().get(chatId) ?? { id: chatId, type: ChatTypes.Thread };
+      await this.upload(missing, chat, asSender);
+    }
+    return files.map((file) => {
+      const id = this.idIn(file, chatId);
+      if (!id) {
+        throw new Error(`${file.name} could not be uploaded`);
+      }
+      return id;
+    });
+  }
+
+  async tryAgain(file: File, asSender: AsSender): Promise<void> {
+    const chat = this.chats.channelMap().get(this.stateOf(file)()?.chatId ?? '');
+    if (chat) {
+      await this.upload([file], chat, asSender);
+    }
+  }
+
+  private async upload(files: readonly File[], chat: ChatReference, asSender: AsSender): Promise<void> {
+    const set = (file: File, fields: Partial<AttachedUpload> = {}) =>
+      this.stateOf(file).set({ chatId: chat.id, ...fields });
+    const start = async () => {
+      const onError = (file?: File) => file && set(file, { hasFailed: true });
+      const started = await asSender(() => this.files.uploadFiles(chat, files, onError)).catch(() => []);
+      for (const file of files) {
+        const fileId = started.find((one) => one.file === file)?.fileId;
+        if (!this.stateOf(file)()?.hasFailed) {
+          set(file, fileId ? { fileId } : { hasFailed: true });
+        }
+      }
+    };
+    files.forEach((file) => set(file));
+    const end = start();
+    files.forEach((file) => this.starts.set(file, end));
+    await end;
+  }
+
+  private idIn(file: File, chatId: string): string | undefined {
+    const upload = this.stateOf(file)();
+    return upload?.chatId === chatId && !upload.hasFailed ? upload.fileId : undefined;
+  }
+
+  private stateOf(file: File): WritableSignal<AttachedUpload | undefined> {
+    const state = this.uploads.get(file) ?? signal<AttachedUpload | undefined>(undefined);
+    this.uploads.set(file, state);
+    return state;
+  }
+}
+
+const namesOf = (files: readonly File[]) => files.map(({ name }) => name).join(', ');

@@ -1,0 +1,26 @@
+/** What somebody has picked, pasted or dropped. */
+export interface OfferedFiles {
+  readonly files: readonly File[];
+  /** The names of folders among it, which can't be sent. */
+  readonly folders: readonly string[];
+}
+
+/** Has to be called while the drop is being handled: afterwards the browser forgets what was dropped. */
+export function filesIn(data: DataTransfer): OfferedFiles {
+  const items = [...data.items].filter(({ kind }) => kind === 'file');
+  const isFolder = (_: File, position: number) => items[position]?.webkitGetAsEntry()?.isDirectory ?? false;
+  const all = [...data.files];
+  return {
+    files: all.filter((file, position) => !isFolder(file, position)),
+    folders: all.filter(isFolder).map(({ name }) => name),
+  };
+}
+
+/** Opens the browser's dialog for files. Has to be called while a click is being handled. */
+export function pickFiles(onPicked: (files: OfferedFiles) => void): void {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.multiple = true;
+  input.addEventListener('change', () => onPicked({ files: [...(input.files ?? [])], folders: [] }));
+  input.click();
+}
