@@ -14,7 +14,7 @@ const features = readdirSync('client', { withFileTypes: true })
   .filter((entry) => entry.isDirectory() && entry.name !== 'public')
   .map(({ name }) => name)
   .filter((name) => !BELOW_FEATURES.includes(name) && !ABOVE_FEATURES.includes(name));
-/** Features meet only through what they bring to the places that show it. These are built on another one. */
+/** Features don't import each other, except for those they are built on, which are listed here. */
 const FOUNDATIONS = { library: ['files'] };
 
 /** Inside the client a folder may import from those before it; `app` may import everything. */
@@ -32,7 +32,7 @@ const layerZones = CLIENT_LAYERS.flatMap((layer, index) => {
     ...higher.map((from) => ({
       target: `./client/${folder}`,
       from: `./client/${from}`,
-      // What features bring to the shell is typed there.
+      // Features take the types of what they bring to the shell from this file.
       except: from === 'shell' && features.includes(folder) ? ['./shell-places.ts'] : [],
       message: `client/${folder} lies below client/${from}: declare a small interface here that the higher one registers with.`,
     })),
@@ -103,6 +103,6 @@ export default defineConfig(
     rules: { '@angular-eslint/template/elements-content': ['error', { allowList: ['vynName'] }] },
   },
   prettier,
-  // After what Prettier switches off.
+  // Comes last, because Prettier's settings switch this rule off.
   { files: ['**/*.ts'], rules: { curly: 'error' } },
 );

@@ -7,7 +7,7 @@ export default defineConfig({
   testMatch: '**/*.spec.ts',
   globalSetup: './e2e/support/build-desktop.ts',
   fullyParallel: true,
-  // Busy machines are slow; what shows in time doesn't wait for these.
+  // Long limits for busy machines; a test goes on as soon as what it waits for shows.
   timeout: 90_000,
   expect: { timeout: 15_000 },
   workers: 4,
@@ -15,7 +15,7 @@ export default defineConfig({
   retries: Number(process.env['HALVIO_RETRIES'] ?? 0),
   reporter: [['list']],
   use: {
-    // Pages open twice as fast in it as in the whole browser.
+    // The small headless browser opens pages twice as fast as the whole one.
     launchOptions: { executablePath: findChromium('chromium-headless-shell') ?? findChromium() },
   },
 });

@@ -5,9 +5,9 @@ import { appConfig } from './app/app.config';
 import { MEMBER_STORAGE_KEY } from './core/session/session-store';
 import { BrowserStorageService } from './core/storage/browser-storage.service';
 
-// Who is signed in goes on to the chat: its code comes while the client starts.
+// Somebody who is signed in goes on to the chat, so its code loads while the client starts.
 if (BrowserStorageService.getLocalStorageItem(MEMBER_STORAGE_KEY)) {
-  // The router asks again, and tells.
+  // The router loads it again and reports the failure.
   import('./app/signed-in-routes').catch(() => undefined);
 }
 

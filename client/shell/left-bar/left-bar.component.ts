@@ -97,7 +97,7 @@ export class LeftBarComponent extends BasePageComponent {
       this.pages().flatMap(({ path, link }) => (link ? { ...link, path, badge: link.badge?.() } : [])),
     ),
   );
-  protected readonly isIn = (path: string) => this.url().includes(`/${path}`);
+  protected readonly isIn = (path: string) => this.url().split(/[/?#]/, 2)[1] === path;
   protected readonly isInSearchMode = computed(() => this.isIn('search'));
   protected readonly returnLink = computed(() => `/${this.data.lastChannelId() ?? ''}`);
   protected readonly findTooltip = computed(() => {

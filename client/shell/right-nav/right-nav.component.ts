@@ -99,7 +99,7 @@ export class RightNavComponent extends BasePageComponent {
   ]);
   /** The commands of features, sorted among the page's own buttons. */
   protected readonly trayCommands = shownCommands(
-    computed(() => this.buttons().sort((a, b) => a.order - b.order)),
+    computed(() => this.buttons().toSorted((a, b) => a.order - b.order)),
     () => undefined,
   );
   private readonly statusCommands = shownCommands(this.features.at('statusCommands'), () => undefined);
