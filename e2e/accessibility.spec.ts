@@ -39,6 +39,22 @@ const dialogs: Openers = Object.fromEntries(
   ]),
 );
 
+const settings: Openers = Object.fromEntries(
+  [
+    ['autumn-release', 'Details'],
+    ['autumn-release', 'Notifications'],
+    ['autumn-release', 'Settings'],
+    ['Settings of Product', 'Details'],
+    ['Settings of Product', 'Settings'],
+  ].map(([opener = '', tab = '']) => [
+    `${opener}: ${tab}`,
+    async (page) => {
+      await press(page, opener);
+      await page.getByRole('tab', { name: tab }).click();
+    },
+  ]),
+);
+
 /** In the dark theme only the colours have to be checked again. */
 async function findings(page: Page, within: string): Promise<string[]> {
   const found: string[] = [];
@@ -67,6 +83,7 @@ for (const [group, openers, within] of [
   ['screen', screens, 'body'],
   ['menu', menus, '.cdk-overlay-container'],
   ['dialog', dialogs, '.cdk-overlay-container'],
+  ['settings page', settings, '.cdk-overlay-container'],
 ] as const) {
   test(`no ${group} has an accessibility finding`, async ({ openAs }) => {
     test.slow();

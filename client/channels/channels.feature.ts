@@ -12,7 +12,7 @@ import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Notification_Outline, Settings_Outline } from '@client/ui-kit/icons';
 import '@client/shell/shell-places';
 
-/** Whoever only looks at a public channel has nothing to set there. */
+/** People can open a public channel without being a member. They have nothing to set there. */
 const isMember = (chat: InternalChat) =>
   findChatMembership(chat, inject(AuthFacade).currentUserId()) !== undefined;
 
@@ -38,7 +38,7 @@ function openSpaceSettings(spaceId: string): void {
   );
 }
 
-/** People look after their channels and spaces. */
+/** The settings of channels, other conversations and spaces. */
 export const channels: Feature = {
   conversationCommands: [
     { order: 10, name: 'Settings', icon: Settings_Outline, isShown: isMember, run: openChannelSettings },

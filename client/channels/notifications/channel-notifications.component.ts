@@ -15,7 +15,7 @@ import { choosableLevel, levelWord } from './notification-levels';
 
 interface Choices {
   readonly isSoundMuted: boolean;
-  /** None: what holds everywhere else. */
+  /** Null while the conversation follows the global settings. */
   readonly notificationSetting: NotificationSetting | null;
 }
 
@@ -24,7 +24,7 @@ const choicesOf = (settings: Partial<ChannelNotificationSettings>): Choices => (
   notificationSetting: settings.notificationSetting ?? null,
 });
 
-/** What one conversation tells the signed-in person. */
+/** The page on which people set their own notifications of one conversation. */
 @Component({
   selector: 'halvio-channel-notifications',
   imports: [ButtonComponent, ChoiceListComponent, FormsModule, LoaderComponent, SwitchComponent],
@@ -49,7 +49,7 @@ export class ChannelNotificationsComponent {
   private readonly saved = new Autosave<Choices>({
     blank: choicesOf({}),
     stored: () => (this.isLoaded() ? choicesOf(this.settings()) : undefined),
-    // The service takes them only together. They are this person's own.
+    // The service replaces the whole record, which nobody else can change.
     save: (): Promise<void> => {
       const { internalChatId = '', userId = '' } = this.settings();
       return this.store.updateChannelNotifications({ internalChatId, userId, ...this.chosen() });
@@ -57,9 +57,9 @@ export class ChannelNotificationsComponent {
     pause: () => 0,
   });
   protected readonly chosen = this.saved.values.asReadonly();
-  /** Levels can be chosen once the first one is stored. */
+  /** The levels can be chosen only after the service has stored the first one. */
   protected readonly hasOverride = computed(() => Boolean(this.settings().notificationSetting));
-  /** The last one stays in sight while the override is off. */
+  /** The selected level. While the override is off it is the last one that was selected. */
   protected readonly level = linkedSignal<NotificationSetting | null, NotificationSetting>({
     source: () => this.chosen().notificationSetting,
     computation: (level, former) => (level || !former ? choosableLevel(level) : former.value),
@@ -83,7 +83,7 @@ export class ChannelNotificationsComponent {
 
   constructor() {
     effect(() => {
-      // Also when they have gone, with everything that the person had set for single chats.
+      // The settings also disappear from the store when the person removes all overrides at once.
       if (!this.isLoaded()) {
         untracked(() => this.load());
       }

@@ -2,14 +2,14 @@ import { NotificationSetting } from '@client/core/records/chat-enums';
 
 type Level = NotificationSetting | null | undefined;
 
-/** People choose the same where two levels differ only in direct messages. */
+/** These two levels differ only in direct messages, so they are one choice for a single conversation. */
 const isMentions = (level: Level) => level === 'MentionsAndDms' || level === 'JustMentions';
 
 export function levelWord(level: Level): string {
   return isMentions(level) ? 'Mentions' : level === 'NoMessages' ? 'Nothing' : 'All new messages';
 }
 
-/** As one of the levels that can be chosen for a conversation. */
+/** The choice for a conversation that stands for any stored level. */
 export function choosableLevel(level: Level): NotificationSetting {
   return isMentions(level) ? 'JustMentions' : level === 'NoMessages' ? level : 'AllMessages';
 }

@@ -34,7 +34,7 @@ const sampleReaction = (count: number, ...emojis: readonly string[]): ReactionGr
   includesSelf: false,
 });
 
-/** Who may write, answer in threads and pin in a channel, and whether people react there. */
+/** The page that sets who may post and pin in a channel, and whether its messages can have reactions. */
 @Component({
   selector: 'halvio-channel-settings',
   imports: [GroupPermissionsComponent, ReactionComponent, SwitchComponent],

@@ -10,7 +10,7 @@ import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-l
 
 type PermissionGroup = PostingPermission | SpacePermissionGroup;
 
-/** Stands in the list for a thread rule that isn't set. */
+/** The list needs a value for each choice. This one stands for a thread rule that is null. */
 const SAME_AS_CHANNEL = 'SameAsChannel';
 
 const SPECIFIC: readonly (PermissionGroup | null | undefined)[] = [
@@ -18,7 +18,7 @@ const SPECIFIC: readonly (PermissionGroup | null | undefined)[] = [
   'AdminsModeratorsAndSpecificUsers',
 ];
 
-/** Who may do one thing in a channel or space: a circle of people, and in the narrowest of them whoever is named. */
+/** Sets who may do one thing in a channel or space: a choice of roles and, for the last choice, people and groups by name. */
 @Component({
   selector: 'halvio-group-permissions',
   imports: [ChoiceListComponent, FormsModule, PermissionPrincipalsPickerComponent],
@@ -45,7 +45,7 @@ const SPECIFIC: readonly (PermissionGroup | null | undefined)[] = [
       gap: 8px;
     }
 
-    // Below the text of the last choice.
+    // Aligned with the text of the choice above it.
     halvio-permission-principals-picker {
       margin-left: 24px;
     }
@@ -56,7 +56,7 @@ export class GroupPermissionsComponent<Group extends PermissionGroup> {
   readonly allowedUsers = input.required<readonly OrgUser[]>();
   readonly mode = input.required<'Channel' | 'Thread' | 'Space'>();
   readonly canEdit = input.required<boolean>();
-  /** For threads nothing means that they follow their channel. */
+  /** In the mode `Thread`, null means that threads follow the rule of their channel. */
   readonly selectedOption = model.required<Group | null | undefined>();
   readonly selectedUserIds = model.required<readonly string[]>();
   readonly selectedUserGroupIds = model<readonly string[]>([]);

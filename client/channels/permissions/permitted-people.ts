@@ -4,10 +4,10 @@ import { isLive } from '@client/chat/store/members/members';
 import { ChatMembership, SpaceMembership } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
-/** Several choices in a row go out together. */
+/** The delay before a choice is saved, so that several choices in a row need only one request. */
 export const PAUSE_IN_CHOOSING_MS = 100;
 
-/** The members of a channel or space, to whom something can be allowed. For fields. */
+/** The people who can be chosen in the rules of a channel or space: its present members. Call it in a field initializer. */
 export function permittedPeople(
   place: () => { readonly memberships?: readonly (ChatMembership | SpaceMembership)[] },
 ) {

@@ -21,7 +21,7 @@ const rulesOf = (space?: Space) => ({
   userGroupIdsThatCanCreateChannels: space?.userGroupIdsThatCanCreateChannels ?? [],
 });
 
-/** Who may look around in a space, and who may make channels there. */
+/** The page that sets who may browse and create channels in a space. */
 @Component({
   selector: 'halvio-space-settings',
   imports: [GroupPermissionsComponent],

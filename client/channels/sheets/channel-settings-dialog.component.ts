@@ -25,15 +25,15 @@ const CHANNEL_PAGES: readonly SettingsPage[] = [
   { alias: 'members', label: 'Members', component: ChannelMemberSettingsComponent },
 ];
 
-/** What somebody can set of a direct message or thread is what it tells them. */
+/** Direct messages and threads have nothing else to set. */
 const OTHER_PAGES: readonly SettingsPage[] = [NOTIFICATIONS];
 
 export interface ChannelSettingsDialogData {
-  /** A channel, direct message or thread. */
+  /** The id of a channel, direct message or thread. */
   readonly channelId: string;
 }
 
-/** The settings of one conversation. */
+/** The settings of a channel, direct message or thread. */
 @Component({
   selector: 'halvio-channel-settings-dialog',
   imports: [ChannelIconComponent, SettingsSheetComponent],

@@ -6,11 +6,11 @@ import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component'
 
 export interface SettingsPage extends Tab {
   readonly component: Type<unknown>;
-  /** Stays behind the other pages once it has been shown, with whatever somebody has begun in it. */
+  /** The page is only hidden while another one is shown, so that it keeps what isn't saved yet. */
   readonly isForm?: boolean;
 }
 
-/** The sheet in which a channel or space is looked after: what it is about, and its pages as tabs. */
+/** The large dialog with the settings of a channel or space: its name and icon, and the pages as tabs. */
 @Component({
   selector: 'halvio-settings-sheet',
   imports: [DialogComponent, NgComponentOutlet, TabGroupComponent],
@@ -43,7 +43,7 @@ export interface SettingsPage extends Tab {
     .pages {
       display: flex;
       flex-direction: column;
-      // To the very end of the sheet.
+      // Extends over the lower padding of the dialog, so that the page scrolls to its very edge.
       height: calc(100% + 16px);
     }
 
@@ -70,10 +70,10 @@ export class SettingsSheetComponent {
   readonly name = input<string>();
   readonly icon = input<TemplateRef<unknown>>();
   readonly pages = input.required<readonly SettingsPage[]>();
-  /** The inputs of the pages: none before it is known what the sheet is about, nor once that is gone. */
+  /** The inputs of the pages. No page is shown while the channel or space isn't in the store. */
   readonly subject = input<Record<string, unknown>>();
 
-  /** The one on screen comes last. */
+  /** All pages that have been opened. The last one is on screen. */
   private readonly visited = linkedSignal(() => this.pages().slice(0, 1));
   protected readonly page = computed(() => this.visited().at(-1));
   protected readonly keptPages = computed(() =>

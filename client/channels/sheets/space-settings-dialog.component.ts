@@ -21,7 +21,7 @@ export interface SpaceSettingsDialogData {
   readonly spaceId: string;
 }
 
-/** The settings of the space that it was opened for, wherever the person goes meanwhile. */
+/** The settings of one space. They stay with it when the person goes to another space meanwhile. */
 @Component({
   selector: 'halvio-space-settings-dialog',
   imports: [SettingsSheetComponent, SpaceIconComponent],

@@ -33,7 +33,7 @@ const detailsOf = (channel?: InternalChat) => ({
 });
 type ChannelFields = ReturnType<typeof detailsOf>;
 
-/** What a channel is. A new one is made by the dialog around the form; of one that exists each change saves itself. */
+/** The form of a channel. The dialog around it creates a new channel; changes of an existing one are saved automatically. */
 @Component({
   selector: 'halvio-channel-details',
   imports: [
@@ -49,7 +49,7 @@ type ChannelFields = ReturnType<typeof detailsOf>;
   styleUrl: './channel-details.component.scss',
 })
 export class ChannelDetailsComponent {
-  /** None for a new one. */
+  /** Undefined for a new channel. */
   readonly channel = input<InternalChat>();
   /** The section from which somebody asked for the new channel. */
   readonly sectionId = input<string>();
@@ -165,7 +165,7 @@ export class ChannelDetailsComponent {
         message: `Converting a channel changes its access settings. Are you sure you would like to convert ${name}?`,
         dangerButton: `Convert to ${type}`,
       },
-      // Toasts tell of failures, here and below.
+      // The store reports failures with toasts, here and below.
       () => void this.store.updateChannelDetails({ id, type }).catch(() => undefined),
     );
   }

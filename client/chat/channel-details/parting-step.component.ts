@@ -2,7 +2,7 @@ import { Component, input, output } from '@angular/core';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 
-/** Something that takes a channel or space away from people, with a word on what it means. */
+/** A button for leaving, converting or archiving a channel or space, beside an explanation. */
 @Component({
   selector: 'halvio-parting-step',
   imports: [ButtonComponent],

@@ -29,6 +29,6 @@ export function placeNameError(typed: string): keyof typeof PLACE_NAME_ERRORS | 
 
 const PAUSE_IN_TYPING_MS = 500;
 
-/** Only what is typed waits for more of it. */
+/** The delay before changed fields are saved: names and purposes are typed, everything else is complete at once. */
 export const pauseForTyping = (changed: readonly string[]): number =>
   changed.includes('name') || changed.includes('purpose') ? PAUSE_IN_TYPING_MS : 0;

@@ -3,9 +3,9 @@ import { Command } from '@client/ui-kit/commands/command';
 
 declare module '@client/core/features/features' {
   interface Feature {
-    /** The first one is what the name above a conversation opens. */
+    /** The name above a conversation runs the first of them. */
     readonly conversationCommands?: readonly Command<InternalChat>[];
-    /** In the menu of a thread, between its name and the way to its message. */
+    /** Entries in the menu of a thread, after "Rename Thread". */
     readonly threadCommands?: readonly Command<InternalChat>[];
   }
 }

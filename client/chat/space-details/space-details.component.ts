@@ -27,7 +27,7 @@ const detailsOf = (space?: Space) => ({
 });
 type SpaceFields = ReturnType<typeof detailsOf>;
 
-/** What a space is. A new one is made by the dialog around the form; of one that exists each change saves itself. */
+/** The form of a space. The dialog around it creates a new space; changes of an existing one are saved automatically. */
 @Component({
   selector: 'halvio-space-details',
   imports: [
@@ -47,7 +47,7 @@ type SpaceFields = ReturnType<typeof detailsOf>;
   `,
 })
 export class SpaceDetailsComponent {
-  /** None for a new one. */
+  /** Undefined for a new space. */
   readonly space = input<Space>();
 
   private readonly data = inject(HalvioDataState);
@@ -70,7 +70,7 @@ export class SpaceDetailsComponent {
       this.store.updateSpace({
         id: this.space()?.id ?? '',
         ...changes,
-        // A drawn icon takes the place of the picture as soon as it is sent, even if it is the one from before.
+        // The service removes the picture when it gets a drawn icon, even the one that was stored all along.
         ...(hasIconImage === false && this.icon()),
       }),
     pause: pauseForTyping,
@@ -88,7 +88,7 @@ export class SpaceDetailsComponent {
     return { iconColor, iconEmoji };
   });
   private readonly added = signal({ image: '', version: 0 });
-  /** The picture that has just been chosen, until the space has a later one. */
+  /** The picture that was chosen here, until somebody uploads a later one. */
   protected readonly picture = computed(() =>
     (this.space()?.iconImageVersion ?? 0) <= this.added().version ? this.added().image : '',
   );
@@ -116,7 +116,7 @@ export class SpaceDetailsComponent {
     this.saved.values.update((values) => ({ ...values, ...icon, hasIconImage: false }));
   }
 
-  // Toasts tell of what fails below.
+  // The store reports the failures below with toasts.
 
   protected addImage(image: string): void {
     const { id, iconImageVersion = 0 } = this.space() ?? {};

@@ -27,10 +27,10 @@ const PICTURE_SIDE = 160;
   styleUrl: './space-icon-selector.component.scss',
 })
 export class SpaceIconSelectorComponent implements OnInit {
-  /** Has the picture that is stored. */
+  /** Needed for its stored picture. */
   readonly space = input<Space>();
   readonly icon = input.required<SpaceIcon>();
-  /** A data address, for one that has just been chosen. */
+  /** The data URL of a picture that has just been chosen, otherwise empty. */
   readonly picture = input.required<string>();
   readonly hasPicture = input.required<boolean>();
   readonly disabled = input(false);
@@ -57,6 +57,11 @@ export class SpaceIconSelectorComponent implements OnInit {
     })),
   );
 
+  /** No drawn icon is selected while the space has a picture, so that each of them can replace it. */
+  protected readonly selected = computed(() =>
+    this.picture() || this.hasPicture() ? { iconColor: -1, iconEmoji: '' } : this.icon(),
+  );
+
   private readonly file = viewChild.required<ElementRef<HTMLInputElement>>('file');
 
   ngOnInit(): void {
@@ -66,7 +71,7 @@ export class SpaceIconSelectorComponent implements OnInit {
   }
 
   protected choose(part: Partial<SpaceIcon>): void {
-    // A picture that is still being read comes too late.
+    // Discards a picture that is still being read.
     this.state.set('ready');
     this.iconChanged.emit({ ...this.icon(), ...part });
   }

@@ -120,7 +120,11 @@ export class AuthFacade {
     if (userId) {
       // The permissions may have changed even if the token can't be renewed.
       await this.auth.updateSession().catch(() => undefined);
-      await this.getPermissions(userId);
+      await Promise.all([
+        this.getPermissions(userId),
+        // A role in the org also counts in its spaces and channels.
+        this.loadUserScopedRoles(this.rights.orgScope()),
+      ]);
     }
   }
 

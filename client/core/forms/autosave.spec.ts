@@ -66,7 +66,7 @@ it('sends only what this person has changed, and follows others in the rest', as
   expect(sent()).toEqual([{ name: 'design team ' }]);
   stored.update((record) => ({ ...record, name: 'design team' }));
   await requests[0]?.answer();
-  // The blank stays for whoever goes on typing.
+  // The blank at the end stays, because the person may go on typing.
   expect(form.values()).toEqual({
     name: 'design team ',
     purpose: 'By somebody else',

@@ -13,26 +13,26 @@ import { AsSender, Senders } from '../http/senders';
 import { differences, followed, isSame, pick } from './field-changes';
 
 export interface AutosaveOptions<Fields extends object> {
-  /** What the service has by now, also from other people. Nothing for what doesn't exist yet: that isn't saved here. */
+  /** The record in the store, with the changes of other people. Undefined for a new record, which isn't saved automatically. */
   readonly stored: () => Fields | undefined;
-  /** What a new form starts with. */
+  /** The values for a new record. */
   readonly blank: Fields;
-  /** Gets only what this person has changed. Whoever fails has told why. */
+  /** Gets only the fields that this person has changed. It reports its failures itself. */
   readonly save: (changes: Partial<Fields>) => Promise<unknown>;
-  /** How long to wait for more, in milliseconds, by the fields that have just changed. */
+  /** The delay in milliseconds after a change of the given fields. Another change starts it anew. */
   readonly pause: (changed: readonly (keyof Fields)[]) => number;
-  /** Fields that can't be saved as they are. The others wait for them as long as the form is there. */
+  /** The fields with invalid values. Nothing is saved while there are some, except when the form is closed. */
   readonly invalid?: () => readonly (keyof Fields)[];
 }
 
 /**
- * The values of a form that saves itself. Several people may look after the same record: each sends only what they
- * changed, and the fields that they leave alone follow the others.
+ * The values of a form that saves each change by itself. Several people may edit the same record: only changed fields
+ * are sent, and fields that weren't touched follow the record.
  */
 export class Autosave<Fields extends object> {
   private readonly senders = inject(Senders);
 
-  /** On its way to the service. */
+  /** The changes in the request that is under way. */
   private readonly sent = signal<Partial<Fields>>({});
   private readonly expected = computed((): Fields | undefined => {
     const stored = this.options.stored();
@@ -52,7 +52,7 @@ export class Autosave<Fields extends object> {
     { equal: isSame },
   );
   private seen: Partial<Fields> = {};
-  /** What the service wouldn't take goes out again with the next change, not by itself. */
+  /** The changes that couldn't be saved. They are sent again with the next change, never on their own. */
   private refused: Partial<Fields> = {};
   private timer: ReturnType<typeof setTimeout> | undefined;
   private last = Promise.resolve();
@@ -78,7 +78,7 @@ export class Autosave<Fields extends object> {
     }
   }
 
-  /** One after the other, so that the service ends with the newest. */
+  /** Requests never overlap, so that the newest value is the last to arrive. */
   private enqueue(asSender: AsSender, isLeaving = false): void {
     this.last = this.last.then(() => this.send(asSender, isLeaving));
   }

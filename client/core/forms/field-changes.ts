@@ -1,4 +1,4 @@
-/** Blanks at the ends of a text are no difference: nobody means them, and the service cuts them off names. */
+/** Texts that differ only in blanks at their ends count as equal, because names are stored without them. */
 function isSameValue(one: unknown, other: unknown): boolean {
   if (typeof one === 'string' && typeof other === 'string') {
     return one.trim() === other.trim();
@@ -18,7 +18,7 @@ export function pick<Fields extends object>(
   return Object.fromEntries(names.map((name) => [name, fields[name]])) as Partial<Fields>;
 }
 
-/** The fields of the first that the second has otherwise. */
+/** Those of `fields` that have another value in `others`. */
 export function differences<Fields extends object>(fields: Fields, others: Fields): Partial<Fields> {
   return pick(
     fields,
@@ -33,7 +33,7 @@ export function isSame<Fields extends object>(one: Fields, other: Fields): boole
   );
 }
 
-/** The values of a form after its record has changed from `before` to `now`: what somebody has changed in it stays. */
+/** The values of a form after its record has changed from `before` to `now`. Fields that were edited in the form stay. */
 export function followed<Fields extends object>(values: Fields, before: Fields, now: Fields): Fields {
   const kept = namesOf(values).filter(
     (name) => isSameValue(values[name], now[name]) || !isSameValue(values[name], before[name]),

@@ -59,7 +59,7 @@ export class PermissionPrincipalsPickerComponent {
     () => new Map(this.items().map((item) => [principalKey(item), item])),
   );
 
-  /** The chips in the order that somebody gave them. */
+  /** The last selection, in the order in which the chips were chosen. Stored lists have people before groups. */
   private readonly chosen = signal<readonly Principal[]>([]);
   protected readonly chips = computed(() => {
     const keys = [

@@ -42,8 +42,8 @@ export function groupPrincipal(group: UserGroup): Principal {
 }
 
 /**
- * The ids of a stored list after its chips have changed. Ids that have no chip stay in front: people who have left,
- * or groups where there are none to choose.
+ * The ids to store after the chips have changed. Stored ids without a chip are kept: those of people who have left,
+ * and those of groups while groups are switched off.
  */
 export function idsAfterChange(
   stored: readonly string[],

@@ -4,7 +4,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 
 import { LoadComponent } from '../commands/loaded-component.component';
 
-/** Opens dialogs whose code comes when it is first needed. */
+/** Opens dialogs whose code is loaded when it is first needed. */
 @Service()
 export class LoadedDialogs {
   private readonly feedback = inject(Feedback);

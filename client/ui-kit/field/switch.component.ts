@@ -3,7 +3,7 @@ import { FormCheckboxControl } from '@angular/forms/signals';
 
 let count = 0;
 
-/** A switch behind its name and a line on what it does. */
+/** A switch with its label and an optional description. */
 @Component({
   selector: 'vyn-switch',
   template: `

@@ -8,7 +8,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 
 import '../conversation-commands';
 
-/** The name above a conversation, and the way to whatever can be set there. */
+/** The name above a conversation. It opens the settings, if there are any. */
 @Component({
   selector: 'halvio-conversation-name',
   imports: [MatTooltip, TooltipIfClippedDirective],
@@ -41,7 +41,7 @@ import '../conversation-commands';
     }
 
     button {
-      // The name stands where it would stand without one.
+      // The padding is for the hover ground and mustn't move the name.
       margin: 0 -6px;
       padding: 0 6px;
       border-radius: var(--radius-050);

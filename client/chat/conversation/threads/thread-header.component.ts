@@ -67,7 +67,7 @@ export class ThreadHeaderComponent {
     GoToDM_Outline,
   };
   protected readonly thread = this.view.currentThread;
-  /** For the menu, which only a thread has. */
+  /** Read only by the menu, which is shown only for an existing thread. */
   protected readonly commands = shownCommands(
     inject(Features).at('threadCommands'),
     () => this.thread() as InternalChat,

@@ -16,7 +16,7 @@ interface Obstacle {
   readonly message: string;
 }
 
-/** Why somebody can't leave a place now. */
+/** The reason why somebody can't leave a channel or space at the moment. */
 export function leavingObstacle(
   place: 'channel' | 'space',
   memberships: readonly Membership[],
@@ -56,45 +56,42 @@ export class Leaving {
 
   readonly leaveChannel = async (chatId: string): Promise<void> => {
     const chat = this.store.channelMap().get(chatId);
-    if (chat) {
-      const { name, type, memberships } = chat;
+    if (chat && this.canLeave('channel', chat)) {
       const message =
-        type === ChatTypes.Private
+        chat.type === ChatTypes.Private
           ? 'Leaving a private channel means you will lose visibility of all its messages. In order to rejoin the channel in the future, you will need to be invited.'
-          : `Are you sure you want to leave ${name}? You can always rejoin this public channel by browsing channels.`;
-      await this.ask('channel', { name, message, memberships }, () => this.store.leaveChannel(chatId));
+          : `Are you sure you want to leave ${chat.name}? You can always rejoin this public channel by browsing channels.`;
+      await this.confirm(chat.name, message, () => this.store.leaveChannel(chatId));
     }
   };
 
   readonly leaveSpace = async (spaceId: string): Promise<void> => {
     const space = this.store.spaceMap().get(spaceId);
     const user = membershipOf(space?.memberships, this.auth.currentUserId())?.user;
-    if (space && user) {
-      const { name, memberships } = space;
+    if (space && user && this.canLeave('space', space)) {
       const message =
         'Leaving a space means you will lose visibility of all its channels. In order to rejoin the space in the future, you will need to be invited.';
-      await this.ask('space', { name, message, memberships }, () =>
-        this.store.removeSpaceMember({ spaceId, user }),
-      );
+      await this.confirm(space.name, message, () => this.store.removeSpaceMember({ spaceId, user }));
     }
   };
 
-  private async ask(
+  /** Tells the person when they can't. */
+  private canLeave(
     place: 'channel' | 'space',
-    question: { name: string; message: string; memberships?: readonly Membership[] },
-    leave: () => Promise<void>,
-  ): Promise<void> {
-    const { name, message, memberships = [] } = question;
-    const userId = this.auth.currentUserId();
-    const obstacle = userId && leavingObstacle(place, memberships, userId);
+    { memberships = [] }: { readonly memberships?: readonly Membership[] },
+  ): boolean {
+    const obstacle = leavingObstacle(place, memberships, this.auth.currentUserId() ?? '');
     if (obstacle) {
       this.dialogs.alert(obstacle.message, obstacle.title, 'Okay');
-    } else if (userId) {
-      await this.dialogs.confirm(
-        { title: `Leave ${name}`, message, dangerButton: 'Leave', primaryButton: undefined },
-        // The toast tells of the failure.
-        () => void leave().catch(() => undefined),
-      );
     }
+    return !obstacle;
+  }
+
+  private async confirm(name: string, message: string, leave: () => Promise<void>): Promise<void> {
+    await this.dialogs.confirm(
+      { title: `Leave ${name}`, message, dangerButton: 'Leave', primaryButton: undefined },
+      // The store reports a failure with a toast.
+      () => void leave().catch(() => undefined),
+    );
   }
 }

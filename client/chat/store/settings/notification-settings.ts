@@ -50,7 +50,7 @@ export class NotificationSettings {
     DoNotDisturbEnded: ({ userId }) => this.onSnoozeChanged(userId),
   };
 
-  /** Reads them each time: whoever writes them later writes all of them. */
+  /** Always reads them anew: updates replace the whole record, so an outdated one would undo other changes. */
   readonly getChannelNotificationSettings = (chatId: string): Promise<void> => this.ofChats.renew(chatId);
 
   readonly channelNotificationsStatus = (chatId: string): LoadStatus => this.ofChats.status(chatId);
