@@ -2,7 +2,7 @@ import { Page, Request } from '@playwright/test';
 
 import type { RunningService } from '../../service/service';
 import { signInForTest } from '../../service/testing';
-import { composer, row, write } from '../support/conversation-page';
+import { composer, row } from '../support/conversation-page';
 import { expect as expectSoon, test } from '../support/fixtures';
 import { startChannel } from '../support/start-channel';
 
@@ -150,7 +150,10 @@ test('a channel that becomes private is gone for whoever only looked at it', asy
   await expect(header(page, 'open house')).toBeVisible();
 });
 
-test('members set what a conversation tells them, and can only read the rest', async ({ openAs, service }) => {
+test('members set what a conversation tells them, and can only read the rest', async ({
+  openAs,
+  service,
+}) => {
   const lars = 'lars@northwind.example';
   const { id, name } = await startChannel(service, [(await signInForTest(service, lars)).userId]);
   const page = await openAs(lars, `/${id}`);
