@@ -19,6 +19,7 @@ import { isCallPage, pageRoute } from '@client/core/router-state/page-route';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { WebSocketService } from '@client/core/socket/web-socket.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { ignoreDroppedFiles } from '@client/core/window/ignore-dropped-files';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { logPageAbilities } from './page-abilities';
@@ -58,6 +59,7 @@ export class AppComponent {
     if (isCallPage(pageRoute(location))) {
       theme.forceFamily('magpie');
     }
+    ignoreDroppedFiles();
     inject(WebSocketService).init();
     EntityStateHelper.registerNotificationService(inject(Feedback));
     this.logger.debug('[App] Registering app audio for sound notifications');

@@ -50,7 +50,7 @@ export const files: Feature = {
       load: () =>
         importAgain(() => import('./message/message-files.component')).then((m) => m.MessageFilesComponent),
       height: (message, width) => filesHeight(message.attachments ?? [], width, isCollapsed(message)),
-      heightKey: (message) => (isCollapsed(message) ? 'collapsed' : ''),
+      heightKey: (message) => (isCollapsed(message) ? 'folded' : 'open'),
       text: ({ attachments = [] }) =>
         attachments.length > 1 ? `${attachments.length} files` : (attachments[0]?.fileName ?? ''),
     },

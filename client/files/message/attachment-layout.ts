@@ -18,8 +18,8 @@ export interface TileRow {
 }
 
 const GAP = 12;
-/** The label above the files, and the room below them. */
-const FRAME = 32;
+/** The label above the files, with the gap below it. */
+const LABEL = 24;
 const LIBRARY_PATH = 22;
 /** Name and size below the first page of a document. */
 const CARD_TEXT = 48;
@@ -107,10 +107,10 @@ export function filesHeight(
   isCollapsed: boolean,
 ): number {
   if (isCollapsed) {
-    return FRAME;
+    return LABEL;
   }
   const rows = rowsOf(attachments).map((row) => rowHeight(row, column));
-  return FRAME + rows.reduce((sum, height) => sum + height, 0) + GAP * (rows.length - 1);
+  return LABEL + rows.reduce((sum, height) => sum + height, 0) + GAP * (rows.length - 1);
 }
 
 function rowHeight(row: TileRow, column: number): number {

@@ -24,7 +24,6 @@ import { FileDownloadComponent } from './file-download.component';
               <li [style.width.px]="tile.size.width">
                 <halvio-file-download
                   [attachment]="tile.attachment"
-                  [authorName]="authorName()"
                   [channel]="channel()"
                   [displayMode]="tile.mode"
                   [isAnnouncementFile]="isAnnouncementFile()"
@@ -45,7 +44,6 @@ export class AttachmentSectionComponent {
   readonly attachments = input.required<readonly MessageAttachment[]>();
   readonly channel = input<ChatReference>();
   readonly messageId = input<string>();
-  readonly authorName = input<string>();
   readonly isAnnouncementFile = input(false);
   readonly collapsed = input(false);
   readonly toggleCollapse = output();

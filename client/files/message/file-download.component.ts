@@ -1,99 +1,147 @@
+import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { FileUtils } from '@client/core/files/file-utils';
-import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
+import { AnimatedImageComponent } from '@client/core/motion/animated-image.component';
+import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { MessageAttachment } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { FileTypes_Error, IconComponent, Save, Warning_Fill } from '@client/ui-kit/icons';
+import { FileTypes_Error, IconComponent, Overflow, Save, Warning_Fill } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
+import { libraryEntryToChatFile } from '../library-store/library-entries';
+import { LibraryFileStore } from '../library-store/library-file-store';
+import { AudioPlaybackComponent } from '../players/audio-playback.component';
+import { FileCardComponent } from '../players/file-card.component';
+import { VideoPlaybackComponent } from '../players/video-playback.component';
+import { FilePreviewer } from '../preview/file-previewer';
+import { libraryCommands } from '../preview/library-commands';
 import { AttachmentUtils } from '../records/attachment-utils';
-import { DisplayMode, TileSize, isAudio, isMedia } from './attachment-layout';
+import { DisplayMode, TileSize } from './attachment-layout';
+import { LinkedCopyComponent } from './linked-copy.component';
+import { tileViewOf } from './tile-view';
 
-/** One file of a message in its place: a picture, a player, a document or a row with its name. */
+/** One file of a message: a picture, a player, a document or a row with its name. */
 @Component({
   selector: 'halvio-file-download',
-  imports: [ButtonComponent, ButtonNameDirective, IconComponent, LoaderComponent],
+  imports: [
+    AnimatedImageComponent,
+    AudioPlaybackComponent,
+    ButtonComponent,
+    ButtonNameDirective,
+    CdkContextMenuTrigger,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuTrigger,
+    FileCardComponent,
+    IconComponent,
+    LinkedCopyComponent,
+    ListItemComponent,
+    LoaderComponent,
+    VideoPlaybackComponent,
+  ],
   templateUrl: './file-download.component.html',
   styleUrl: './file-download.component.scss',
-  host: {
-    '[style.aspect-ratio]': 'keepsShape() ? size().width + " / " + size().height : null',
-    '[style.height.px]': 'keepsShape() ? null : size().height',
-  },
 })
 export class FileDownloadComponent {
   readonly attachment = input.required<MessageAttachment>();
   readonly size = input.required<TileSize>();
   readonly channel = input<ChatReference>();
   readonly messageId = input<string>();
-  /** Who has sent it. */
-  readonly authorName = input<string>();
   readonly displayMode = input<DisplayMode>('default');
   readonly isAnnouncementFile = input(false);
 
   private readonly files = inject(HalvioFilesFacade);
-  protected readonly icons = { FileTypes_Error, Save, Warning_Fill };
+  private readonly library = inject(LibraryFileStore);
+  private readonly previewer = inject(FilePreviewer);
+  protected readonly icons = { FileTypes_Error, Overflow, Save, Warning_Fill };
 
-  private readonly fileId = computed(() => this.attachment().chatFileId);
+  private readonly fileId = computed(() => this.attachment().libraryFileId ?? this.attachment().chatFileId);
+  protected readonly linkedEntry = computed(() =>
+    this.library.fileMap().get(this.attachment().libraryFileId ?? ''),
+  );
   protected readonly file = computed(() => this.files.fileMap().get(this.fileId()));
-  /** A picture that the browser can't read. */
+  /** Set when the browser can't read the picture. */
   protected readonly isBroken = linkedSignal({
     source: () => this.file()?.thumbnailSrc,
     computation: () => false,
   });
   protected readonly picture = computed(() => (this.isBroken() ? undefined : this.file()?.thumbnailSrc));
+  protected readonly view = computed(() =>
+    tileViewOf(this.attachment(), this.file(), this.displayMode(), this.isBroken()),
+  );
+
   protected readonly fileSize = computed(() => FileUtils.formatFileSize(this.attachment().fileSize ?? 0));
   protected readonly icon = computed(() => AttachmentUtils.fileTypeIcon(this.attachment().mimeType));
+  protected readonly duration = computed(
+    () => (this.file() ?? this.attachment()).videoDurationInSeconds ?? 0,
+  );
+  protected readonly hasFailed = computed(() => this.files.fullSizeFailedIds().has(this.fileId()));
   protected readonly isArriving = computed(
     () => (this.file() ?? this.attachment()).uploadStatus === FileUploadStatus.InProgress,
   );
-  protected readonly progress = computed(
-    () => this.files.uploadState().find(({ id }) => id === this.fileId())?.progress,
+  /** Only whoever sends the file knows how far it is. */
+  protected readonly progress = computed(() =>
+    this.isArriving() ? this.files.uploadState().find(({ id }) => id === this.fileId())?.progress : undefined,
   );
-  protected readonly keepsShape = computed(
-    () => this.displayMode() === 'default' && isMedia(this.attachment()) && this.view() !== 'row',
+  protected readonly canBeUsed = computed(
+    () => this.file() !== undefined && !this.isArriving() && this.view() !== 'failed',
   );
-
-  /** The first that fits holds. */
-  protected readonly view = computed(() => {
-    const [file, attachment] = [this.file(), this.attachment()];
-    const { uploadStatus } = file ?? attachment;
-    if (uploadStatus === FileUploadStatus.InError) {
-      return 'failed';
-    }
-    if (this.displayMode() === 'bundledMixedFiles' || isAudio(attachment) || !isMedia(attachment)) {
-      return 'row';
-    }
-    if (this.picture()) {
-      return 'picture';
-    }
-    const isComing = this.isArriving() || (attachment.hasThumbnail && !file?.hasThumbnailFailed);
-    return isComing && !this.isBroken() ? 'loading' : 'row';
+  protected readonly commands = libraryCommands(this.file, () => undefined);
+  private readonly showsWholeFile = computed(() => {
+    const { fullSrc, thumbnailSrc } = this.file() ?? {};
+    const isPlayed = ['animation', 'audio', 'video'].includes(this.view());
+    return fullSrc !== undefined && (isPlayed || fullSrc === thumbnailSrc);
   });
 
   constructor() {
     effect(() => {
       const [attachment, chat, messageId] = [this.attachment(), this.channel(), this.messageId()];
-      const isAnnouncementFile = this.isAnnouncementFile();
-      if (chat || isAnnouncementFile) {
-        const place = { chat, messageId, isAnnouncementFile };
-        untracked(() => void this.files.registerFile(attachment, place));
+      const [entry, isAnnouncementFile] = [this.linkedEntry(), this.isAnnouncementFile()];
+      untracked(() => {
+        const { displayOrder, libraryFileId, uploadedById = '' } = attachment;
+        if (entry?.status === 'Available') {
+          const file = libraryEntryToChatFile(entry, uploadedById);
+          void this.files.registerLibraryFile(file, entry.version ?? 0, { messageId, displayOrder });
+        } else if (!libraryFileId && (chat || isAnnouncementFile)) {
+          void this.files.registerFile(attachment, { chat, messageId, isAnnouncementFile });
+        }
+      });
+    });
+    effect((onCleanup) => {
+      if (this.showsWholeFile()) {
+        onCleanup(this.files.keepContent(this.fileId()));
       }
     });
+  }
+
+  protected loadWhole(): void {
+    // The facade has reported a failure, and the players show it.
+    this.files.getFullSize(this.fileId()).catch(() => undefined);
+  }
+
+  /** Opens the file in the place of the window, where one can step to the other files of the message. */
+  protected open(): void {
+    if (
+      ['card', 'document'].includes(this.view()) &&
+      !AttachmentUtils.hasImageExtension(this.file()?.fileName)
+    ) {
+      void this.files.createFilePreview(this.fileId());
+    } else {
+      this.loadWhole();
+    }
+    void this.previewer.open({ messageId: this.messageId(), startingFileId: this.fileId() });
   }
 
   protected download(): void {
     const file = this.file();
     if (file) {
-      // A toast tells of a failure.
+      // The facade has reported a failure.
       this.files.downloadAttachment(file).catch(() => undefined);
     }
   }
-
-  protected readonly isBeingPrepared = computed(
-    () => this.file()?.previewStatus === PreviewStatus.Processing,
-  );
 }

@@ -1,9 +1,10 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ChatMessage } from '@client/core/records/chat-records';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 
+import { LibraryFileStore } from '../library-store/library-file-store';
+import { linkedEntriesOf, resolveLinkedAttachments, sameEntryMap } from '../library-store/linked-copies';
 import { AttachmentSectionComponent } from './attachment-section.component';
 import { CollapsedAttachmentsService } from './collapsed-attachments.service';
 
@@ -13,8 +14,7 @@ import { CollapsedAttachmentsService } from './collapsed-attachments.service';
   imports: [AttachmentSectionComponent],
   template: `
     <halvio-attachment-section
-      [attachments]="message().attachments ?? []"
-      [authorName]="authorName()"
+      [attachments]="attachments()"
       [channel]="channel()"
       [collapsed]="isCollapsed()"
       [messageId]="message().id"
@@ -27,14 +27,27 @@ export class MessageFilesComponent {
 
   private readonly collapsed = inject(CollapsedAttachmentsService);
   private readonly chats = inject(HalvioDataState);
-  private readonly users = inject(UsersFacade);
+  private readonly library = inject(LibraryFileStore);
 
   protected readonly channel = computed(() => this.chats.channelMap().get(this.message().chatId));
-  protected readonly authorName = computed(() => this.users.userNameMap().get(this.message().userId ?? ''));
+  /** Copies of library files take their fields from there. */
+  private readonly linkedEntries = computed(() => linkedEntriesOf([this.message()], this.library.fileMap()), {
+    equal: sameEntryMap,
+  });
+  protected readonly attachments = computed(() =>
+    resolveLinkedAttachments(this.message().attachments ?? [], this.linkedEntries()),
+  );
   protected readonly isCollapsed = computed(() => {
     const { chatId, id } = this.message();
     return this.collapsed.getCollapsedAttachmentsForChannel(chatId)().has(id);
   });
+
+  constructor() {
+    effect(() => {
+      const { attachments = [] } = this.message();
+      untracked(() => this.library.learnFrom(attachments));
+    });
+  }
 
   protected toggle(): void {
     const { chatId, id } = this.message();

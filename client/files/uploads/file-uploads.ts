@@ -42,6 +42,7 @@ export class FileUploads {
   toChat(chat: ChatReference, files: readonly File[], onError?: UploadFailure): Promise<StartedUpload[]> {
     const target: UploadTarget = {
       chatId: chat.id,
+      chat,
       initiate: (file) => this.api.initiateFileUpload(chat, file),
       sendChunk: (...piece) => this.api.uploadFileChunk(chat, ...piece),
       finalize: (fileId) => this.api.finalizeFileUpload(chat, fileId),
@@ -112,7 +113,7 @@ export class FileUploads {
     const { fileId } = await target.initiate({ fileName: name, totalSize: size, mimeType: type });
     signal.throwIfAborted();
     this.running.add({ id: fileId, chatId: target.chatId, progress: 0, displayName: name, index });
-    this.showOwnFile(fileId, file, target.chatId);
+    this.showOwnFile(fileId, file, target.chat);
 
     const send = async () => {
       await sendPieces(file, (...piece) => asSender(() => target.sendChunk(fileId, ...piece)), {
@@ -151,7 +152,7 @@ export class FileUploads {
   }
 
   /** Whoever sends a picture sees it at once, without waiting for the service. */
-  private showOwnFile(id: string, file: File, chatId: string): void {
+  private showOwnFile(id: string, file: File, chat: ChatReference | undefined): void {
     const hasPicture = AttachmentUtils.hasImageExtension(file.name);
     const src = URL.createObjectURL(file);
     this.shown.set(id, () => ({
@@ -166,7 +167,10 @@ export class FileUploads {
       hasThumbnail: hasPicture,
       thumbnailSrc: hasPicture ? src : undefined,
       fullSrc: src,
-      ...(chatId === ANNOUNCEMENT ? { isAnnouncementFile: true } : { channelId: chatId }),
+      channelId: chat?.id,
+      spaceId: chat?.spaceId,
+      chatType: chat?.type,
+      isAnnouncementFile: chat === undefined,
     }));
   }
 }

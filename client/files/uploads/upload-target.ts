@@ -1,3 +1,4 @@
+import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { FileChunk, NewFile } from '@client/core/api/chat/file-uploads-api';
 import { UploadOptions } from '@client/core/http/base-api.service';
 
@@ -5,6 +6,7 @@ import { UploadOptions } from '@client/core/http/base-api.service';
 export interface UploadTarget {
   /** The id of the chat, or a word that stands for one. */
   readonly chatId: string;
+  readonly chat?: ChatReference;
   readonly initiate: (file: NewFile) => Promise<{ readonly fileId: string }>;
   readonly sendChunk: (fileId: string, chunk: FileChunk, options: UploadOptions) => Promise<unknown>;
   readonly finalize: (fileId: string) => Promise<unknown>;

@@ -13,7 +13,8 @@ export class RowHeights {
   private readonly chats = inject(HalvioDataState);
   private readonly estimator = inject(MessageHeightEstimator);
   private readonly parts = inject(MessageParts);
-  private known = new WeakMap<ChatMessage, number>();
+  /** With the key of its parts, if their height can change while the message stays the same. */
+  private known = new WeakMap<ChatMessage, { readonly height: number; readonly partsKey: string }>();
   private knownFor = '';
 
   /** Call it in a `computed`: the heights change when the fonts have loaded. */
@@ -26,12 +27,16 @@ export class RowHeights {
     }
     const keyOf = (message: ChatMessage) =>
       this.chats.getMessageCacheId(message, width, NOTHING_COLLAPSED) + this.parts.heightKeyOf(message);
+    const remember = (message: ChatMessage, height: number) =>
+      this.known.set(message, { height, partsKey: this.parts.heightKeyOf(message) });
     const unknown = messages.filter((message) => {
-      const height =
-        this.known.get(message) ??
-        (hasFonts ? this.chats.getCachedMessageHeight(chatId, keyOf(message)) : undefined);
+      const known = this.known.get(message);
+      if (known && (!known.partsKey || known.partsKey === this.parts.heightKeyOf(message))) {
+        return false;
+      }
+      const height = hasFonts ? this.chats.getCachedMessageHeight(chatId, keyOf(message)) : undefined;
       if (height) {
-        this.known.set(message, height);
+        remember(message, height);
       }
       return !height;
     });
@@ -39,12 +44,12 @@ export class RowHeights {
       const heights = this.estimator.predictMessageHeights(unknown, width);
       unknown.forEach((message, index) => {
         const height = (heights[index] ?? 0) + this.parts.heightOf(message, width - TEXT_INSET);
-        this.known.set(message, height);
+        remember(message, height);
         if (hasFonts) {
           this.chats.setCachedMessageHeight(chatId, keyOf(message), height);
         }
       });
     }
-    return (message) => this.known.get(message) ?? 0;
+    return (message) => this.known.get(message)?.height ?? 0;
   }
 }
