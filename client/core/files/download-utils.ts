@@ -11,9 +11,8 @@ export class DownloadUtils {
     const link = document.createElement('a');
     link.href = URL.createObjectURL(content);
     link.download = fileName;
-    document.body.append(link);
+    // The link isn't added to the page: there its click would count as one beside an open panel and close it.
     link.click();
-    link.remove();
     setTimeout(() => URL.revokeObjectURL(link.href), KEEP_MS);
   }
 }

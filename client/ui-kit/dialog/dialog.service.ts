@@ -1,5 +1,5 @@
 import { ComponentType } from '@angular/cdk/portal';
-import { Service, inject } from '@angular/core';
+import { DOCUMENT, Service, inject } from '@angular/core';
 import { MatDialog, MatDialogConfig, MatDialogRef } from '@angular/material/dialog';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
@@ -29,6 +29,7 @@ type DialogCallbacks<R> = [onResult?: (result: R) => void, onCancel?: () => void
 @Service()
 export class DialogService {
   private readonly dialog = inject(MatDialog);
+  private readonly document = inject(DOCUMENT);
   private readonly openDialogs = new Set<ComponentType<unknown>>();
   private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
 
@@ -44,6 +45,9 @@ export class DialogService {
 
   /** Runs `onYes` after the primary or danger button, `onNo` after anything else that closes it. */
   async confirm(data: DialogData, onYes?: () => void, onNo?: () => void): Promise<void> {
+    if (isInMenu(this.document.activeElement)) {
+      await menuClosed();
+    }
     const handle = this.show(DialogComponent, { width: '472px', data: { ...data }, autoFocus: false });
     if (await closeResult(handle)) {
       onYes?.();
@@ -154,6 +158,9 @@ export class DialogService {
     }
     this.openDialogs.add(component);
     try {
+      if (isInMenu(this.document.activeElement)) {
+        await menuClosed();
+      }
       const handle = this.show<T, R>(component, config);
       const result = await closeResult(handle);
       if (result && onResult) {
@@ -190,6 +197,13 @@ export class DialogService {
     return handle;
   }
 }
+
+/**
+ * A menu returns the focus to its button only after its command has run. A dialog that opens later than that returns
+ * it to the button as well; otherwise it would return it to an entry of the closed menu.
+ */
+const menuClosed = () => Promise.resolve();
+const isInMenu = (element: Element | null) => Boolean(element?.closest('[role=menu]'));
 
 function isPlainEscape(event: KeyboardEvent): boolean {
   const hasModifier = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;

@@ -7,6 +7,7 @@ import type { ChatMessage } from '@client/core/records/chat-records';
 import { RunningService, startService } from '../../service';
 import { PIXEL } from '../../testing';
 import { TestPerson } from '../testing';
+import { sendChunk, uploadFile } from './testing';
 
 let service: RunningService;
 let ann: TestPerson;
@@ -27,12 +28,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const request = (person: TestPerson, method: string, path: string, body?: FormData) =>
-  fetch(`${service.url}/api/v1/orgs/${person.caller.orgId}/${path}`, {
-    method,
-    headers: { Authorization: `Bearer ${person.caller.token}` },
-    body,
-  });
+const get = (person: TestPerson, path: string) => person.caller.send('GET', `api/v1/orgs/[org]/${path}`);
 
 const initiate = (person: TestPerson, fileName: string, totalSize: number, chat = channel) =>
   person.caller.send('POST', `api/v1/orgs/[org]/${chat}/files/initiate`, {
@@ -44,19 +40,11 @@ const initiate = (person: TestPerson, fileName: string, totalSize: number, chat 
 const idIn = async (answer: Promise<Response>) =>
   ((await (await answer).json()) as { fileId: string }).fileId;
 
-function sendChunk(person: TestPerson, fileId: string, index: number, bytes: Uint8Array) {
-  const form = new FormData();
-  form.set('chunkIndex', String(index));
-  form.set('chunk', new Blob([new Uint8Array(bytes)]));
-  return request(person, 'POST', `${channel}/files/${fileId}/chunks`, form);
-}
-
-async function upload(person: TestPerson, fileName: string, bytes: Uint8Array): Promise<string> {
-  const fileId = await idIn(initiate(person, fileName, bytes.length));
-  await sendChunk(person, fileId, 0, bytes);
-  await person.send('POST', `${channel}/files/${fileId}/finalize`, null);
-  return fileId;
-}
+const chatPath = (person: TestPerson) => `${service.url}/api/v1/orgs/${person.caller.orgId}/${channel}`;
+const sendPiece = (person: TestPerson, fileId: string, index: number, bytes: Uint8Array) =>
+  sendChunk(person.caller, chatPath(person), fileId, index, bytes);
+const upload = (person: TestPerson, fileName: string, bytes: Uint8Array) =>
+  uploadFile(person.caller, chatPath(person), fileName, bytes);
 
 /** What the service has found out about it. */
 const reportOn = (person: TestPerson, fileId: string) =>
@@ -67,12 +55,12 @@ const reportOn = (person: TestPerson, fileId: string) =>
 
 it('brings a file to everybody, though its message was sent before its last piece', async () => {
   const fileId = await idIn(initiate(ann, 'Übersicht.png', PIXEL.length));
-  expect((await sendChunk(ben, fileId, 0, PIXEL)).status).toBe(403);
-  await sendChunk(ann, fileId, 1, PIXEL.subarray(40));
+  expect((await sendPiece(ben, fileId, 0, PIXEL)).status).toBe(403);
+  await sendPiece(ann, fileId, 1, PIXEL.subarray(40));
   expect((await ann.post(channel, '', { fileIds: [fileId] })).status).toBe(204);
   expect((await ben.newest(channel)).attachments).toMatchObject([{ uploadStatus: 'InProgress' }]);
 
-  await sendChunk(ann, fileId, 0, PIXEL.subarray(0, 40));
+  await sendPiece(ann, fileId, 0, PIXEL.subarray(0, 40));
   const finalize = () => ann.send('POST', `${channel}/files/${fileId}/finalize`, null);
   await finalize();
   await reportOn(ben, fileId).toMatchObject({
@@ -85,7 +73,7 @@ it('brings a file to everybody, though its message was sent before its last piec
   expect((await finalize()).status).toBe(204);
   const message: ChatMessage = await ben.newest(channel);
   expect(message.attachments).toMatchObject([{ chatFileId: fileId, uploadStatus: 'Completed', height: 1 }]);
-  const content = await request(ben, 'GET', `${channel}/files/${fileId}?intent=view`);
+  const content = await get(ben, `${channel}/files/${fileId}?intent=view`);
   expect(Buffer.from(await content.arrayBuffer()).equals(PIXEL)).toBe(true);
 
   const { items } = await ben.get<ChannelFilesPage>(`${channel}/files`, { limit: '50', q: 'ÜBER' });
@@ -136,14 +124,14 @@ trailer<</Root 1 0 R>>`,
   ] as const)('%s', async (name, make, expected) => {
     const fileId = await upload(ann, name, await make());
     await reportOn(ann, fileId).toMatchObject(expected);
-    const { status } = await request(ann, 'GET', `${channel}/thumb/${fileId}`);
+    const { status } = await get(ann, `${channel}/thumb/${fileId}`);
     expect(status).toBe('thumbnailWidth' in expected ? 200 : 404);
   });
 });
 
 describe('who may do what with files', () => {
   const contentOf = async (person: TestPerson, fileId: string) =>
-    (await request(person, 'GET', `${channel}/files/${fileId}`)).status;
+    (await get(person, `${channel}/files/${fileId}`)).status;
 
   it('uploads only where one may post', async () => {
     const quiet = await ann.makeChannel(spaceId, { memberUserIds: [ben.userId] });
@@ -196,11 +184,11 @@ describe('who may do what with files', () => {
 
 it('reports a file that never arrived whole, and leaves it out of the lists', async () => {
   const fileId = await idIn(initiate(ann, 'half.png', PIXEL.length));
-  await sendChunk(ann, fileId, 0, PIXEL.subarray(0, 40));
+  await sendPiece(ann, fileId, 0, PIXEL.subarray(0, 40));
   await ann.post(channel, 'Half', { fileIds: [fileId] });
   await ann.send('POST', `${channel}/files/${fileId}/finalize`, null);
   await expect.poll(() => ben.heardOf('FileUploadError')[0]?.chatFileId).toBe(fileId);
-  expect((await request(ann, 'GET', `${channel}/files/${fileId}`)).status).toBe(404);
+  expect((await get(ann, `${channel}/files/${fileId}`)).status).toBe(404);
   expect((await ben.get<ChannelFilesPage>(`${channel}/files`, { q: 'half' })).items).toEqual([]);
 });
 
@@ -209,7 +197,7 @@ it('takes up after a restart what clients and the service itself had left unfini
   const [abandoned, recent, whole, unused] = await Promise.all(
     ['abandoned.png', 'recent.png', 'whole.png', 'unused.png'].map(async (name) => {
       const fileId = await idIn(initiate(ann, name, PIXEL.length));
-      await sendChunk(ann, fileId, 0, /whole|unused/.test(name) ? PIXEL : PIXEL.subarray(0, 40));
+      await sendPiece(ann, fileId, 0, /whole|unused/.test(name) ? PIXEL : PIXEL.subarray(0, 40));
       return fileId;
     }),
   );
