@@ -3,56 +3,12 @@ import { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { chatNamed } from '../support/conversation-page';
 import { test } from '../support/fixtures';
+import { frameTimes, lateFrames, ms, openingTime } from './measures';
 
 const VISITS = 50;
 const KEYS = 'How quick is a key that somebody types here?';
-/** How inexact timers are at a steady 60 frames a second. */
-const JITTER_MS = 1;
 
 const median = (times: readonly number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN;
-const ms = (time: number) => `${time.toFixed(1)} ms`;
-
-/** The time from a click until its result has been painted. */
-const openingTime = (page: Page, link: string, appears: string) =>
-  page.evaluate(
-    async ([link = '', appears = '']) => {
-      const start = performance.now();
-      document.querySelector<HTMLElement>(link)?.click();
-      const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-      while (!document.querySelector(appears)) {
-        await frame();
-      }
-      await frame();
-      await new Promise((resolve) => setTimeout(resolve));
-      return performance.now() - start;
-    },
-    [link, appears],
-  );
-
-/**
- * Scrolls up until something shows, or for some frames. Gives the duration of each frame in which the list
- * has moved.
- */
-const frameTimes = (page: Page, box: string, until: string, frames = Infinity) =>
-  page.evaluate(
-    async ({ box, until, frames }) => {
-      const times: number[] = [];
-      const element = document.querySelector(box);
-      let last = await new Promise<number>(requestAnimationFrame);
-      while (element && times.length < frames && !document.querySelector(until)) {
-        const before = element.scrollTop;
-        element.scrollTop -= 120;
-        const moves = element.scrollTop < before;
-        const now = await new Promise<number>(requestAnimationFrame);
-        if (moves) {
-          times.push(now - last);
-        }
-        last = now;
-      }
-      return times;
-    },
-    { box, until, frames },
-  );
 
 /** The time from each key press until its letter has been painted. */
 async function keyTimes(page: Page, field: string): Promise<number[]> {
@@ -72,11 +28,6 @@ async function heap(page: Page): Promise<string> {
   await devtools.send('HeapProfiler.collectGarbage');
   const { usedSize } = await devtools.send('Runtime.getHeapUsage');
   return `${(usedSize / 2 ** 20).toFixed(1)} MB`;
-}
-
-function lateFrames(times: readonly number[]): string {
-  const late = times.filter((time) => time > 1000 / 60 + JITTER_MS).length;
-  return `${late} of ${times.length}, longest ${ms(Math.max(...times))}`;
 }
 
 /** Adds a channel for each visit, with the last messages of the support desk. */
@@ -153,7 +104,7 @@ test('measures a conversation beside an empty page', async ({ openAs, service, b
     'click to rows, 5,000 loaded': { Halvio: ms(longest), 'empty page': emptyOpening },
     'late frames, scrolling through 5,000': {
       Halvio: lateFrames(scrolling),
-      'empty page': lateFrames(await frameTimes(empty, '#box', 'none', 1000)),
+      'empty page': lateFrames(await frameTimes(empty, '#box', 'none', { frames: 1000 })),
     },
     'key to paint': { Halvio: ms(keys), 'empty page': ms(median(await keyTimes(empty, 'textarea'))) },
     [`heap after ${VISITS} conversations`]: { Halvio: heapAfterVisits, 'empty page': await heap(empty) },

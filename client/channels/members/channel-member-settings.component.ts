@@ -19,7 +19,7 @@ import { MemberManagementComponent } from './member-management.component';
   selector: 'halvio-channel-member-settings',
   imports: [MemberManagementComponent],
   template: `<halvio-member-management [place]="this" />`,
-  styles: ':host { display: block; height: 100%; }',
+  styles: ':host { display: contents }',
 })
 export class ChannelMemberSettingsComponent implements ManagedPlace {
   readonly channel = input.required<InternalChat>();

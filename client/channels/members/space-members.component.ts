@@ -19,7 +19,7 @@ import { MemberManagementComponent } from './member-management.component';
   selector: 'halvio-space-members',
   imports: [MemberManagementComponent],
   template: `<halvio-member-management [place]="this" />`,
-  styles: ':host { display: block; height: 100%; }',
+  styles: ':host { display: contents }',
 })
 export class SpaceMembersComponent implements ManagedPlace {
   readonly space = input.required<Space>();

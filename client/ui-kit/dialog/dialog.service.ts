@@ -207,7 +207,8 @@ const isInMenu = (element: Element | null) => Boolean(element?.closest('[role=me
 
 function isPlainEscape(event: KeyboardEvent): boolean {
   const hasModifier = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
-  return event.key === 'Escape' && !hasModifier && !EventUtils.isComposing(event);
+  // A menu in the dialog prevents the default when it closes by the same key.
+  return event.key === 'Escape' && !hasModifier && !event.defaultPrevented && !EventUtils.isComposing(event);
 }
 
 function closeResult<R>(handle: MatDialogRef<unknown, R>): Promise<R | undefined> {

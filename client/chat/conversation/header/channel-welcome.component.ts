@@ -4,26 +4,24 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatTypes } from '@client/core/records/chat-enums';
-import { Permission } from '@client/core/records/permission';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Flag_Fill, IconComponent, UserAdd_Outline, WaivingHand_Duotone } from '@client/ui-kit/icons';
+import { Flag_Fill, IconComponent, WaivingHand_Duotone } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { isVisitor } from '@common/people/is-visitor';
 
-import { MembersDialogs } from '../../members/members-dialogs';
 import { isZibDM } from '../../state/conversation/conversation-signals';
 import { HalvioDataState } from '../../state/halvio-data-state';
+import { WelcomeButtonsComponent } from './welcome-buttons.component';
 
 const NOBODY = buildIdentityAvatar({});
 
 /** The very beginning of a chat: whom or what it is about, and since when it exists. */
 @Component({
   selector: 'halvio-channel-welcome',
-  imports: [ButtonComponent, DatePipe, IconComponent, IdentityAvatarComponent, MatTooltip],
+  imports: [DatePipe, IconComponent, IdentityAvatarComponent, MatTooltip, WelcomeButtonsComponent],
   template: `
     @if (channel(); as channel) {
       @if (isDirect()) {
@@ -62,17 +60,7 @@ const NOBODY = buildIdentityAvatar({});
           This channel was created on {{ channel.createdDateTime | date: 'MMMM d, y' }}
         }
       </p>
-      @if (canEditMembers()) {
-        <div class="buttons">
-          <button
-            class="vyn-button vyn-secondary"
-            [icon]="icons.UserAdd_Outline"
-            (click)="dialogs.addToChannel(channel.id)"
-          >
-            Add Members
-          </button>
-        </div>
-      }
+      <halvio-welcome-buttons [channel]="channel" />
     }
   `,
   styles: `
@@ -105,13 +93,6 @@ const NOBODY = buildIdentityAvatar({});
       color: var(--color-text-secondary);
       font-weight: 600;
     }
-
-    .buttons {
-      display: flex;
-      flex-wrap: wrap;
-      gap: 8px;
-      margin-top: 16px;
-    }
   `,
 })
 export class ChannelWelcomeComponent {
@@ -120,17 +101,11 @@ export class ChannelWelcomeComponent {
   private readonly chats = inject(HalvioDataState);
   private readonly users = inject(UsersFacade);
   private readonly presence = inject(HalvioOnlineUserFacade);
-  private readonly auth = inject(AuthFacade);
-  private readonly userId = this.auth.currentUserId;
-  protected readonly dialogs = inject(MembersDialogs);
+  private readonly userId = inject(AuthFacade).currentUserId;
   protected readonly zibFamily = inject(ThemeService).family;
-  protected readonly icons = { Flag_Fill, UserAdd_Outline, WaivingHand_Duotone };
+  protected readonly icons = { Flag_Fill, WaivingHand_Duotone };
 
   protected readonly channel = computed(() => this.chats.channelMap().get(this.channelId()));
-  protected readonly canEditMembers = this.auth.hasScopedPermission(
-    this.channel,
-    Permission.UpdateChannelMembership,
-  );
   protected readonly isDirect = computed(() => this.channel()?.type === ChatTypes.Direct);
   protected readonly isZib = computed(() => isZibDM(this.channel(), this.chats.zibUserId()));
   protected readonly people = computed(() =>

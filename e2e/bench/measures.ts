@@ -1,0 +1,53 @@
+import { Page } from '@playwright/test';
+
+/** How inexact timers are at a steady 60 frames a second. */
+const JITTER_MS = 1;
+
+export const ms = (time: number) => `${time.toFixed(1)} ms`;
+
+/** The time from a click until its result has been painted. */
+export const openingTime = (page: Page, link: string, appears: string) =>
+  page.evaluate(
+    async ([link = '', appears = '']) => {
+      const start = performance.now();
+      document.querySelector<HTMLElement>(link)?.click();
+      const frame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+      while (!document.querySelector(appears)) {
+        await frame();
+      }
+      await frame();
+      await new Promise((resolve) => setTimeout(resolve));
+      return performance.now() - start;
+    },
+    [link, appears],
+  );
+
+/**
+ * Scrolls, upwards by default, until something shows or for some frames. Gives the duration of each frame in which
+ * the list has moved.
+ */
+export const frameTimes = (page: Page, box: string, until: string, { frames = Infinity, step = -120 } = {}) =>
+  page.evaluate(
+    async ({ box, until, frames, step }) => {
+      const times: number[] = [];
+      const element = document.querySelector(box);
+      let last = await new Promise<number>(requestAnimationFrame);
+      while (element && times.length < frames && !document.querySelector(until)) {
+        const before = element.scrollTop;
+        element.scrollTop += step;
+        const moves = element.scrollTop !== before;
+        const now = await new Promise<number>(requestAnimationFrame);
+        if (moves) {
+          times.push(now - last);
+        }
+        last = now;
+      }
+      return times;
+    },
+    { box, until, frames, step },
+  );
+
+export function lateFrames(times: readonly number[]): string {
+  const late = times.filter((time) => time > 1000 / 60 + JITTER_MS).length;
+  return `${late} of ${times.length}, longest ${ms(Math.max(...times))}`;
+}
