@@ -14,7 +14,7 @@ test('the count in the header opens the members, who change while somebody looks
   openAs,
   service,
 }) => {
-  const { id, ann } = await startChannel(service);
+  const { id, spaceId, ann } = await startChannel(service);
   const page = await openAs(undefined, `/${id}`);
   await page.getByRole('link', { name: '2 members' }).click();
   await expect(panel(page).getByRole('heading', { name: '2 Members' })).toBeFocused();
@@ -31,10 +31,6 @@ test('the count in the header opens the members, who change while somebody looks
   await search.fill('');
 
   const kaya = await signInForTest(service, 'kaya@lantern.example', 'Northwind Labs');
-  const { space_id: spaceId } = service.context.db.get<{ space_id: string }>(
-    'SELECT space_id FROM chats WHERE id = ?',
-    id,
-  ) ?? { space_id: '' };
   const memberships = `api/v1/orgs/[org]/spaces/${spaceId}/memberships`;
   await ann.send('POST', memberships, { userIdsToAdd: [kaya.userId] });
   const ofChannel = `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}/memberships`;
@@ -52,11 +48,7 @@ test('the count in the header opens the members, who change while somebody looks
 
 test('people are added where the dialog was opened, also at the second try', async ({ openAs, service }) => {
   const lars = await signInForTest(service, 'lars@northwind.example');
-  const { id, name, ann } = await startChannel(service, [lars.userId]);
-  const { space_id: spaceId } = service.context.db.get<{ space_id: string }>(
-    'SELECT space_id FROM chats WHERE id = ?',
-    id,
-  ) ?? { space_id: '' };
+  const { id, spaceId, name, ann } = await startChannel(service, [lars.userId]);
   const channel = `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}`;
   await ann.send('PUT', `${channel}/memberships/${lars.userId}/role`, { role: 'Moderator' });
   await ann.send('DELETE', `${channel}/memberships/${lars.userId}`);

@@ -5,11 +5,7 @@ test('a wish for a role reaches those who may grant it, and is answered once', a
   openAs,
   service,
 }) => {
-  const { id, ben } = await startChannel(service);
-  const { space_id: spaceId } = service.context.db.get<{ space_id: string }>(
-    'SELECT space_id FROM chats WHERE id = ?',
-    id,
-  ) ?? { space_id: '' };
+  const { id, spaceId, ben } = await startChannel(service);
   const page = await openAs(undefined, `/${id}`);
   const ask = (request: object) =>
     ben.send('POST', `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}/requests`, {

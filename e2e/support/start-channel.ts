@@ -14,13 +14,13 @@ export async function startChannel(service: RunningService, otherUserIds: readon
   const ben = await signInForTest(service, 'ben@northwind.example');
   const userIds = [ben.userId, ...otherUserIds];
   const name = `messages-${++count}`;
-  const space = idOf(await ann.send('POST', `${ORG}/spaces`, { name }));
-  await ann.send('POST', `${ORG}/spaces/${space}/memberships`, { userIdsToAdd: userIds });
-  const path = `${ORG}/spaces/${space}/channels`;
+  const spaceId = idOf(await ann.send('POST', `${ORG}/spaces`, { name }));
+  await ann.send('POST', `${ORG}/spaces/${spaceId}/memberships`, { userIdsToAdd: userIds });
+  const path = `${ORG}/spaces/${spaceId}/channels`;
   const id = idOf(await ann.send('POST', path, { type: 'Private', name, memberUserIds: userIds }));
   const messages = `${path}/${id}/messages`;
   const say = (person: TestCaller, text: string, fields: object = {}) =>
     person.send('POST', messages, { body: [{ type: 'TextMessageBlock', text }], ...fields });
   const newest = async () => (await ann.get<ChatMessage[]>(messages))[0];
-  return { id, name, ann, ben, messages, say, newest };
+  return { id, spaceId, name, ann, ben, messages, say, newest };
 }

@@ -1,0 +1,126 @@
+import { Page } from '@playwright/test';
+
+import { signInForTest } from '../../service/testing';
+import { expect, test } from '../support/fixtures';
+import { startChannel } from '../support/start-channel';
+
+// Both browsers take a while on a busy machine.
+test.slow();
+
+const ben = 'ben@northwind.example';
+const lars = 'lars@northwind.example';
+
+const sheet = (page: Page, name: string) => page.getByRole('dialog', { name });
+const rowOf = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name });
+
+async function openMembers(page: Page, name: string) {
+  await page.getByRole('main').getByRole('button', { name, exact: true }).click();
+  await page.getByRole('tab', { name: 'Members', exact: true }).click();
+}
+
+async function choose(page: Page, name: string, action: string) {
+  await rowOf(page, name).getByRole('button', { name: 'Actions' }).click();
+  await page.getByRole('menuitem', { name: action, exact: true }).click();
+}
+
+test('a member asks for a role, and it is theirs on both screens once it is allowed', async ({
+  openAs,
+  service,
+}) => {
+  const colleague = await signInForTest(service, lars);
+  const { id, name } = await startChannel(service, [colleague.userId]);
+  const [owner, member] = [await openAs(undefined, `/${id}`), await openAs(lars, `/${id}`)];
+  await openMembers(owner, name);
+  await openMembers(member, name);
+  await choose(member, 'Lars Winther', 'Request to make Channel Moderator');
+  await expect(rowOf(member, 'Lars Winther')).toContainText('Pending request');
+  await expect(rowOf(owner, 'Lars Winther')).toContainText('Pending request');
+  // The mark outlasts a reload.
+  await member.reload();
+  await openMembers(member, name);
+  await expect(rowOf(member, 'Lars Winther')).toContainText('Pending request');
+
+  await owner.keyboard.press('Escape');
+  const requests = owner.getByRole('button', { name: /^Requests/ });
+  await expect(requests).toContainText('1');
+  await requests.click();
+  await owner.getByRole('button', { name: 'Allow' }).click();
+  await expect(sheet(owner, 'Requests')).toContainText('No requests');
+  await expect(rowOf(member, 'Lars Winther').getByLabel('Channel Moderator')).toBeVisible();
+  await expect(rowOf(member, 'Lars Winther')).not.toContainText('Pending request');
+});
+
+test('whoever is removed and added again has the same role, on both screens', async ({ openAs, service }) => {
+  const colleague = await signInForTest(service, lars);
+  const { id, name } = await startChannel(service, [colleague.userId]);
+  const [owner, admin] = [await openAs(undefined, `/${id}`), await openAs(ben, `/${id}`)];
+  await openMembers(owner, name);
+  await openMembers(admin, name);
+  await choose(owner, 'Lars Winther', 'Make Channel Moderator');
+  await expect(rowOf(admin, 'Lars Winther').getByLabel('Channel Moderator')).toBeVisible();
+
+  // The key that closes the menu leaves the sheet open.
+  await rowOf(owner, 'Lars Winther').getByRole('button', { name: 'Actions' }).click();
+  await owner.keyboard.press('Escape');
+  await choose(owner, 'Lars Winther', 'Remove from Channel');
+  await sheet(owner, 'Remove member').getByRole('button', { name: 'Remove' }).click();
+  await expect(rowOf(owner, 'Lars Winther')).toHaveCount(0);
+  await expect(rowOf(admin, 'Lars Winther')).toHaveCount(0);
+
+  await owner.getByRole('button', { name: 'Add Members' }).click();
+  const dialog = sheet(owner, 'Add members or groups to this channel');
+  await expect(dialog.getByRole('combobox')).toBeFocused();
+  await owner.keyboard.type('lars');
+  await expect(owner.getByRole('option')).toHaveCount(1);
+  await owner.keyboard.press('Enter');
+  // Enter where nothing is being searched for saves.
+  await owner.keyboard.press('Enter');
+  await expect(dialog).toBeHidden();
+  for (const page of [owner, admin]) {
+    await expect(rowOf(page, 'Lars Winther').getByLabel('Channel Moderator')).toBeVisible();
+  }
+});
+
+test('people are added to the channel whose settings are open, not to the one on screen', async ({
+  openAs,
+  service,
+}) => {
+  const colleague = await signInForTest(service, lars);
+  const shown = await startChannel(service, [colleague.userId]);
+  const channels = `api/v1/orgs/[org]/spaces/${shown.spaceId}/channels`;
+  await shown.ann.send('POST', channels, { type: 'Private', name: 'the other one', memberUserIds: [] });
+  const page = await openAs(undefined, `/${shown.id}`);
+  await page.getByRole('link', { name: 'the other one' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Open Channel Details' }).click();
+  await page.getByRole('tab', { name: 'Members', exact: true }).click();
+  await page.getByRole('button', { name: 'Add Members' }).click();
+  const dialog = sheet(page, 'Add members or groups to this channel');
+  await expect(dialog.getByRole('combobox')).toBeFocused();
+  await page.keyboard.type('lars');
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await expect(dialog).toBeHidden();
+  await expect(rowOf(page, 'Lars Winther')).toBeVisible();
+  const other = await openAs(lars, `/${shown.id}`);
+  await expect(other.getByRole('link', { name: 'the other one' })).toBeVisible();
+});
+
+test('somebody who is removed from a space sees its settings close and the space go', async ({
+  openAs,
+  service,
+}) => {
+  const colleague = await signInForTest(service, lars);
+  const { id, name } = await startChannel(service, [colleague.userId]);
+  const [owner, member] = [await openAs(undefined, `/${id}`), await openAs(lars, `/${id}`)];
+  for (const page of [owner, member]) {
+    await page.getByRole('button', { name: `Settings of ${name}` }).click();
+    await page.getByRole('tab', { name: 'Members', exact: true }).click();
+  }
+  await expect(rowOf(member, 'Lars Winther')).toBeVisible();
+  await choose(owner, 'Lars Winther', 'Remove from Space');
+  await sheet(owner, 'Remove member').getByRole('button', { name: 'Remove' }).click();
+  await expect(sheet(member, name)).toBeHidden();
+  await expect(member.getByRole('heading', { name, level: 2 })).toHaveCount(0);
+  await expect(rowOf(owner, 'Lars Winther')).toHaveCount(0);
+});
