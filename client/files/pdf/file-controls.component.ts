@@ -4,7 +4,9 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Chevron_Left, Chevron_Right, Plus, Reset, Subtract } from '@client/ui-kit/icons';
 
-/** The bar below a picture or a document: its pages and its size. While something loads it only keeps its place. */
+/**
+ * The page and zoom buttons below an image or a document. While it loads the bar is empty but keeps its height.
+ */
 @Component({
   selector: 'halvio-file-controls',
   imports: [ButtonComponent, ButtonNameDirective],
@@ -64,7 +66,7 @@ export class FileControlsComponent {
   readonly includeZoomControls = input(false);
   readonly currentPage = input(1);
   readonly totalPages = input(0);
-  /** 1 is the whole picture, or the page as it is printed. */
+  /** 1 is shown as 100 %. */
   readonly currentScale = input<number>();
 
   readonly goToPreviousPage = output();

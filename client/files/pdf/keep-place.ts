@@ -1,13 +1,15 @@
 import { Injector, afterNextRender, effect, inject, untracked } from '@angular/core';
 
-/** What is in the middle of an element's view stays there while its content grows or shrinks. For constructors. */
+/**
+ * Keeps the middle of a scrolled element's visible content in place when `scale` changes. Call it in a constructor.
+ */
 export function keepPlace(element: () => HTMLElement, scale: () => number): void {
   const injector = inject(Injector);
   effect(() => {
     scale();
     const view = untracked(element);
     const { scrollLeft, scrollTop, clientWidth, clientHeight, scrollWidth, scrollHeight } = view;
-    // Who reads from the top goes on there.
+    // At the top of a document the first line stays visible instead.
     const isAtTop = scrollTop === 0 && scrollHeight > clientHeight;
     const x = (scrollLeft + clientWidth / 2) / scrollWidth;
     const y = (scrollTop + clientHeight / 2) / scrollHeight;

@@ -2,7 +2,7 @@ import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
 
 import { importAgain } from '@client/core/utils/async/import-again';
 
-/** A PDF that a worker reads, until it is closed. */
+/** Opens a PDF in a worker and frees it when it is closed. */
 export class PdfFile {
   isClosed = false;
   private task: PDFDocumentLoadingTask | undefined;
@@ -15,7 +15,8 @@ export class PdfFile {
     if (this.isClosed) {
       throw new Error('The document was closed before it was open.');
     }
-    // All of it comes with the client: nobody outside learns what is read, and the desktop app needs no line for it.
+    // The client ships the worker, fonts, character maps and decoders, so that reading a PDF sends no request to
+    // another host.
     const own = (path: string) => new URL(`assets/pdfjs/${path}`, document.baseURI).href;
     GlobalWorkerOptions.workerSrc = own('pdf.worker.min.mjs');
     this.task = getDocument({

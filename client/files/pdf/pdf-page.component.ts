@@ -1,16 +1,16 @@
 import { Component, ElementRef, computed, effect, input, output, signal, viewChild } from '@angular/core';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 
-/** In style pixels. */
+/** In CSS pixels. */
 export interface PageSize {
   readonly width: number;
   readonly height: number;
 }
 
-/** Browsers draw nothing at all on a canvas that is much larger. */
+/** Browsers leave a canvas empty when it has many more pixels than this. */
 const MOST_PIXELS = 2 ** 25;
 
-/** One page of a document, drawn in the pixels of the screen. */
+/** Draws one page of a PDF at the resolution of the screen. */
 @Component({
   selector: 'halvio-pdf-page',
   template: `
@@ -29,16 +29,16 @@ export class PdfPageComponent {
   readonly pdfDoc = input.required<PDFDocumentProxy>();
   readonly pageNumber = input.required<number>();
   readonly scale = input.required<number>();
-  /** At scale 1, until the page's own size is known. */
+  /** The size of page 1 at scale 1. It is used until the size of this page is known. */
   readonly usualSize = input.required<PageSize>();
-  /** All pages have boxes of one height: what is taller is made smaller. */
+  /** All pages have boxes of the same height. A taller page is scaled down to fit. */
   readonly boxHeight = input.required<number>();
-  /** Also when it could not be drawn, and stays empty. */
+  /** Emits after each drawing, also when it failed and the page stays empty. */
   readonly pageRendered = output();
 
   private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
   private readonly page = signal<PDFPageProxy | undefined>(undefined);
-  /** What is drawn already stretches to it until the page is drawn anew. */
+  /** After a change of the scale the old drawing is stretched to this size until the new one is ready. */
   protected readonly size = computed((): PageSize => {
     const { width, height } = this.page()?.getViewport({ scale: 1 }) ?? this.usualSize();
     const scale = Math.min(this.scale(), this.boxHeight() / height);
@@ -66,7 +66,7 @@ export class PdfPageComponent {
     });
   }
 
-  /** Each time on a canvas of its own, since the one before may still be drawn on. */
+  /** Uses a new canvas for each drawing, because a cancelled one may still be writing to its canvas. */
   private async draw(page: PDFPageProxy, size: PageSize, signal: AbortSignal): Promise<void> {
     const density = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (size.width * size.height)));
     const viewport = page.getViewport({
@@ -81,7 +81,7 @@ export class PdfPageComponent {
       await task.promise;
       this.sheet().nativeElement.replaceChildren(canvas);
     } catch {
-      // It is drawn again when its size changes.
+      // The page stays as it is until the next change of its size.
     }
     if (!signal.aborted) {
       this.pageRendered.emit();

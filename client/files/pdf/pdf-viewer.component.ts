@@ -15,7 +15,7 @@ const GAP = 12;
 const SIDES = 32;
 const SETTLED_MS = 100;
 
-/** A document as a column of pages, of which only those near the visible ones exist. */
+/** Shows a PDF as a column of pages. Only pages in and near the visible area are created. */
 @Component({
   selector: 'halvio-pdf-viewer',
   imports: [
@@ -34,7 +34,7 @@ export class PdfViewerComponent {
 
   protected readonly pdfDoc = signal<PDFDocumentProxy | undefined>(undefined);
   protected readonly currentPage = signal(1);
-  /** Until the first page is drawn. */
+  /** True until the first page is drawn. */
   protected readonly isLoading = signal(true);
   protected readonly loadError = signal(false);
   protected readonly zoom = new Zoom();
@@ -43,9 +43,9 @@ export class PdfViewerComponent {
   protected readonly pageNumbers = computed(() =>
     Array.from({ length: this.totalPages() }, (_, index) => index + 1),
   );
-  /** Of page 1, as it is printed. Pages differ seldom. */
+  /** The size of page 1 at scale 1. */
   protected readonly usualSize = signal<PageSize>({ width: 1, height: 1 });
-  /** Narrow windows show the whole width of a page at first. */
+  /** Makes a page fit the width of a narrow window at 100 %. */
   private readonly fit = signal(1);
   protected readonly scale = computed(() => this.fit() * this.zoom.scale());
   protected readonly pageHeight = computed(() => Math.round(this.usualSize().height * this.scale()));
@@ -54,7 +54,10 @@ export class PdfViewerComponent {
   private readonly reducedMotion = inject(ReducedMotionFacade);
   private readonly column = viewChild.required(CdkVirtualScrollViewport);
   private readonly element = computed(() => this.column().elementRef.nativeElement);
-  /** A button has chosen the page: what scrolls past until then doesn't count. */
+  /**
+   * True while the viewer scrolls to a page that was chosen by button; the pages it passes don't become
+   * current.
+   */
   private isNavigating = false;
   private settling: ReturnType<typeof setTimeout> | undefined;
 
@@ -118,7 +121,7 @@ export class PdfViewerComponent {
     }
   }
 
-  /** The current page is the one of which most is seen; of two that are seen whole, the upper one. */
+  /** After scrolling, makes the page current of which most is visible, the upper one if two are equal. */
   private settle(): void {
     clearTimeout(this.settling);
     this.settling = setTimeout(() => {

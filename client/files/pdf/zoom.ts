@@ -5,7 +5,7 @@ const SMALLEST = 0.5;
 const LARGEST = 3;
 const WHEEL_PAUSE_MS = 50;
 
-/** How large a picture or a document is shown, by button and by wheel. */
+/** The zoom level of an image or a document, changed by buttons and by the mouse wheel. */
 export class Zoom {
   readonly scale = signal(1);
   private readonly lastTurns = { in: 0, out: 0 };
@@ -26,7 +26,7 @@ export class Zoom {
     this.set(1);
   }
 
-  /** Only with Ctrl or Cmd: else it scrolls. Trackpads send many small turns, of which each direction takes few. */
+  /** Zooms when Ctrl or Cmd is held. Trackpads send many events in a row, so only one in 50 ms counts. */
   onWheel(event: WheelEvent): void {
     if (!event.ctrlKey && !event.metaKey) {
       return;

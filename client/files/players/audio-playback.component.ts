@@ -25,7 +25,7 @@ import { startPlaying } from './start-playing';
 
 const ERROR_KINDS = ['', 'ABORTED', 'NETWORK', 'DECODE', 'SRC_NOT_SUPPORTED'];
 
-/** Plays a sound. It asks for the file at the first press, since most sounds are never played. */
+/** Plays an audio file. The file is requested at the first press of play, since most are never played. */
 @Component({
   selector: 'halvio-audio-playback',
   imports: [
@@ -41,18 +41,21 @@ const ERROR_KINDS = ['', 'ABORTED', 'NETWORK', 'DECODE', 'SRC_NOT_SUPPORTED'];
   styleUrl: './audio-playback.component.scss',
 })
 export class AudioPlaybackComponent {
-  /** The address of the whole file, once it is there. */
+  /** Object URL of the file; undefined until it is loaded. */
   readonly fullSrc = input.required<string | undefined>();
   readonly fileName = input.required<string>();
-  /** In seconds, as the service measured it; 0 when it could not. */
+  /** In seconds; 0 when the service doesn't know it. */
   readonly duration = input.required<number>();
-  /** The file could not be fetched: the next press asks again. */
+  /**
+   * True after the file couldn't be loaded. The player then stops waiting, and the next press requests it
+   * again.
+   */
   readonly hasFailed = input(false);
   readonly loadSrc = output();
 
   protected readonly isPlaying = signal(false);
   protected readonly currentTime = signal(0);
-  /** Whoever pressed play waits for the file. */
+  /** True while the player waits for the file that it requested. */
   protected readonly isLoading = signal(false);
   protected readonly hasError = signal(false);
   protected readonly icons = { Exclamation, Pause_Fill, Play_Fill };

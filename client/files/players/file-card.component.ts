@@ -7,7 +7,10 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
-/** A document: its first page, if there is a picture of it, above its name and size. Whoever shows it opens it. */
+/**
+ * Shows a document as a card: a thumbnail of its first page, if there is one, with name and size below. The
+ * parent handles clicks.
+ */
 @Component({
   selector: 'halvio-file-card',
   imports: [FadeComponent, IconComponent, LoaderComponent, MatTooltip, TooltipIfClippedDirective],
@@ -32,7 +35,7 @@ export class FileCardComponent {
   readonly thumbnailSrc = input.required<string | undefined>();
   readonly fileName = input.required<string>();
   readonly fileIcon = input.required<Icon>();
-  /** As text. */
+  /** Formatted, such as "1.2 MB". */
   readonly fileSize = input.required<string>();
   readonly previewStatus = input.required<PreviewStatus>();
 

@@ -2,7 +2,10 @@ import { Signal, computed, signal } from '@angular/core';
 
 import { secToTimespan } from './sec-to-timespan';
 
-/** How long a sound or film is: as the service says, else as the browser finds out when the file is there. */
+/**
+ * The duration of an audio or video file: the one that the service gives, else the one that the media element
+ * reports.
+ */
 export class MediaLength {
   private readonly measured = signal(0);
 
@@ -10,12 +13,15 @@ export class MediaLength {
 
   constructor(private readonly told: Signal<number>) {}
 
-  /** For the element's `durationchange`. Recordings without an index have no end that could be told. */
+  /**
+   * Call it on `durationchange`. Some recordings have no index and report an infinite duration, which is
+   * ignored.
+   */
   measure({ duration }: HTMLMediaElement): void {
     this.measured.set(Number.isFinite(duration) ? duration : 0);
   }
 
-  /** "00:12 / 01:15" */
+  /** Returns a text such as "00:12 / 01:15". */
   progress(currentTime: number): string {
     const maxValue = this.seconds();
     return [currentTime, maxValue].map((value) => secToTimespan({ value, maxValue })).join(' / ');

@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
 
-/** The line that a sound, a film or its volume is moved along. */
+/** The slider for the position and the volume of a player. */
 @Component({
   selector: 'halvio-playback-slider',
   template: `
@@ -19,7 +19,7 @@ import { Component, computed, input, output } from '@angular/core';
   styleUrl: './playback-slider.component.scss',
   host: {
     '[style.--filled]': 'filled()',
-    // What lies around it has commands for clicks and arrows as well.
+    // The player around the slider reacts to clicks, and the previewer to these arrow keys.
     '(click)': '$event.stopPropagation()',
     '(keydown.arrowleft)': '$event.stopPropagation()',
     '(keydown.arrowright)': '$event.stopPropagation()',
@@ -30,7 +30,7 @@ export class PlaybackSliderComponent {
   readonly value = input.required<number>();
   readonly max = input.required<number>();
   readonly step = input.required<number>();
-  /** What screen readers say in place of the number. */
+  /** Screen readers say it in place of the number. */
   readonly valueText = input<string>();
   readonly valueChange = output<number>();
 

@@ -4,7 +4,10 @@ import { fromEvent, merge, switchMap, tap, throttleTime, timer } from 'rxjs';
 
 const STILL_MS = 2000;
 
-/** Whether the pointer is over an element, and whether it has moved there lately. For fields. */
+/**
+ * Tracks whether the pointer is over an element and whether it has moved there in the last two seconds. Create
+ * it in a field initializer.
+ */
 export class PointerWatch {
   readonly isOver = signal(false);
   readonly isMoving = signal(false);

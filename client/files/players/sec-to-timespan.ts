@@ -1,6 +1,9 @@
 const twoDigits = (value: number) => String(value).padStart(2, '0');
 
-/** "01:15", or "00:01:15" where the longest time of the same player has hours, so that both look alike. */
+/**
+ * Formats seconds as "01:15", or as "00:01:15" when `maxValue` has hours, so that a player's two times look
+ * alike.
+ */
 export function secToTimespan({ value, maxValue }: { value: number; maxValue: number }): string {
   const seconds = Math.round(value);
   const minutes = Math.floor(seconds / 60);

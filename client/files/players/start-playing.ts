@@ -1,4 +1,7 @@
-/** Fails only when the medium can't be played: a pause in the same moment or a browser that wants a click first is none. */
+/**
+ * Starts a media element. Rejects only when the file can't be played, not when a pause interrupts the start or the
+ * browser refuses to play without a click.
+ */
 export async function startPlaying(element: HTMLMediaElement): Promise<void> {
   try {
     await element.play();

@@ -14,22 +14,24 @@ export interface PlaybackState {
 
 interface SyncState {
   readonly playback: ReadonlyMap<string, PlaybackState>;
-  /** The players of each key that are on the page. The last one owns it. */
+  /**
+   * The ids of the players that have claimed each key, in the order of their claims. The last one owns the key.
+   */
   readonly players: ReadonlyMap<string, readonly string[]>;
 }
 
 const AT_THE_START: PlaybackState = { currentTime: 0, volume: 1, muted: false, isPlaying: false };
 
 /**
- * Lets several players of one file go on where another one was. They share a key; the player that claimed it last
- * owns it, and only that one plays.
+ * Lets several players of the same file continue each other. They share a key, and only the player that claimed
+ * the key last plays.
  */
 @Service()
 export class SyncFacade extends BaseFacade<SyncState> {
   readonly state = this.initState({ playback: new Map(), players: new Map() });
 
   initData(): void {
-    // Nothing here comes from the service.
+    // The store has no data from the service.
   }
 
   getState(key: string): Signal<PlaybackState> {
@@ -45,8 +47,8 @@ export class SyncFacade extends BaseFacade<SyncState> {
   }
 
   /**
-   * The player is gone, and the one that owned the key before goes on. Without one the film stops: whoever comes back
-   * to the conversation later shall not hear it start by itself.
+   * Removes a player. The one that owned the key before it takes over. If there is none, the playback is stored as
+   * paused, so that it doesn't start by itself when a player for the file is created later.
    */
   releaseActive(key: string, instanceId: string): void {
     const others = this.othersThan(key, instanceId);

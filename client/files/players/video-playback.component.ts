@@ -40,8 +40,8 @@ const SAME_POSITION = 0.05;
 const SUPER_WIDE = 2.5;
 
 /**
- * Plays a film with controls of its own, in a message or in the place of the window. Players with the same sync key
- * go on where another one was.
+ * Plays a video with its own controls, either in a message or in the previewer. Players with the same sync key
+ * continue each other's playback.
  */
 @Component({
   selector: 'halvio-video-playback',
@@ -61,21 +61,24 @@ const SUPER_WIDE = 2.5;
   },
 })
 export class VideoPlaybackComponent {
-  /** The address of the whole film, once it is there. */
+  /** Object URL of the video; undefined until it is loaded. */
   readonly fullSrc = input.required<string | undefined>();
   readonly thumbSrc = input.required<string | undefined>();
-  /** Style lengths: pixels, or "unset". */
+  /** CSS lengths in pixels, or "unset". */
   readonly videoHeight = input.required<string>();
   readonly videoWidth = input.required<string>();
-  /** As the service measured it; 0 when it could not. */
+  /** 0 when the service doesn't know it. */
   readonly durationSeconds = input.required<number>();
   readonly displayMode = input<'inline' | 'full-screen'>('inline');
   readonly allowInlinePlayback = input(true);
   readonly syncKey = input<string>();
-  /** The film could not be fetched: the next press asks again. */
+  /**
+   * True after the video couldn't be loaded. The player then stops waiting, and the next press requests it
+   * again.
+   */
   readonly hasFailed = input(false);
 
-  /** The whole film is wanted. */
+  /** Asks the parent to load `fullSrc`. */
   readonly loadVideo = output();
   readonly toggleFullScreen = output<Event>();
 
@@ -91,7 +94,7 @@ export class VideoPlaybackComponent {
   protected readonly currentTime = signal(0);
   protected readonly muted = signal(false);
   protected readonly volume = signal(1);
-  /** Somebody pressed play before the film was there. */
+  /** True when play was pressed before the video was loaded. */
   private readonly autoPlayVideo = signal(false);
   protected readonly isLoadingVideo = computed(() => this.autoPlayVideo() && !this.fullSrc());
   protected readonly hasError = signal(false);
@@ -138,7 +141,7 @@ export class VideoPlaybackComponent {
       if (key && element) {
         untracked(() => this.sync.claimActive(key, this.instanceId));
         onCleanup(() => {
-          // Whoever goes on does so from here.
+          // The next player continues from this position.
           this.writeSyncState({ currentTime: element.currentTime });
           this.sync.releaseActive(key, this.instanceId);
         });
@@ -153,7 +156,8 @@ export class VideoPlaybackComponent {
         element?.pause();
       }
     });
-    // The element's own events write nothing that is shared: a film that stops to be handed over still plays.
+    // The video element's own events never write the shared state. So a video that pauses because another player
+    // takes over still counts as playing, and goes on there.
     effect(() => {
       if (this.isActive() && !this.shallPlay()) {
         this.element()?.pause();
@@ -239,7 +243,7 @@ export class VideoPlaybackComponent {
     this.toggleFullScreen.emit(event);
   }
 
-  /** Another player of the same film may have had it. */
+  /** Claims the playback if another player of the same video owns it. */
   private takeOver(element: HTMLVideoElement): void {
     const key = this.syncKey();
     if (key && !this.isActive()) {

@@ -1,6 +1,6 @@
 import { Directive, ElementRef, inject, input, signal } from '@angular/core';
 
-/** Below it a press is a click. */
+/** In pixels. A shorter movement counts as a click. */
 const DRAG_THRESHOLD = 3;
 
 interface Pan {
@@ -11,7 +11,7 @@ interface Pan {
   readonly top: number;
 }
 
-/** What an element shows follows the pointer while the main button is down. */
+/** Scrolls an element by dragging its content with the mouse. */
 @Directive({
   selector: '[halvioDragToScroll]',
   host: {
@@ -31,7 +31,7 @@ export class DragToScrollDirective {
   private start: Pan | undefined;
 
   protected onPanStart({ button, pointerId, pointerType, clientX: x, clientY: y }: PointerEvent): void {
-    // Fingers scroll by themselves.
+    // The browser itself scrolls on touch.
     if (this.canDrag() && button === 0 && pointerType !== 'touch') {
       this.start = { pointerId, x, y, left: this.element.scrollLeft, top: this.element.scrollTop };
     }
@@ -44,7 +44,7 @@ export class DragToScrollDirective {
     }
     const [dx, dy] = [event.clientX - start.x, event.clientY - start.y];
     if (!this.isPanning() && Math.abs(dx) + Math.abs(dy) >= DRAG_THRESHOLD) {
-      // It may leave the element, and even the window.
+      // With the capture the drag goes on outside of the element and the window.
       this.element.setPointerCapture(start.pointerId);
       this.isPanning.set(true);
     }
@@ -54,7 +54,7 @@ export class DragToScrollDirective {
     }
   }
 
-  /** The browser lets go of the pointer by itself. */
+  /** The browser releases the pointer capture by itself. */
   protected onPanEnd(): void {
     this.start = undefined;
     this.isPanning.set(false);

@@ -1,28 +1,28 @@
 import { Signal } from '@angular/core';
 
-/** A place in the list: one file can stand in several. */
+/** An entry of the previewer's list. The same file can be in several entries. */
 export interface PreviewEntry {
   readonly key: string;
   readonly fileId: string;
 }
 
-/** A list of files that grows while somebody steps through it. */
+/** A list of files that is loaded in pages while the previewer steps through it. */
 export interface PreviewSequence {
   readonly items: Signal<readonly PreviewEntry[]>;
   readonly hasMore: Signal<boolean>;
   readonly isLoadingMore: Signal<boolean>;
-  /** Ends when the next page is there. */
+  /** Resolves when the next page is loaded. */
   readonly loadMore: () => Promise<void>;
-  /** Makes sure that the file of an entry is registered. */
+  /** Makes sure that the file of the entry is registered with the files facade. */
   readonly prepare: (key: string) => Promise<void>;
 }
 
-/** What the previewer opens with. Whoever opens it has started to load the first file. */
+/** The data of the previewer. The caller starts loading the first file; the previewer loads all others. */
 export interface FilePreviewData {
   readonly startingFileId: string;
-  /** The file's id, unless the entry has a key of its own. */
+  /** The key of the first entry; the file id by default. */
   readonly startingKey?: string;
-  /** The files to step through; without it those of the message, or the one file alone. */
+  /** The files to step through. Without it they are the files of `messageId`, or the first file alone. */
   readonly sequence?: PreviewSequence;
   readonly messageId?: string;
 }

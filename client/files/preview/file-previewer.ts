@@ -5,12 +5,12 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import { FilePreviewData } from './file-preview-data';
 
-/** Shows files in the place of the window. The viewers' code comes with the first one. */
+/** Opens the full-size previewer and loads its code at the first use. */
 @Service()
 export class FilePreviewer {
   private readonly dialogs = inject(DialogService);
 
-  /** Ends when it is closed. */
+  /** Resolves when the previewer is closed. */
   async open(data: FilePreviewData): Promise<void> {
     const { FullSizePreviewComponent } = await importAgain(() => import('./full-size-preview.component'));
     await this.dialogs.openPreview(FullSizePreviewComponent, data);

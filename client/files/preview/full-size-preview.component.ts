@@ -18,7 +18,7 @@ import { libraryCommands } from './library-commands';
 import { PreviewNavigation } from './preview-navigation';
 import { PreviewStageComponent } from './preview-stage.component';
 
-/** The files of a message or of a list, one at a time in the place of the window. */
+/** Fills the window with one file at a time out of the files of a message or a list. */
 @Component({
   selector: 'halvio-full-size-preview',
   imports: [
@@ -50,7 +50,7 @@ export class FullSizePreviewComponent {
 
   constructor() {
     this.recordCachedView(this.navigation.current().fileId);
-    // Wherever the focus is: the button that had it may have gone with the last file.
+    // The dialog reports keys wherever the focus is. A focused "Next file" button disappears at the last file.
     this.dialogRef
       .keydownEvents()
       .pipe(takeUntilDestroyed())
@@ -64,7 +64,7 @@ export class FullSizePreviewComponent {
   protected handleDownload(): void {
     const file = this.file();
     if (file) {
-      // A toast tells of a failure.
+      // The facade shows a toast on failure.
       this.files.downloadAttachment(file).catch(() => undefined);
     }
   }
@@ -72,7 +72,7 @@ export class FullSizePreviewComponent {
   protected loadFileForDisplay(fileId: string): void {
     this.recordCachedView(fileId);
     if (this.isMedia(fileId)) {
-      // The stage shows it.
+      // The stage shows the failure.
       this.files.getFullSize(fileId).catch(() => undefined);
     } else {
       void this.files.createFilePreview(fileId);
@@ -82,7 +82,7 @@ export class FullSizePreviewComponent {
   private show({ fileId }: PreviewEntry): void {
     const before = this.file();
     if (AttachmentUtils.hasVideoExtension(before?.fileName) && before) {
-      // It would play on in the message behind.
+      // Otherwise the player in the message would go on with the video behind the previewer.
       this.sync.patchPlayback(before.id, { isPlaying: false });
     }
     this.loadFileForDisplay(fileId);

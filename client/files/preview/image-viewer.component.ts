@@ -13,7 +13,7 @@ import { DragToScrollDirective } from './drag-to-scroll.directive';
 
 const DOUBLE_CLICK_SCALE = 1.5;
 
-/** A picture that fits its place at first, and can be made larger and moved about. */
+/** Shows an image fitted to the available space, with zoom, panning and a context menu. */
 @Component({
   selector: 'halvio-image-viewer',
   imports: [
@@ -31,7 +31,7 @@ export class ImageViewerComponent {
   readonly src = input.required<string>();
   readonly fileId = input.required<string>();
   readonly name = input.required<string>();
-  /** It only claims to be a picture. */
+  /** Emits when the browser can't read the image. */
   readonly broken = output();
 
   protected readonly files = inject(HalvioFilesFacade);
@@ -40,7 +40,7 @@ export class ImageViewerComponent {
   protected readonly icons = { Image_Outline, Plus, Reset, Subtract };
 
   private readonly viewport = viewChild.required<ElementRef<HTMLElement>>('viewport');
-  /** Of the whole picture in its place; known when the picture is there. */
+  /** The width at which the whole image fits; undefined until the image is loaded. */
   private readonly fittingWidth = signal<number | undefined>(undefined);
   protected readonly width = computed(() => Math.floor((this.fittingWidth() ?? 0) * this.zoom.scale()));
 
@@ -50,7 +50,7 @@ export class ImageViewerComponent {
 
   protected fit({ naturalWidth, naturalHeight }: HTMLImageElement): void {
     const { clientWidth, clientHeight } = this.viewport().nativeElement;
-    // Drawings may have no size of their own.
+    // Vector images may have no natural size.
     const [width, height] = [naturalWidth || 1, naturalHeight || 1];
     this.fittingWidth.set(width * Math.min(clientWidth / width, clientHeight / height));
   }

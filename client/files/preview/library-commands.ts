@@ -13,7 +13,10 @@ export interface LibraryCommand {
   readonly run: () => void;
 }
 
-/** What the org's library offers for a file that shows; nothing while there is no library. For fields. */
+/**
+ * The actions that the org's library offers for the displayed file; none without a library. Call it in a field
+ * initializer.
+ */
 export function libraryCommands(
   file: Signal<FileEntity | undefined>,
   onLeave: () => void,

@@ -10,7 +10,10 @@ export type Direction = 'next' | 'prev';
 
 const LONGEST_WAIT_MS = 60_000;
 
-/** The list of files that the previewer steps through, and its place in it. For fields. */
+/**
+ * Holds the list of files that the previewer steps through and the current entry. Create it in a field
+ * initializer.
+ */
 export class PreviewNavigation {
   private readonly data = inject<FilePreviewData>(MAT_DIALOG_DATA);
   private readonly files = inject(HalvioFilesFacade);
@@ -22,7 +25,7 @@ export class PreviewNavigation {
     fileId: this.data.startingFileId,
   });
   readonly current = this.shown.asReadonly();
-  /** Where the last step led; nothing when the file before it has gone. */
+  /** The direction of the last step; undefined when the previous file was removed. */
   readonly direction = signal<Direction | undefined>(undefined);
 
   readonly entries = computed((): readonly PreviewEntry[] => {
@@ -48,7 +51,7 @@ export class PreviewNavigation {
   readonly canGoNext = computed(() => this.index() >= 0 && (!this.isLastEntry() || this.hasMore()));
   readonly isLoadingNext = computed(() => this.isLastEntry() && (this.sequence?.isLoadingMore() ?? false));
 
-  /** Of several quick steps only the last one shows. */
+  /** Counts the steps. A step that is overtaken by another one while its file is prepared shows nothing. */
   private newestStep = 0;
   private autoLoadedKey: string | undefined;
 
@@ -93,7 +96,7 @@ export class PreviewNavigation {
 
   private async navigate(entry: PreviewEntry, direction?: Direction): Promise<void> {
     const step = ++this.newestStep;
-    // Without its file the entry is skipped like a removed one.
+    // If the file can't be had, its entry is skipped in the same way as that of a removed file.
     await this.sequence?.prepare(entry.key).catch(() => undefined);
     if (step === this.newestStep) {
       this.onShow(entry);
@@ -123,7 +126,7 @@ export class PreviewNavigation {
     }
   }
 
-  /** When the file that shows is removed, the one that takes its place follows, and at last nothing. */
+  /** When the displayed file is removed, shows the one that takes its place, or reports that none is left. */
   private followRemovedFiles(): void {
     let lastIndex: number | undefined;
     const gone = new Set<string>();

@@ -13,7 +13,7 @@ import { ImageViewerComponent } from './image-viewer.component';
 
 const inPixels = (length: number | undefined) => (length ? `${length}px` : 'unset');
 
-/** One file in the viewer that suits it, or what keeps it from showing. */
+/** Shows one file in the viewer for its type, or a loader or message while it can't be shown. */
 @Component({
   selector: 'halvio-preview-stage',
   imports: [
@@ -37,7 +37,7 @@ export class PreviewStageComponent {
   protected readonly file = computed(() => this.files.fileMap().get(this.fileId()));
   private readonly isImage = computed(() => AttachmentUtils.hasImageExtension(this.file()?.fileName));
   protected readonly isVideo = computed(() => AttachmentUtils.hasVideoExtension(this.file()?.fileName));
-  /** The content came, but it is no picture. */
+  /** True when the file is loaded but isn't an image that the browser can read. */
   protected readonly isBroken = linkedSignal({
     source: () => this.file()?.fullSrc,
     computation: () => false,
@@ -47,7 +47,7 @@ export class PreviewStageComponent {
     height: inPixels(this.file()?.height),
   }));
 
-  /** The first that fits holds. */
+  /** The conditions are tested in this order, and the first match decides. */
   protected readonly view = computed(() => {
     const file = this.file();
     if (!file) {

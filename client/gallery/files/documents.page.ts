@@ -5,7 +5,10 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 
 import { samplePdf } from './sample-pdf';
 
-/** How documents are read: pages of one size, of several, a single one, and what only claims to be one. */
+/**
+ * Shows several kinds of PDFs in the viewer: a long one, pages of different sizes, a single page, a damaged
+ * file.
+ */
 @Component({
   selector: 'gallery-documents',
   imports: [ButtonComponent, PdfViewerComponent],

@@ -9,7 +9,7 @@ import { sampleFilm, samplePicture, sampleSound } from './sample-media';
 
 const LONG_NAME = 'Minutes of the meeting about the minutes of the last meeting, final, really final (2).pdf';
 
-/** What plays and stands for files in a message. */
+/** Shows the players and cards that stand for files in a message. */
 @Component({
   selector: 'gallery-players',
   imports: [AudioPlaybackComponent, FileCardComponent, VideoPlaybackComponent],

@@ -21,7 +21,7 @@ const documentOf = (blob: Blob): FileEntity['generatedFile'] => ({
   failedToLoad: false,
 });
 
-/** Every state of the previewer, one file after the other. */
+/** Opens the previewer with one file for each of its states. */
 @Component({
   selector: 'gallery-previewer',
   imports: [ButtonComponent],

@@ -1,6 +1,6 @@
 const RATE = 8000;
 
-/** Three seconds that rise. */
+/** Makes a sound of three seconds and returns its object URL. */
 export function sampleSound(): string {
   const samples = Int16Array.from(
     { length: 3 * RATE },
@@ -25,7 +25,7 @@ export function samplePicture(width: number, height: number): string {
   return draw(width, height, 0.4).toDataURL();
 }
 
-/** Two seconds of a moving sun, recorded on the spot. */
+/** Records an animated drawing for two seconds and returns the object URL of the video. */
 export async function sampleFilm(): Promise<string> {
   const canvas = draw(400, 225, 0);
   const recorder = new MediaRecorder(canvas.captureStream(25));

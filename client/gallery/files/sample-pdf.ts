@@ -4,7 +4,10 @@ export interface SamplePage {
   readonly height?: number;
 }
 
-/** A PDF without any font in it: one that every reader has to bring, and a Chinese one that needs tables as well. */
+/**
+ * Makes a PDF with Latin and Chinese text in fonts that aren't embedded, so the viewer has to supply fonts and
+ * character maps.
+ */
 export function samplePdf(pages: readonly SamplePage[]): Blob {
   const firstPage = 6;
   const objects = [
