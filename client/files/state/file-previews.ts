@@ -70,7 +70,10 @@ export class FilePreviews {
   }
 }
 
-/** The library says at once which of its files have none. */
+/**
+ * The service reports for each file whether it makes a preview. For a sound or an archive it makes none, and a request
+ * would only fail. PDFs are their own preview, and files of announcements have no reliable status.
+ */
 function canHaveOne(file: FileEntity): boolean {
-  return !file.isLibraryFile || isPdf(file) || (file.previewStatus ?? 'None') !== 'None';
+  return isPdf(file) || Boolean(file.isAnnouncementFile) || (file.previewStatus ?? 'None') !== 'None';
 }
