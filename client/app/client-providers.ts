@@ -28,7 +28,7 @@ const tooltipDefaults: MatTooltipDefaultOptions = {
 /** The providers of every page of the client, and of the gallery. */
 export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: environment, useValue: environmentRecord },
-  // `fetch` doesn't tell how far an upload is, and would hold whole downloads in the page's memory.
+  // Uses XHR instead of `fetch`, which reports no upload progress and would hold whole downloads in memory.
   provideHttpClient(withXhr(), withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
   { provide: WindowToken, useFactory: () => window },
   { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },

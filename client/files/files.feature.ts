@@ -25,7 +25,7 @@ const isCollapsed = ({ id, chatId }: ChatMessage) =>
 const loadAttachedFiles = () =>
   importAgain(() => import('./composer/attached-files')).then((m) => m.AttachedFiles);
 
-/** Puts files into a draft, as the person who is signed in now. */
+/** Attaches files to a draft, on behalf of the person who is signed in now. */
 function attachTo(draft: ChatDraft): (files: OfferedFiles) => Promise<void> {
   const [injector, asSender] = [inject(Injector), inject(Senders).fixed()];
   return async (files) => injector.get(await loadAttachedFiles()).attach(files, draft, asSender);

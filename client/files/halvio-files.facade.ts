@@ -28,14 +28,14 @@ import { FileUploads, StartedUpload, UploadFailure } from './uploads/file-upload
 import { RunningUploads } from './uploads/running-uploads';
 
 export interface RegisterOptions {
-  /** Fetches an animated picture at once, so that it plays where it stands. */
+  /** Loads an animated picture completely at once, so that it plays in the message. */
   readonly loadInline?: boolean;
 }
 
 /**
- * The files that screens display, whether they lie in a chat, in an announcement or in the library. Whoever shows a
- * file registers it, reads its record from `fileMap`, and asks here for its content; the object URLs are this
- * store's to make and to revoke.
+ * The files that screens display, from chats, announcements and the library. A component registers its file,
+ * reads the record from `fileMap`, and asks here for the content. Only this store creates and revokes their
+ * object URLs.
  */
 @Service()
 export class HalvioFilesFacade extends BaseFacade<FilesState> {
@@ -56,12 +56,14 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   private readonly accesses = new FileAccesses(this.shown, this.fullSizes);
   private readonly uploads = new FileUploads(this.shown);
   private readonly thumbnails = this.thumbnailLoader('Failed to load image thumbnail');
-  /** For pictures that may not be there, such as that of a document's first page. */
+  /**
+   * For thumbnails that may not exist, such as that of a document's first page. Their failures show no toast.
+   */
   private readonly hopedForThumbnails = this.thumbnailLoader();
 
-  /** Of files that aren't registered yet. */
+  /** The preview status of files that aren't registered yet. */
   private readonly earlyStatuses = new Map<string, PreviewStatus>();
-  /** A list that was asked for before may still name them. */
+  /** Files that were removed. A list that was requested earlier may still contain them. */
   private readonly removedIds = new Set<string>();
 
   constructor() {
@@ -78,7 +80,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   }
 
   override initData(): void {
-    // Whoever shows a file registers it.
+    // Components register the files that they show.
   }
 
   override reset(): void {
@@ -92,7 +94,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     this.removedIds.clear();
   }
 
-  /** Ends when the picture is there that stands for the file, if it has one. The record is there at once. */
+  /** Registers the file at once, and resolves when its thumbnail is loaded, if it has one. */
   async registerFile(
     source: MessageAttachment | ChatFile,
     place: FilePlace,
@@ -108,7 +110,10 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     await this.loadWhatShows(file, loadInline);
   }
 
-  /** A linked copy. Another version is another file: nothing of the former one stays. */
+  /**
+   * Registers a library file that a message links to. A new version replaces the record with all its loaded
+   * content.
+   */
   async registerLibraryFile(
     file: ChatFile,
     version: number,
@@ -139,24 +144,30 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     this.shown.change(fileId, () => patch);
   }
 
-  /** Makes sure that `fullSrc` is there; a failure has been told, and stands in `fullSizeFailedIds`. */
+  /**
+   * Loads `fullSrc` unless it is there. On failure it shows a toast, adds the file to `fullSizeFailedIds` and
+   * rejects.
+   */
   getFullSize(fileId: string, intent: FileAccessIntent = 'View'): Promise<void> {
     return this.fullSizes.load(fileId, intent);
   }
 
-  /** Makes sure that `generatedFile` is there, or comes once the service has made it. Never fails. */
+  /** Loads `generatedFile`, now or as soon as the service has made it. Never rejects. */
   createFilePreview(fileId: string): Promise<void> {
     return this.previews.load(fileId);
   }
 
-  /** For screens that show a file's whole content: until the returned function is called, it isn't released. */
+  /**
+   * Keeps the file's content in memory until the returned function is called. For screens that show all of
+   * it.
+   */
   keepContent(fileId: string): () => void {
     return this.budget.hold(fileId);
   }
 
   /**
-   * Ends when the service knows of them, with those that it has taken; their pieces go on, and a message may already
-   * carry them. Fails when the list is refused as a whole. Toasts tell of all that goes wrong.
+   * Starts to upload files. Resolves to those that the service has accepted; their content is still being
+   * sent then, and a message can name them already. Rejects if all are refused. Toasts report every failure.
    */
   uploadFiles(
     chat: ChatReference,
@@ -166,7 +177,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     return this.uploads.toChat(chat, files, onError);
   }
 
-  /** The same for the files of an announcement. */
+  /** Does the same for the files of an announcement. */
   uploadAnnouncementFiles(
     files: readonly File[],
     onError?: UploadFailure,
@@ -174,7 +185,10 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     return this.uploads.toAnnouncement(files, onError);
   }
 
-  /** For content that was there already when a viewer showed it. */
+  /**
+   * Records a view if the content was loaded before the viewer opened. Otherwise the request for the content
+   * does.
+   */
   async recordViewIfCached(fileId: string, kind: 'FullSize' | 'Preview'): Promise<void> {
     const file = this.shown.get(fileId);
     const isCached =
@@ -182,12 +196,12 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
         ? file?.fullSrcIntent === 'View'
         : isPreviewLoaded(file?.generatedFile) && !this.previews.isRunning(fileId);
     if (file && isCached) {
-      // A toast has told it.
+      // A toast has reported the failure.
       await this.accesses.record(file, 'View').catch(() => undefined);
     }
   }
 
-  /** The file needn't be registered. A failure has been told. */
+  /** Downloads a file, which needn't be registered. A toast reports a failure. */
   async downloadAttachment(file: FileReference): Promise<void> {
     try {
       DownloadUtils.downloadFile(file.fileName, await this.requests.content(file, 'Download'));
@@ -203,7 +217,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     }
   }
 
-  /** Never fails: toasts tell how it went. */
+  /** Never rejects: toasts show the outcome. */
   async copyFileImageToClipboard(fileId: string): Promise<void> {
     const file = this.shown.get(fileId);
     if (!file?.mimeType?.startsWith('image/')) {
@@ -240,13 +254,16 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
       return;
     }
     if (loadInline && !file.fullSrc && AttachmentUtils.isAnimatedImage(file.fileName)) {
-      // Its place keeps the thumbnail.
+      // After a failure the thumbnail stays.
       this.getFullSize(file.id, 'Inline').catch(() => undefined);
     }
     await this.loadThumbnail(file);
   }
 
-  /** Asked for once: the loader itself tries again what may still come. */
+  /**
+   * Loads the thumbnail unless that has failed before. The loader itself repeats requests that may still
+   * succeed.
+   */
   private async loadThumbnail(file: FileEntity): Promise<void> {
     const { id, hasThumbnail, thumbnailSrc, previewStatus, isLibraryFile } = file;
     const loader = hasThumbnail && !isLibraryFile ? this.thumbnails : this.hopedForThumbnails;
@@ -282,7 +299,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     });
   }
 
-  /** What the service has found out about a file that has just arrived there. */
+  /** Stores what the service has found out about a file whose upload is complete. */
   private updateFileOnUploadComplete(fileId: string, report: ChatFile): void {
     const before = this.shown.get(fileId);
     this.shown.change(fileId, (file) => ({
@@ -315,7 +332,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     }
   }
 
-  /** Its progress stays in sight until the service has made the preview. */
+  /** An announcement's file keeps its progress bar until the service has made the preview. */
   private followAnnouncementUpload(fileId: string, previewStatus?: PreviewStatus): void {
     if (previewStatus === PreviewStatus.Processing) {
       this.runningUploads.change(fileId, { progress: 100, previewStatus });

@@ -10,7 +10,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { RoleRequestComponent } from './role-request.component';
 
-/** The requests that wait for the signed-in person. */
+/** The role requests that wait for the signed-in person's answer. */
 @Component({
   selector: 'halvio-requests-dialog',
   imports: [ButtonComponent, DialogComponent, IconComponent, LoaderComponent, RoleRequestComponent],
@@ -21,7 +21,7 @@ export class HalvioRequestsDialogComponent extends BasePageComponent {
   private readonly store = inject(HalvioFacade);
   protected readonly requests = inject(HalvioDataState).halvioRequests;
   protected readonly icons = { Request_Outline };
-  /** Events bring requests also while the list can't be read. */
+  /** Shows requests that events have brought even if the list couldn't be loaded. */
   protected readonly state = computed(() =>
     this.requests().length ? 'there' : this.store.halvioRequestsStatus(),
   );

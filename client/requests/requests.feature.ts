@@ -8,7 +8,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Request_Duotone } from '@client/ui-kit/icons';
 
-/** What members ask of those who give roles. */
+/** Requests for roles, which members send to the people who may give them. */
 export const requests: Feature = {
   trayCommands: [
     {

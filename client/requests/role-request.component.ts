@@ -14,7 +14,7 @@ import { Channel, ChannelPrivate, Guest_Fill, IconComponent } from '@client/ui-k
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
-/** Somebody asks for another role of a member. Whoever may change it allows or declines that here. */
+/** A request for another role of a member, with buttons to allow and decline it. */
 @Component({
   selector: 'halvio-role-request',
   imports: [
@@ -44,7 +44,7 @@ export class RoleRequestComponent {
     () => this.request().request.type === RoleRequestType.SetRoleRequest,
   );
   protected readonly target = computed(() => this.users.usersMap().get(this.request().request.targetUserId));
-  /** The reader may not belong to the place: the request says what it looks like. */
+  /** The request brings the space's name and icon, since its reader may not be a member there. */
   protected readonly space = computed(() => {
     const { spaceId: id = '', spaceView } = this.request();
     return spaceView && { id, ...spaceView };
@@ -62,7 +62,10 @@ export class RoleRequestComponent {
       : `${requester} is requesting the removal of the ${scope} ${request.currentRole} role from ${target}`;
   });
 
-  /** Also once the answer has been taken: the request goes with the event that follows. */
+  /**
+   * The answer that was given. It stays after the service has accepted it, until an event removes the
+   * request.
+   */
   protected readonly answer = signal<'allow' | 'decline' | undefined>(undefined);
 
   constructor() {
@@ -79,7 +82,7 @@ export class RoleRequestComponent {
     this.answer.set(answer);
     const { id } = this.request();
     const sent = answer === 'allow' ? this.store.approveHalvioRequest(id) : this.store.denyHalvioRequest(id);
-    // A toast has told of it.
+    // A toast has reported the failure.
     sent.catch(() => this.answer.set(undefined));
   }
 

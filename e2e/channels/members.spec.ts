@@ -7,7 +7,7 @@ import { startChannel } from '../support/start-channel';
 const ben = 'ben@northwind.example';
 const panel = (page: Page) => page.getByRole('complementary', { name: 'Beside the conversation' });
 
-/** The people that the panel lists, also behind a dialog. */
+/** The members listed in the panel, also while a dialog covers it. */
 const listed = (page: Page) => page.locator('halvio-channel-members .member');
 
 test('the count in the header opens the members, who change while somebody looks', async ({
@@ -22,7 +22,7 @@ test('the count in the header opens the members, who change while somebody looks
   await expect(listed(page)).toHaveText([/Ann Keller/, /Ben Sato/]);
   await expect(listed(page).first().getByLabel('Channel Owner')).toBeVisible();
 
-  // Names and job titles are searched, addresses aren't.
+  // The search covers names and job titles, but not addresses.
   const search = panel(page).getByRole('searchbox');
   await search.fill('engineer');
   await expect(listed(page)).toHaveText([/Ben Sato/]);
@@ -37,7 +37,7 @@ test('the count in the header opens the members, who change while somebody looks
   await ann.send('POST', ofChannel, { userIdsToAdd: [kaya.userId] });
   await panel(page).getByRole('tab', { name: '1 Connected user' }).click();
   await expect(listed(page)).toHaveText([/Kaya Moreau/]);
-  // The tab goes with the last of them.
+  // The tab disappears with the last connected user.
   await ann.send('DELETE', `${ofChannel}/${kaya.userId}`);
   await expect(listed(page)).toHaveText([/Ann Keller/, /Ben Sato/]);
 
@@ -72,11 +72,11 @@ test('people are added where the dialog was opened, also at the second try', asy
   const groups = /\/channels\/[^/]+\/userGroups$/;
   await page.route(groups, (route) => route.abort());
   await dialog.getByRole('button', { name: 'OK' }).click();
-  // The group has a guest.
+  // The group contains a guest, so the dialog asks first.
   const question = page.getByRole('dialog', { name: 'Add group with external users?' });
   await question.getByRole('button', { name: 'Add' }).click();
   await expect(page.getByText('There was an error adding groups to the channel.')).toBeVisible();
-  // Whoever comes back has the role that they had.
+  // A person who is added again gets their former role back.
   for (const one of [page, other]) {
     const member = listed(one).filter({ hasText: 'Lars Winther' });
     await expect(member.locator('[aria-label="Channel Moderator"]')).toBeVisible();

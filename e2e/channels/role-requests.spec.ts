@@ -24,7 +24,7 @@ test('a wish for a role reaches those who may grant it, and is answered once', a
     'Ben Sato is requesting the promotion of Ben Sato for the Channel Moderator role',
   );
 
-  // A request that has failed can be tried again; one that was answered goes, however often somebody clicked.
+  // A request whose answer has failed can be answered again. Several clicks send only one answer.
   await page.route(/\/approve$/, (route) => route.fulfill({ status: 500 }), { times: 1 });
   const allow = wish.getByRole('button', { name: 'Allow' });
   await allow.click();

@@ -29,7 +29,7 @@ test('a chat offers the commands of its apps, and the answer is for whoever gave
   }
   await expect(ben.getByText(ephemeral)).toHaveCount(0);
 
-  // In the middle of a text a slash is a slash.
+  // A slash in the middle of a text doesn't start a command.
   await write(ann, 'either/or');
   await expect(row(ben, 'either/or')).toBeVisible();
 });

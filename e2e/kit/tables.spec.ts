@@ -78,7 +78,7 @@ test('cells are edited in a dialog by keyboard alone', async ({ page }) => {
 test('an edit goes on at the next row, wherever its owner and the scroll bar have moved it', async ({
   page,
 }) => {
-  // All of a heading can be pressed, not just its text.
+  // The whole heading can be clicked, not just its text.
   await page.getByRole('columnheader', { name: 'E-mail' }).click();
   const table = page.getByRole('grid', { name: 'People' });
   const field = table.getByRole('textbox');

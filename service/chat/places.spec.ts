@@ -143,7 +143,8 @@ it('gives whoever is brought back the role they had, as far as the one who adds 
   expect(await roleOf(mara)).toBe('Moderator');
   await expect.poll(() => toldRoles(mara)).toEqual(['Contributor', 'Moderator']);
 
-  // An owner whom an admin brings back is an admin; one who comes by themselves starts anew, for good.
+  // An owner who is added again by an admin becomes an admin. Somebody who joins by themselves loses the
+  // former role for good.
   await add(ann, priya);
   await add(ann, noor);
   await setRole(priya, 'Owner');

@@ -1,4 +1,4 @@
-/** Tells who does something more often than anybody would by hand. */
+/** Limits how often each person may do something. */
 export class Pace {
   private readonly times = new Map<string, readonly number[]>();
 
@@ -7,7 +7,7 @@ export class Pace {
     private readonly withinMs: number,
   ) {}
 
-  /** Counts one more, unless that is too many. */
+  /** Counts one more action and returns true, or returns false if there were too many lately. */
   allows(who: string): boolean {
     const now = Date.now();
     const recent = (this.times.get(who) ?? []).filter((time) => time > now - this.withinMs);

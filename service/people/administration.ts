@@ -34,7 +34,7 @@ export function changeRoles(call: Call, userId: string, wanted: readonly string[
   recomputeDerivedGroups(call, caller.orgId);
 }
 
-/** Tells of new roles in the org. What somebody may do in spaces and channels also follows from them. */
+/** Announces new roles in the org. They also change what the user may do in spaces and channels. */
 function announceRoles({ caller: { orgId }, publish }: Call, userId: string): void {
   publish({ orgId }, { type: 'UserRolesUpdated', userId });
   publish({ userIds: [userId] }, { type: 'ScopedRoleSet', scope: `orgs/${orgId}` });

@@ -70,9 +70,11 @@ export class GroupManagementComponent {
   protected readonly canEditMembers = computed(() => this.place().rights().canEditMembers);
 
   protected readonly expandedGroups = signal<ReadonlySet<string>>(new Set());
-  /** Opened at least once: their people stay in the page. */
+  /**
+   * Groups that were opened at least once. Their list of people stays in the page, so that it can fold up.
+   */
   protected readonly renderedGroups = signal<ReadonlySet<string>>(new Set());
-  /** Whose menu is open, or was last. */
+  /** The group whose menu is open or was open last. */
   protected readonly menuGroup = signal<GroupRow | undefined>(undefined);
   protected readonly choices = computed(() =>
     choicesForGroup(this.kind(), this.place().rights(), this.menuGroup()?.role ?? 'Contributor'),
@@ -152,7 +154,7 @@ export class GroupManagementComponent {
     );
   }
 
-  /** Toasts tell how it went. */
+  /** Runs a command, which shows its outcome in a toast. */
   private run(command: Promise<void>): void {
     command.catch(() => undefined);
   }

@@ -25,7 +25,7 @@ export interface GroupRow extends GroupReference {
   readonly groupType: GroupType;
   readonly memberCount: number;
   readonly role: MemberRole;
-  /** The org's record of the group, with its look and whom it holds. */
+  /** The org's record of the group, with its icon and members. */
   readonly group: UserGroup | undefined;
   readonly isSystemManaged: boolean;
   readonly systemBadgeTooltip: string;
@@ -81,7 +81,7 @@ export function groupRows(
   return sortByText(rows, 'name', false);
 }
 
-/** The rows whose name or address holds the text. */
+/** The rows whose name or e-mail address contains the text. */
 export function withText(rows: readonly MemberRow[], text: string): readonly MemberRow[] {
   const wanted = text.toLowerCase();
   return wanted
@@ -91,7 +91,7 @@ export function withText(rows: readonly MemberRow[], text: string): readonly Mem
     : rows;
 }
 
-/** Rows come by name, and those with as many groups stay that way. */
+/** Sorts the rows. They arrive by name, and rows with equally many groups stay in that order. */
 export function inOrder(
   rows: readonly MemberRow[],
   { sortProperty, sortDirection }: TableSort,

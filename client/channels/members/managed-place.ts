@@ -8,8 +8,8 @@ import { User } from '@client/core/records/people-records';
 import { MemberRole } from '@common/people/member-roles';
 
 /**
- * A channel or space whose members page is open: who is there, what the signed-in person may do, and the ways to do
- * it. Toasts tell how each of them went; those that fail reject.
+ * A channel or space whose members page is open: its members, the rights of the signed-in person, and the
+ * commands. Each command shows its outcome in a toast, and rejects if it fails.
  */
 export interface ManagedPlace {
   readonly kind: PlaceKind;
@@ -18,7 +18,7 @@ export interface ManagedPlace {
   openAddMembers(): void;
   removeMember(user: User): Promise<void>;
   setRole(userId: string, role: MemberRole): Promise<void>;
-  /** Asks those who may change the role. */
+  /** Asks the people who may change the role to do it. */
   request(request: RoleRequest): Promise<void>;
   removeGroup(group: GroupReference): Promise<void>;
   setGroupRole(groupId: string, role: MemberRole): Promise<void>;

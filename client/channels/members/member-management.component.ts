@@ -50,7 +50,7 @@ const TOGGLES: Readonly<Record<ManagingRole, string>> = {
 const NOBODY = buildIdentityAvatar({});
 const nameOf = ({ fullName, email }: User) => fullName || email;
 
-/** The people and groups of a channel or space, with what the signed-in person can do about them. */
+/** The people and groups of a channel or space, with the commands for each of them. */
 @Component({
   selector: 'halvio-member-management',
   imports: [
@@ -109,7 +109,7 @@ export class MemberManagementComponent {
           ...(groups ? [tab('groups', groups, 'Group')] : []),
         ];
   });
-  /** Falls back to the teammates when its tab goes. */
+  /** Falls back to the teammates when the selected tab disappears. */
   protected readonly currentMode = linkedSignal<readonly Tab[], string>({
     source: this.tabs,
     computation: (tabs, former) => tabs.find(({ alias }) => alias === former?.value)?.alias ?? 'teammates',
@@ -120,7 +120,7 @@ export class MemberManagementComponent {
 
   protected readonly searchTerm = signal('');
   protected readonly tableSort = signal<TableSort>({ sortProperty: 'displayName', sortDirection: 'asc' });
-  /** Members about whom something is on its way. */
+  /** Members for whom a command is still running. */
   protected readonly busyIds = signal<ReadonlySet<string>>(new Set());
 
   private readonly listed = computed(() => {
@@ -171,10 +171,10 @@ export class MemberManagementComponent {
   });
 
   constructor() {
-    // Toasts tell of failures.
+    // A toast reports a failure.
     this.users.loadAllUsers().catch(() => undefined);
     if (this.hasGroups()) {
-      // They have the groups' icons and numbers of guests.
+      // The records of the groups have their icons and numbers of guests.
       this.groups.loadGroups().catch(() => undefined);
     }
   }
@@ -234,7 +234,7 @@ export class MemberManagementComponent {
     );
   }
 
-  /** Toasts tell how it went. */
+  /** Runs a command for one member, which shows its outcome in a toast. */
   private run({ id }: MemberRow, command: () => Promise<void>): void {
     this.busyIds.update((ids) => new Set(ids).add(id));
     command()

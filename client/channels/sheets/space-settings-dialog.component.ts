@@ -44,7 +44,7 @@ export class SpaceSettingsDialogComponent {
 
   constructor() {
     inject(HalvioDataState).registerSpaceDialog(this.spaceId, inject<MatDialogRef<unknown>>(MatDialogRef));
-    // A toast tells of a failure.
+    // A toast reports a failure.
     inject(UsersFacade)
       .loadAllUsers()
       .catch(() => undefined);

@@ -51,7 +51,7 @@ type ChannelFields = ReturnType<typeof detailsOf>;
 export class ChannelDetailsComponent {
   /** Undefined for a new channel. */
   readonly channel = input<InternalChat>();
-  /** The section from which somebody asked for the new channel. */
+  /** The section whose menu started the new channel. */
   readonly sectionId = input<string>();
 
   private readonly data = inject(HalvioDataState);
@@ -134,7 +134,7 @@ export class ChannelDetailsComponent {
     });
   }
 
-  /** Gives the new channel's id. A toast has told of a failure. */
+  /** Creates the channel and returns its id, or undefined after a failure, which a toast has reported. */
   async saveChannel(): Promise<string | undefined> {
     if (!this.canSave()) {
       return undefined;

@@ -14,7 +14,7 @@ export class ComposerCommands {
   private readonly directory = inject(COMPOSER_DIRECTORY).slashCommands;
   private readonly isOn = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableBotIntegrations);
   private readonly lifetime = inject(DestroyRef);
-  /** Where a command is on its way: the composer may go on to another chat before it is done. */
+  /** Chats in which a command is running. The composer may show another chat before the command is done. */
   private readonly waitingChatIds = signal<readonly string[]>([]);
   private readonly isWaiting = computed(() => this.waitingChatIds().includes(this.chatId() ?? ''));
   readonly takesLong = takesLong(this.isWaiting);
@@ -52,7 +52,7 @@ export class ComposerCommands {
     return true;
   }
 
-  /** Whatever was typed since stays, and so does the text of a command that has failed. */
+  /** Clears the command from the composer once it has worked, unless the text was changed meanwhile. */
   private async clearAfter(isDone: Promise<boolean>, chatId: string, text: ComposerText): Promise<void> {
     const editor = text.editor();
     const draft = this.draft();

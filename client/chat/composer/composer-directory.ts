@@ -8,7 +8,7 @@ import { ChannelResolutions } from '../format/message-format.types';
 
 export type GroupMatch = MentionMatch & { readonly id: string; readonly value: string };
 
-/** A command of an installed integration, "/deploy" say, as composers offer it. */
+/** A command of an installed integration, such as "/deploy", as composers offer it. */
 export interface OfferedCommand {
   /** With its leading slash. */
   readonly command: string;
@@ -19,7 +19,7 @@ export interface OfferedCommand {
 
 /** The commands that a chat offers. */
 export interface SlashCommands {
-  /** What has been loaded; this may be read inside of `computed`. */
+  /** The commands loaded so far. `computed` may call this. */
   of(chatId: string): readonly OfferedCommand[];
   load(chatId: string): void;
   /** Resolves to whether the integration took the command. A failure has been reported by then. */

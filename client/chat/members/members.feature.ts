@@ -3,7 +3,7 @@ import { importAgain } from '@client/core/utils/async/import-again';
 
 import '../conversation/panels/panel';
 
-/** The members of a conversation beside it. The count in its header leads there. */
+/** The panel with the members of a conversation. The member count in the conversation's header opens it. */
 export const members: Feature = {
   panels: [
     {

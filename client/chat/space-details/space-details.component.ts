@@ -93,7 +93,10 @@ export class SpaceDetailsComponent {
     (this.space()?.iconImageVersion ?? 0) <= this.added().version ? this.added().image : '',
   );
 
-  /** Gives the new space's id; without a proper name it says what is missing. A toast has told of a failure. */
+  /**
+   * Creates the space and returns its id. Returns undefined if the name is invalid, or after a failure, which
+   * a toast has reported.
+   */
   async saveSpace(): Promise<string | undefined> {
     if (!this.details().valid()) {
       this.details.name().markAsTouched();

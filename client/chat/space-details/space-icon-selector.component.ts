@@ -89,7 +89,7 @@ export class SpaceIconSelectorComponent implements OnInit {
     this.state.set('reading');
     try {
       const picture = await squarePicture(file, PICTURE_SIDE);
-      // Somebody may have taken a drawn icon meanwhile.
+      // A drawn icon may have been chosen while the picture was being read.
       if (this.state() === 'reading') {
         this.addImage.emit(picture);
         this.state.set('ready');
@@ -97,7 +97,7 @@ export class SpaceIconSelectorComponent implements OnInit {
     } catch {
       this.state.set('unreadable');
     }
-    // The same file can be chosen again.
+    // Without this, choosing the same file again would raise no event.
     field.value = '';
   }
 

@@ -35,7 +35,7 @@ export interface HalvioFacadeState {
   readonly unreads: CollectionState<ReadInformation>;
   readonly hasLoadedChannels: boolean;
   readonly announcements: CollectionState<Announcement>;
-  /** The commands of apps that each chat offers, by its id, and under an empty id those of the whole org. */
+  /** The commands that apps offer, by the id of the chat. Those of the whole org have an empty id. */
   readonly slashCommands: ReadonlyMap<string, readonly SlashCommand[]>;
 }
 

@@ -41,7 +41,7 @@ describe('slash commands', () => {
     TestBed.inject(ServiceBus).publish('IntegrationChanged');
     await answer(path('c'), '/remind');
     expect(offered()).toEqual(['/remind']);
-    // The other chat isn't on screen: it waits until somebody asks.
+    // The list of a chat that isn't on screen is loaded only when somebody asks for it.
     page.http.verify();
     void page.store.loadChannelSlashCommands('d');
     await answer(path('d'), '/deploy');

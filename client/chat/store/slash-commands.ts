@@ -15,7 +15,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ChatStore } from './chat-store';
 import { OpenConversations } from './open-conversations';
 
-/** Stands for the org in place of a chat's id. */
+/** The key of the org's own list, where chats have their id. */
 const ORG = '';
 const NONE: readonly SlashCommand[] = [];
 
@@ -82,12 +82,15 @@ export class SlashCommands {
     }
   };
 
-  /** An app of the org has changed, and with it perhaps every list. */
+  /** Any list may have changed with an app, so all are loaded again when they are needed. */
   appsChanged(): void {
     this.lists.distrust();
   }
 
-  /** A chat offers the commands of the apps that are members, and only members hear when those change. */
+  /**
+   * Apps offer their commands in chats where they are members. Only members hear of changes, so the list is
+   * loaded again when an app or the signed-in person joins or leaves.
+   */
   membersChanged(chatId: string, userIds: readonly string[]): void {
     const mayMatter = (userId: string) => {
       const { userType = UserType.IntegrationBot } = this.users.usersMap().get(userId) ?? {};

@@ -20,7 +20,10 @@ export class PagedLoader<Page, Cursor> {
   private readonly cursor = signal<Cursor | undefined>(undefined);
   private readonly more = signal(true);
   readonly hasMore = this.more.asReadonly();
-  /** Whether the next page to load is the first one. After an outage that is so while the old list still shows. */
+  /**
+   * Whether the next page to load is the first one. After an outage this is true while the old list still
+   * shows.
+   */
   readonly isAtStart = computed(() => this.more() && this.cursor() === undefined);
   readonly status = (): LoadStatus => this.loader.status();
 

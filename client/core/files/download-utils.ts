@@ -1,7 +1,7 @@
-/** How long the address of a saved file stays good: by then every browser has begun to save it. */
+/** How long the URL of a saved file stays valid. By then every browser has started to save it. */
 const KEEP_MS = 60_000;
 
-/** Saves files that lie in the page's memory. */
+/** Saves files that are in the page's memory. */
 export class DownloadUtils {
   static downloadTextFile(fileName: string, text: string, type = 'text/plain;charset=utf-8'): void {
     DownloadUtils.downloadFile(fileName, new Blob([text], { type }));

@@ -25,7 +25,7 @@ export interface RequestOptions {
 }
 
 export interface UploadOptions extends Pick<RequestOptions, 'context'> {
-  /** Called with the number of bytes that have left so far. */
+  /** Called with the number of bytes sent so far. */
   readonly onProgress?: (bytes: number) => void;
   /** Aborts the request, which then fails. */
   readonly signal?: AbortSignal;
@@ -78,7 +78,7 @@ export abstract class BaseApiService {
     );
   }
 
-  /** Gives the file with a media type that browsers understand. */
+  /** Returns the file with a media type that browsers understand. */
   async getFile(path: string, options: RequestOptions = {}): Promise<Blob> {
     return fileOf(await this.getBlob(path, options));
   }
@@ -220,7 +220,7 @@ function endOf(signal: AbortSignal | undefined): Observable<unknown> {
   return signal.aborted ? of(undefined) : fromEvent(signal, 'abort');
 }
 
-/** The service adds its version to the type of a file, which no browser knows. */
+/** The service adds its version to the media type of a file, and browsers don't know such types. */
 function fileOf({ body, headers }: HttpResponse<Blob>): Blob {
   const type = (headers.get('Content-Type') ?? body?.type ?? '').replace(/;?\s*v=\d+\.\d+/i, '');
   return new Blob(body ? [body] : [], { type });

@@ -106,9 +106,9 @@ export interface Integration {
   readonly updatedAt?: string;
 }
 
-/** A command that people write in a chat to have something done. */
+/** A command that people type in a chat, such as "/deploy". */
 export interface SlashCommand {
-  /** With its leading slash. */
+  /** Includes the slash. */
   readonly command: string;
   readonly description?: string;
   /** The client carries some commands out by itself; all others go to an app. */
@@ -119,9 +119,9 @@ export interface SlashCommand {
   readonly integrationAvatarColor?: number;
 }
 
-/** A command as somebody gives it. */
+/** A command as somebody has typed it. */
 export interface SlashCommandInvocation {
   readonly command: string;
-  /** What follows the command on its line. */
+  /** The rest of the line after the command. */
   readonly text: string;
 }

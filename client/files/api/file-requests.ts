@@ -11,7 +11,10 @@ import { LibraryFilesApi } from './library-files-api';
 export const isPdf = ({ mimeType }: Pick<FileReference, 'mimeType'>) =>
   mimeType?.startsWith('application/pdf') ?? false;
 
-/** Fetches what belongs to a file, wherever it lies. */
+/**
+ * Fetches the content and previews of files from the chat, the announcement or the library that they belong
+ * to.
+ */
 @Service()
 export class FileRequests {
   private readonly chats = inject(ChatFilesApi);
@@ -27,7 +30,7 @@ export class FileRequests {
       : this.chats.getMessageAttachmentThumbnail(chatOf(file), file.id);
   }
 
-  /** The service learns what it is for. */
+  /** Fetches the whole file. The service records the purpose. */
   content(file: FileReference, intent: FileAccessIntent): Promise<Blob> {
     if (file.isAnnouncementFile) {
       return this.announcements.getAnnouncementFileBlob(file.id);
@@ -37,7 +40,7 @@ export class FileRequests {
       : this.chats.getMessageAttachmentBlob(chatOf(file), file.id, intent);
   }
 
-  /** A document as a PDF. */
+  /** Fetches a document as a PDF. */
   preview(file: FileReference): Promise<Blob> {
     if (isPdf(file)) {
       return this.content(file, 'View');
@@ -50,7 +53,7 @@ export class FileRequests {
       : this.chats.getMessageAttachmentPreview(chatOf(file), file.id);
   }
 
-  /** Of what was shown without a request. Nobody keeps a record of announcements. */
+  /** Records the use of a file that was loaded earlier. Announcements have no such records. */
   async recordAccess(file: FileReference, intent: FileAccessIntent): Promise<void> {
     if (file.isLibraryFile) {
       await this.library.recordLibraryFileAccess(file.id, intent, file.messageId);

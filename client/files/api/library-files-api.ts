@@ -8,7 +8,7 @@ import { LibraryFile } from '@client/core/records/library-records';
 
 const pathOf = (fileId: string) => path`v1/orgs/[org]/library/files/${fileId}`;
 
-/** The REST client of library files as chats show them: the message that links one tells who may see it. */
+/** The REST client of library files that messages link to. The message decides who may see the file. */
 @Service()
 export class LibraryFilesApi extends FeatureApi {
   getLibraryFile(fileId: string): Promise<LibraryFile> {

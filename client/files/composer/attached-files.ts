@@ -13,7 +13,7 @@ import { HalvioFilesFacade } from '../halvio-files.facade';
 import { AttachmentUtils, FILES_PER_MESSAGE } from '../records/attachment-utils';
 import { OfferedFiles } from './offered-files';
 
-/** How the upload of an attached file stands. */
+/** The state of an attached file's upload. */
 export interface AttachedUpload {
   readonly chatId: string;
   /** The service's id of the file, once its upload has started. */
@@ -22,8 +22,8 @@ export interface AttachedUpload {
 }
 
 /**
- * The files that lie in drafts. Their uploads start as soon as they are attached, and at the latest when the message
- * is sent: a thread that is only being written doesn't exist before. A failed upload starts again then.
+ * The files attached to drafts. Each upload starts when the file is attached; for a thread that doesn't exist
+ * yet, it starts when the message is sent. Sending also repeats uploads that have failed.
  */
 @Service()
 export class AttachedFiles {
@@ -33,12 +33,12 @@ export class AttachedFiles {
   private readonly uploads = new WeakMap<File, WritableSignal<AttachedUpload | undefined>>();
   private readonly starts = new WeakMap<File, Promise<void>>();
 
-  /** Undefined as long as the file waits for its chat. */
+  /** Undefined until the file has a chat to be uploaded to. */
   uploadOf(file: File): Signal<AttachedUpload | undefined> {
     return this.stateOf(file);
   }
 
-  /** Refuses what can't be sent and says why; the other files go on. */
+  /** Adds files to a draft. Those that can't be sent are refused with a toast. */
   async attach({ files, folders }: OfferedFiles, draft: ChatDraft, asSender: AsSender): Promise<void> {
     if (!this.chats.canUploadFiles()) {
       this.toasts.showError("You don't have permission to upload files");
@@ -65,7 +65,10 @@ export class AttachedFiles {
     }
   }
 
-  /** The ids under which a message of this chat carries the files. Fails when one of them can't be uploaded. */
+  /**
+   * Returns the ids with which a message of this chat names the files. Rejects if one of them can't be
+   * uploaded.
+   */
   async idsFor(
     attachments: readonly DraftAttachment[],
     chatId: string,

@@ -20,7 +20,7 @@ import { FileTypes_Generic, FileTypes_Image, FileTypes_Text, IconComponent } fro
   host: { role: 'status' },
 })
 export class FileDropzoneComponent {
-  /** The name of the conversation. */
+  /** The name of the conversation that would get the files. */
   readonly destination = input.required<string>();
 
   protected readonly icons = { FileTypes_Generic, FileTypes_Image, FileTypes_Text };

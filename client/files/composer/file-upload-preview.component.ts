@@ -11,7 +11,7 @@ import { AttachmentUtils } from '../records/attachment-utils';
 import { RunningUploads } from '../uploads/running-uploads';
 import { AttachedFiles } from './attached-files';
 
-/** A file that goes out with the text that is being written, and how far its upload is. */
+/** A file attached to the message that is being written, with the progress of its upload. */
 @Component({
   selector: 'halvio-file-upload-preview',
   imports: [ButtonNameDirective, IconComponent, MatTooltip],
@@ -60,7 +60,7 @@ export class FileUploadPreviewComponent {
   private readonly url = computed(() =>
     AttachmentUtils.hasImageExtension(this.file().name) ? URL.createObjectURL(this.file()) : undefined,
   );
-  /** Undefined also when the browser can't read the picture. */
+  /** Undefined if the file isn't a picture, or if the browser can't show it. */
   protected readonly picture = linkedSignal(() => this.url());
 
   protected readonly upload = computed(() => this.attached.uploadOf(this.file())());

@@ -1,11 +1,11 @@
 /** What somebody has picked, pasted or dropped. */
 export interface OfferedFiles {
   readonly files: readonly File[];
-  /** The names of folders among it, which can't be sent. */
+  /** The names of folders among them, which can't be sent. */
   readonly folders: readonly string[];
 }
 
-/** Has to be called while the drop is being handled: afterwards the browser forgets what was dropped. */
+/** Call it synchronously in the drop event: afterwards the browser forgets what was dropped. */
 export function filesIn(data: DataTransfer): OfferedFiles {
   const items = [...data.items].filter(({ kind }) => kind === 'file');
   const isFolder = (_: File, position: number) => items[position]?.webkitGetAsEntry()?.isDirectory ?? false;
@@ -16,7 +16,7 @@ export function filesIn(data: DataTransfer): OfferedFiles {
   };
 }
 
-/** Opens the browser's dialog for files. Has to be called while a click is being handled. */
+/** Opens the browser's file dialog. Call it synchronously in a click event, or the browser refuses. */
 export function pickFiles(onPicked: (files: OfferedFiles) => void): void {
   const input = document.createElement('input');
   input.type = 'file';

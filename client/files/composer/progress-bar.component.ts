@@ -2,7 +2,7 @@ import { Component, computed, inject, input } from '@angular/core';
 
 import { RunningUploads } from '../uploads/running-uploads';
 
-/** One line that tells how far the files of a conversation are on their way to the service. */
+/** The overall progress of a conversation's uploads, in one line. */
 @Component({
   selector: 'halvio-progress-bar',
   template: `

@@ -3,10 +3,10 @@ import { MessageAttachment } from '@client/core/records/chat-records';
 
 import { AttachmentUtils } from '../records/attachment-utils';
 
-/** How the files of one message stand beside each other; sound always has its players. */
+/** How the files of a message are arranged. Sound files always have their players. */
 export type DisplayMode = 'default' | 'bundledImagesAndVideos' | 'bundledMixedFiles';
 
-/** Pixels. What is wider than its message shrinks, and pictures keep their shape. */
+/** In pixels. A tile that is wider than its message shrinks, and pictures keep their proportions. */
 export interface TileSize {
   readonly width: number;
   readonly height: number;
@@ -21,12 +21,12 @@ const GAP = 12;
 /** The label above the files, with the gap below it. */
 const LABEL = 24;
 const LIBRARY_PATH = 22;
-/** Name and size below the first page of a document. */
+/** The height of the name and size below a document's first page. */
 const CARD_TEXT = 48;
 const LARGEST_BUNDLED = 240;
 const AUDIO: TileSize = { width: 364, height: 78 };
 const ROW: TileSize = { width: 304, height: 64 };
-/** Until the service has looked into a picture, nobody knows its size. */
+/** The size of a picture that the service hasn't measured yet. */
 const UNKNOWN_MEDIA: TileSize = { width: 256, height: 180 };
 const SMALLEST_MEDIA = 64;
 
@@ -35,7 +35,7 @@ export const isAudio = ({ fileName }: MessageAttachment) => AttachmentUtils.hasA
 export const isMedia = ({ fileName }: MessageAttachment) =>
   AttachmentUtils.hasImageExtension(fileName) || AttachmentUtils.hasVideoExtension(fileName);
 
-/** Sound first, then the rest, each in its order in the message. */
+/** Divides the files into rows: the sound files, then all others, each in the order of the message. */
 export function rowsOf(attachments: readonly MessageAttachment[]): readonly TileRow[] {
   const sorted = attachments.toSorted((a, b) => (a.displayOrder ?? 0) - (b.displayOrder ?? 0));
   const others = sorted.filter((attachment) => !isAudio(attachment));
@@ -53,7 +53,7 @@ function modeOf(others: readonly MessageAttachment[]): DisplayMode {
   return others.every(isMedia) ? 'bundledImagesAndVideos' : 'bundledMixedFiles';
 }
 
-/** Final before the picture comes, so that nothing on the page moves then. */
+/** The size of a file's tile. It is final before the picture is loaded, so that the page doesn't move. */
 export function tileSizeOf(attachment: MessageAttachment, { mode, attachments }: TileRow): TileSize {
   if (isAudio(attachment)) {
     return AUDIO;
@@ -90,7 +90,7 @@ function singleSizeOf(attachment: MessageAttachment): TileSize {
   return natural ? { width: natural.width, height: natural.height + CARD_TEXT } : ROW;
 }
 
-/** Of the picture that shows, else of the whole one. */
+/** The size of the thumbnail if it is known, otherwise that of the picture itself. */
 function naturalSizeOf(attachment: MessageAttachment): TileSize | undefined {
   const { thumbnailWidth, thumbnailHeight, width, height } = attachment;
   return sizeOf(thumbnailWidth, thumbnailHeight) ?? sizeOf(width, height);
@@ -100,7 +100,7 @@ function sizeOf(width = 0, height = 0): TileSize | undefined {
   return width > 0 && height > 0 ? { width, height } : undefined;
 }
 
-/** What the files of a message will take below its text, in a column that wide. */
+/** The estimated height of a message's files, in a column of this width. */
 export function filesHeight(
   attachments: readonly MessageAttachment[],
   column: number,

@@ -7,7 +7,7 @@ import { DropdownArrow, IconComponent } from '@client/ui-kit/icons';
 import { rowsOf, tileSizeOf } from './attachment-layout';
 import { FileDownloadComponent } from './file-download.component';
 
-/** The files of one message or announcement below a label that folds them away. */
+/** The files of a message or announcement, below a label that folds them up. */
 @Component({
   selector: 'halvio-attachment-section',
   imports: [FileDownloadComponent, IconComponent],

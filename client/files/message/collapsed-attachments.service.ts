@@ -9,7 +9,7 @@ interface CollapsedMessage {
 
 const MOST_IN_CHANNEL = 50;
 
-/** Remembers which messages have their files folded away, also for the next visit. */
+/** Remembers which messages have their files folded up, also after a reload. */
 @Service()
 export class CollapsedAttachmentsService {
   private readonly channels = new Map<

@@ -8,7 +8,7 @@ import { linkedEntriesOf, resolveLinkedAttachments, sameEntryMap } from '../libr
 import { AttachmentSectionComponent } from './attachment-section.component';
 import { CollapsedAttachmentsService } from './collapsed-attachments.service';
 
-/** The files of a message, which can be folded away. */
+/** The files of a message, which can be folded up. */
 @Component({
   selector: 'halvio-message-files',
   imports: [AttachmentSectionComponent],

@@ -2,7 +2,7 @@ import { FileTypes_Excel, FileTypes_Generic, FileTypes_Text } from '@client/ui-k
 
 import { AttachmentUtils, UPLOAD_CHUNK_SIZE, UPLOAD_SIZE_LIMIT } from './attachment-utils';
 
-/** As large as it says, without the bytes. */
+/** A file that reports this size without having any content. */
 const fileOf = (size: number) => Object.defineProperty(new File([], 'a'), 'size', { value: size });
 
 it('knows files by their last extension', () => {

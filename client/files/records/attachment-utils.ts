@@ -12,12 +12,14 @@ import {
 } from '@client/ui-kit/icons';
 
 const MIB = 1024 * 1024;
-/** The largest file of a chat or an announcement. */
+/** The maximum size of a file in a chat or an announcement. */
 export const UPLOAD_SIZE_LIMIT = 200 * MIB;
 export const UPLOAD_CHUNK_SIZE = 4 * MIB;
 export const FILES_PER_MESSAGE = 5;
 
-/** By a part of the MIME type. The first that fits holds: that of a spreadsheet also contains "document". */
+/**
+ * The icons by a part of the MIME type, checked in order: the types of spreadsheets also contain "document".
+ */
 const TYPE_ICONS: readonly (readonly [RegExp, Icon])[] = [
   [/sheet|numbers/, FileTypes_Excel],
   [/presentation|keynote/, FileTypes_Powerpoint],
@@ -51,7 +53,7 @@ const AUDIO_TYPES = new Map([
 
 export type FileApproval = { readonly approved: true } | { readonly approved: false; readonly error: string };
 
-/** What the names, types and sizes of files tell. */
+/** Derives kind, icon and pieces of a file from its name, type and size. */
 export class AttachmentUtils {
   static fileTypeIcon(mimeType = ''): Icon {
     return TYPE_ICONS.find(([type]) => type.test(mimeType))?.[1] ?? FileTypes_Generic;
@@ -77,7 +79,7 @@ export class AttachmentUtils {
     return AUDIO_TYPES.get(extensionOf(fileName));
   }
 
-  /** Slices, not copies: only what is under way takes memory. */
+  /** Cuts the file into slices, which take no memory until they are sent. */
   static chunkFile(file: Blob): readonly FileChunk[] {
     return Array.from({ length: Math.ceil(file.size / UPLOAD_CHUNK_SIZE) }, (_, chunkIndex) => ({
       chunkIndex,

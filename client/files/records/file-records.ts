@@ -6,17 +6,17 @@ export interface FileReference {
   readonly id: string;
   readonly fileName: string;
   readonly mimeType?: string;
-  /** Absent for what was never in a message. */
+  /** Undefined for files that were never part of a message. */
   readonly messageId?: string;
   readonly channelId?: string;
   readonly spaceId?: string;
   readonly chatType?: ChatTypes;
   readonly isAnnouncementFile?: boolean;
-  /** A linked copy: the file itself is the library's. */
+  /** True for a linked copy of a library file. */
   readonly isLibraryFile?: boolean;
 }
 
-/** A document as the previewer shows it: the service makes a PDF of whatever isn't one. */
+/** A document's preview. The service converts all documents but PDFs to PDF. */
 export interface GeneratedFile {
   readonly id: string;
   readonly fileType: 'unsupported' | 'pdf';
@@ -27,32 +27,34 @@ export interface GeneratedFile {
   readonly failedToLoad: boolean;
 }
 
-/** A file that a screen displays, with as much of its content as has been wanted so far. */
+/** A file that a screen displays, with the content loaded so far. */
 export interface FileEntity extends ChatFile, FileReference {
   readonly displayOrder?: number;
-  /** An object URL: of the picture that the service made, or of the person's own file. */
+  /** An object URL of the thumbnail, or of the picture that the person is uploading. */
   readonly thumbnailSrc?: string;
-  /** The thumbnail can't be had. */
+  /** The thumbnail couldn't be loaded. */
   readonly hasThumbnailFailed?: boolean;
   /** An object URL of the whole content. */
   readonly fullSrc?: string;
-  /** What the service was told when it gave the whole content; nothing for the person's own file. */
+  /**
+   * The purpose for which `fullSrc` was requested. Undefined for a file that the person has uploaded here.
+   */
   readonly fullSrcIntent?: FileAccessIntent;
   readonly generatedFile?: GeneratedFile;
   readonly libraryVersion?: number;
 }
 
-/** A file on its way to the service. */
+/** The progress of an upload. */
 export interface UploadProgress {
   /** The service's id of the file. */
   readonly id: string;
   /** "announcement" for the files of an announcement. */
   readonly chatId: string;
-  /** Whole percent. */
+  /** In whole percent. */
   readonly progress: number;
   readonly displayName: string;
-  /** Counts the files of a chat: the lowest one shows first. */
+  /** The number of the upload in its chat. The lowest one shows first. */
   readonly index: number;
-  /** Announcements only: the service still works on what has arrived. */
+  /** Only for announcements: whether the service is still making the preview. */
   readonly previewStatus?: PreviewStatus;
 }

@@ -1,9 +1,9 @@
-/** What whole files may take while no screen shows them. */
+/** In bytes: how much content may stay in memory while no screen shows it. */
 export const CONTENT_BUDGET = 256 * 1024 * 1024;
 
-/** Says which files have to give up their content: what was used least lately, and never what a screen shows. */
+/** Decides which files lose their loaded content: the ones used least recently, never those on screen. */
 export class ContentBudget {
-  /** Bytes by file, what was used last at the end. */
+  /** The size of each file's content in bytes. The most recently used file is the last. */
   private readonly sizes = new Map<string, number>();
   private readonly holders = new Map<string, Set<object>>();
 
@@ -19,7 +19,7 @@ export class ContentBudget {
     this.trim();
   }
 
-  /** Until the returned function is called. */
+  /** Protects a file's content until the returned function is called. */
   hold(fileId: string): () => void {
     const holder = {};
     const holders = this.holders.get(fileId) ?? new Set();

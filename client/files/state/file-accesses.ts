@@ -10,7 +10,7 @@ import { FullSizes } from './full-sizes';
 import { placeholderOf } from './generated-file';
 import { ShownFiles } from './shown-files';
 
-/** Tells the service of content that is used without a request for it. Made in a field of the facade. */
+/** Tells the service when content is used that was loaded earlier. Create it in a field: it uses `inject`. */
 export class FileAccesses {
   private readonly requests = inject(FileRequests);
   private readonly feedback = inject(Feedback);
@@ -20,7 +20,7 @@ export class FileAccesses {
     private readonly fullSizes: FullSizes,
   ) {}
 
-  /** Fails when the person may not see the file any more; then its content goes as well. */
+  /** Rejects if the person may no longer see the file. Its content is dropped then. */
   async record(file: FileEntity, intent: FileAccessIntent): Promise<void> {
     try {
       await this.requests.recordAccess(file, intent);

@@ -9,7 +9,7 @@ import { ContentBudget } from './content-budget';
 import { generatedFileOf, isPreviewLoaded, placeholderOf } from './generated-file';
 import { ShownFiles } from './shown-files';
 
-/** Fetches documents as PDFs, each once at a time. Made in a field of the facade. */
+/** Loads the PDF previews of documents, each only once at a time. Create it in a field: it uses `inject`. */
 export class FilePreviews {
   private readonly requests = inject(FileRequests);
   private readonly feedback = inject(Feedback);
@@ -31,13 +31,13 @@ export class FilePreviews {
       return;
     }
     this.files.change(fileId, () => ({ generatedFile: placeholderOf(file) }));
-    // It is fetched as soon as the service reports that it is ready.
+    // While the service is making the preview, this waits for `onReady`.
     if (file.isAnnouncementFile || file.previewStatus !== 'Processing') {
       await this.fetch(file);
     }
   }
 
-  /** Somebody may have opened it while it was being made. */
+  /** The service has made the preview: loads it if somebody has opened the file meanwhile. */
   async onReady(fileId: string): Promise<void> {
     const { generatedFile } = this.files.get(fileId) ?? {};
     if (generatedFile && !isPreviewLoaded(generatedFile)) {
@@ -45,7 +45,7 @@ export class FilePreviews {
     }
   }
 
-  /** What is on its way belongs to another session. */
+  /** Drops running requests, which belong to the former session. */
   forget(): void {
     this.running = new Set();
   }

@@ -3,9 +3,9 @@ import { CollectionState, newCollection } from '@client/core/facade/collection-s
 import { FileEntity } from '../records/file-records';
 
 export interface FilesState {
-  /** In the order in which they were registered. */
+  /** In the order of registration. */
   readonly files: CollectionState<FileEntity>;
-  /** Their whole content could not be fetched at the last attempt. */
+  /** Files whose whole content couldn't be loaded at the last attempt. */
   readonly fullSizeFailedIds: ReadonlySet<string>;
 }
 

@@ -17,7 +17,7 @@ interface Fetch {
   readonly end: Promise<void>;
 }
 
-/** Fetches whole files, each once at a time. Made in a field of the facade. */
+/** Loads whole files, each only once at a time. Create it in a field: it uses `inject`. */
 export class FullSizes {
   private readonly requests = inject(FileRequests);
   private readonly feedback = inject(Feedback);
@@ -30,7 +30,10 @@ export class FullSizes {
     private readonly generation: Generation,
   ) {}
 
-  /** A view has to reach the service also when the content is there, or on its way, for another purpose. */
+  /**
+   * Loads a file for a purpose. A view is requested even if the content was loaded for another purpose, so
+   * that the service records it.
+   */
   async load(fileId: string, intent: FileAccessIntent): Promise<void> {
     const file = this.files.get(fileId);
     if (!file || !needsFetch(file, intent)) {
@@ -57,7 +60,7 @@ export class FullSizes {
     }));
   }
 
-  /** What is on its way belongs to another session. */
+  /** Drops running requests, which belong to the former session. */
   forget(): void {
     this.running = new Map();
   }

@@ -6,22 +6,22 @@ import { ChatFile, MessageAttachment } from '@client/core/records/chat-records';
 
 import { FileEntity } from '../records/file-records';
 
-/** Where a file shows. */
+/** The chat and message that show a file. */
 export interface FilePlace {
   readonly chat?: ChatReference;
   readonly messageId?: string;
   readonly isAnnouncementFile?: boolean;
 }
 
-/** Sizes that the service tells only once, when it has looked into the file. */
+/** Sizes that the service sends only once, when it has examined the file. */
 const SIZES = ['thumbnailHeight', 'thumbnailWidth', 'height', 'width', 'videoDurationInSeconds'] as const;
 
 export const fileIdOf = (file: MessageAttachment | ChatFile): string =>
   'chatFileId' in file ? file.chatFileId : file.id;
 
 /**
- * What is known of a file with what a message or a list says of it. Either may be the older one: an upload that has
- * ended stays so, and a preview never goes back.
+ * Merges the known record of a file with that of a message or list. Either may be older, so a completed
+ * upload stays completed, and the preview status never goes back.
  */
 export function registeredFile(
   known: FileEntity | undefined,
@@ -53,7 +53,7 @@ export function registeredFile(
   return known ? withFields(known, file) : file;
 }
 
-/** What the service's word on a file adds to its record, when there is news of its preview. */
+/** The fields that a report about a file's preview adds to its record. */
 export function previewFieldsOf(file: ChatFile | undefined): Partial<FileEntity> {
   return file ? { ...(file.hasThumbnail && { hasThumbnail: true }), ...sizesOf(file) } : {};
 }

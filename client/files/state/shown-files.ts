@@ -8,8 +8,9 @@ import { FileEntity } from '../records/file-records';
 import { FilesState } from './files-state';
 
 /**
- * The records of the files on screen. Object URLs live as long as a record has them: nothing else makes or revokes
- * those of a registered file. What arrives late changes only its own fields, and nothing when the file has gone.
+ * The records of the files on screen. Only this class creates and revokes the object URLs of registered
+ * files; each lives as long as a record has it. Late answers change only their own fields, and nothing if the
+ * file has been removed.
  */
 export class ShownFiles {
   constructor(private readonly state: SignalState<FilesState>) {}
@@ -18,7 +19,7 @@ export class ShownFiles {
     return untracked(this.state.files.entityMap).get(id);
   }
 
-  /** Replaces the whole record. */
+  /** Replaces the whole record of a file. */
   set(id: string, make: (known: FileEntity | undefined) => FileEntity): FileEntity {
     const known = this.get(id);
     const file = make(known);

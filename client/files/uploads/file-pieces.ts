@@ -6,17 +6,17 @@ import { PromiseUtils } from '@client/core/utils/async/promise-utils';
 import { AttachmentUtils } from '../records/attachment-utils';
 
 export interface PiecesOptions {
-  /** How many pieces are on their way at a time. */
+  /** How many pieces are sent at the same time. */
   readonly lanes: number;
-  /** Ends it; then it fails. */
+  /** Aborts the upload, which then rejects. */
   readonly signal: AbortSignal;
-  /** Whole percent, which only rise. */
+  /** In whole percent; never falls. */
   readonly onProgress: (percent: number) => void;
 }
 
 /**
- * Sends a file in pieces. One that a moment's outage broke goes out again, which does no harm: the service puts it
- * where the first one would be. With one that fails for good the others end as well.
+ * Sends a file in pieces. A piece that fails because of a short outage is sent again, which is safe since the
+ * service stores it at the same place. If a piece fails for good, the others are aborted.
  */
 export async function sendPieces(
   file: File,
@@ -37,7 +37,7 @@ export async function sendPieces(
   const options = { context: withRetry(true), signal: AbortSignal.any([signal, failure.signal]) };
   const tasks = AttachmentUtils.chunkFile(file).map((piece) => async () => {
     const { chunkIndex, chunk } = piece;
-    // What surrounds the piece in its request counts as well.
+    // The request also counts the bytes around the piece.
     const onProgress = (bytes: number) => count(chunkIndex, Math.min(bytes, chunk.size));
     await send(piece, { ...options, onProgress });
     count(chunkIndex, chunk.size);

@@ -15,7 +15,7 @@ import { sendPieces } from './file-pieces';
 import { RunningUploads } from './running-uploads';
 import { UploadTarget } from './upload-target';
 
-/** Stands for the chat of what goes into announcements. */
+/** Takes the place of the chat id for files of announcements. */
 export const ANNOUNCEMENT = 'announcement';
 
 export interface StartedUpload {
@@ -23,10 +23,10 @@ export interface StartedUpload {
   readonly file: File;
 }
 
-/** Called with a file whose upload has failed, or without one when the whole list was refused. */
+/** Called with the file whose upload has failed, or without one if the service has refused all files. */
 export type UploadFailure = (file?: File) => void;
 
-/** Brings files to the service, from the first word of them to the last piece. Made in a field of the facade. */
+/** Uploads files, from their announcement to the last piece. Create it in a field: it uses `inject`. */
 export class FileUploads {
   private readonly api = inject(FileUploadsApi);
   private readonly announcements = inject(AnnouncementFilesApi);
@@ -60,7 +60,7 @@ export class FileUploads {
     return this.start(target, files, onError);
   }
 
-  /** Their next pieces would go out in another session. */
+  /** Aborts all uploads, since further pieces would be sent in another session. */
   end(): void {
     const names = untracked(this.running.all).map(({ displayName }) => displayName);
     if (names.length > 0) {
@@ -71,7 +71,7 @@ export class FileUploads {
     this.session = new AbortController();
   }
 
-  /** Ends when all have been announced; their pieces are still on their way then. */
+  /** Resolves when the service knows all the files. Their pieces are still being sent then. */
   private async start(
     target: UploadTarget,
     files: readonly File[],
@@ -136,7 +136,7 @@ export class FileUploads {
   private onArrival(fileId: string, target: UploadTarget, signal: AbortSignal): void {
     if (!signal.aborted) {
       this.feedback.showSuccess('File uploaded successfully');
-      // The service still works on the files of announcements, and tells when it is done.
+      // Files of announcements stay in the list until the service has made their previews.
       if (target.chatId !== ANNOUNCEMENT) {
         this.running.remove(fileId);
       }

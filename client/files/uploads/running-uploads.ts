@@ -2,13 +2,15 @@ import { Service, signal } from '@angular/core';
 
 import { UploadProgress } from '../records/file-records';
 
-/** How far the files are that are on their way to the service. Small: the page reads it before any file shows. */
+/**
+ * The progress of all uploads. It has its own small file because the page needs it before any file is shown.
+ */
 @Service()
 export class RunningUploads {
   private readonly uploads = signal<readonly UploadProgress[]>([]);
   readonly all = this.uploads.asReadonly();
 
-  /** Of one chat, the earliest first. */
+  /** The uploads of one chat, the earliest first. */
   of(chatId: string): readonly UploadProgress[] {
     return this.uploads()
       .filter((upload) => upload.chatId === chatId)

@@ -2,9 +2,9 @@ import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { FileChunk, NewFile } from '@client/core/api/chat/file-uploads-api';
 import { UploadOptions } from '@client/core/http/base-api.service';
 
-/** Where files go: into a chat, an announcement or the library. How they are cut and sent is the same for all. */
+/** The place to which files are uploaded: a chat, an announcement or the library. */
 export interface UploadTarget {
-  /** The id of the chat, or a word that stands for one. */
+  /** The id of the chat, or the word that takes its place. */
   readonly chatId: string;
   readonly chat?: ChatReference;
   readonly initiate: (file: NewFile) => Promise<{ readonly fileId: string }>;

@@ -5,7 +5,7 @@ export const OrgBusEvents = {
   /** The person has been added to another org, or removed from one. */
   AddOrg: 'AddOrg',
   RemoveOrg: 'RemoveOrg',
-  /** An app of the org is new, changed or gone. */
+  /** An app of the org was added, changed or removed. */
   IntegrationChanged: 'IntegrationChanged',
   LoadUsersByIds: 'LoadUsersByIds',
   /** The page is about to leave the org, so a call has to end first. */

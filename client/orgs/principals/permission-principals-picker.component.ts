@@ -16,7 +16,7 @@ import { Principal, groupPrincipal, idsAfterChange, principalKey, userPrincipal 
 const isSameList = (one: readonly string[], other: readonly string[]) =>
   one.length === other.length && one.every((item, index) => item === other[index]);
 
-/** Picks the people and user groups to whom something is allowed. */
+/** Picks people and user groups who get a permission. */
 @Component({
   selector: 'halvio-permission-principals-picker',
   imports: [ChipListInputComponent],
@@ -88,7 +88,7 @@ export class PermissionPrincipalsPickerComponent {
     effect(() => {
       if (this.hasGroups()) {
         untracked(() => {
-          // A toast tells of a failure.
+          // A toast reports a failure.
           this.groups.loadGroups().catch(() => undefined);
           this.orgs.ensureExternalConnectionsLoaded();
         });

@@ -2,7 +2,7 @@ import { UserGroup } from '@client/core/records/people-records';
 
 import { OrgUser } from '../users/org-user';
 
-/** A person or user group to whom something is allowed. */
+/** A person or user group that has a permission. */
 export type Principal =
   | {
       readonly kind: 'User';

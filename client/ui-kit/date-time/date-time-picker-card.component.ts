@@ -88,7 +88,7 @@ export class DateTimePickerCardComponent implements OnInit {
     }
   }
 
-  /** A menu leads the keyboard only through its rows: into the card, and around in it, we do so ourselves. */
+  /** Keeps the focus inside the card. Material's menu moves it only among menu items. */
   private keepFocus(menu: HTMLElement): void {
     const traps = inject(FocusTrapFactory);
     const owner = inject(DestroyRef);

@@ -5,32 +5,32 @@ import { HttpError } from '../../core/http-error';
 
 declare module '../../core/context' {
   interface ServiceContext {
-    /** The apps that answer commands, by the catalog entry they are enabled from. */
+    /** The apps that answer commands, by the id of their catalog entry. */
     readonly apps: Map<string, App>;
   }
 }
 
-/** A command as its app gets it. */
+/** A command as its app receives it. */
 export interface AppCommand extends SlashCommandInvocation {
   readonly chatId: string;
-  /** The user as whom the app writes. */
+  /** The user in whose name the app posts. */
   readonly botUserId: string;
 }
 
 export interface AppAnswer {
-  /** For the eyes of whoever gave the command. */
+  /** Shown only to the person who gave the command. */
   readonly text: string;
   readonly isError?: boolean;
-  /** What the app writes into the chat, for everybody. */
+  /** A message that the app posts into the chat. */
   readonly message?: readonly MessageBlock[];
 }
 
-/** How the service calls an app, which may take its time, fail, or never answer. */
+/** Calls an app. It may be slow, fail, or never answer. */
 export type App = (command: AppCommand) => Promise<AppAnswer>;
 
 const LONGEST_WAIT_MS = 3000;
 
-/** The app's answer; 502 when there is none. */
+/** Returns the app's answer. Throws a 502 error if the app fails or takes too long. */
 export async function ask(app: App | undefined, command: AppCommand): Promise<AppAnswer> {
   const { promise: silence, reject } = Promise.withResolvers<never>();
   const timer = setTimeout(() => reject(new Error('The app stays silent.')), LONGEST_WAIT_MS);

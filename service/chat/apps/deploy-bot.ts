@@ -2,13 +2,13 @@ import { Database } from '../../core/database';
 import { findMessages, textOf } from '../messages/message';
 import { App, AppAnswer, AppCommand } from './app';
 
-/** Letters that mean nothing to the format of messages. */
+/** Allows only characters that have no meaning in the format of messages, since the answer repeats them. */
 const DEPLOYMENT = /^([a-z0-9][a-z0-9. -]{0,60}?)\s+to\s+(staging|production)$/i;
 const MOST_SHOWN = 5;
-/** So far back the bot looks. */
+/** How many messages the bot searches for deployments. */
 const MOST_READ = 200;
 
-/** The demo's app: it deploys releases, and tells what it has deployed in a chat. */
+/** The demo's app: it deploys releases and lists the latest deployments of a chat. */
 export const deployBot =
   (db: Database): App =>
   async (command) =>

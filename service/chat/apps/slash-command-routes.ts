@@ -18,7 +18,7 @@ const CHANNEL_COMMANDS = '/channels/:chatId/slashCommands';
 const MOST_COMMANDS = 10;
 const WITHIN_MS = 10_000;
 
-/** The commands of apps: a chat offers those of the apps whose bot is a member. */
+/** The routes of commands. A chat offers the commands of those apps whose bot is a member. */
 export function slashCommandRoutes(on: Endpoints): void {
   const pace = new Pace(MOST_COMMANDS, WITHIN_MS);
 
@@ -29,7 +29,7 @@ export function slashCommandRoutes(on: Endpoints): void {
     return appsIn(call.context, chat).flatMap(commandsOf);
   });
 
-  // The transaction ends where this begins to wait for the app.
+  // The database transaction ends with the first `await`, so the app's answer doesn't hold it open.
   on.post(CHANNEL_COMMANDS, async (call) => {
     const { context, caller, params } = call;
     const opened = requireChat(call, params.chatId);
@@ -54,7 +54,7 @@ export function slashCommandRoutes(on: Endpoints): void {
 }
 
 function deliver(call: Call<'chatId'>, app: Integration, { text, isError, message }: AppAnswer): void {
-  // Much can have happened to the chat and its members while the app was thinking.
+  // The chat and its members may have changed while the app was working, so access is checked again.
   const opened = requireChat(call, call.params.chatId);
   const integrationId = app.id;
   if (message) {

@@ -70,7 +70,7 @@ it('refuses strangers, those who may not post, unknown commands and floods', asy
   expect((await give(ben, '/nothing')).status).toBe(404);
   const answers = await Promise.all(Array.from({ length: 12 }, () => give(ben, '/deploys')));
   expect(answers.filter(({ status }) => status === 429)).toHaveLength(2);
-  // Others aren't kept waiting by it.
+  // The limit holds for each person separately.
   expect((await give(ann, '/deploys')).status).toBe(204);
 
   await ann.send('PATCH', channel, { groupsThatCanPost: 'AdminsAndModerators' });

@@ -4,10 +4,10 @@ import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
 import { Place, mayGrant } from './place';
 
-/** The highest first. Everything below is what people start with. */
+/** The roles that are remembered, the highest first. Everybody starts with one of the lower ones. */
 const MANAGING: readonly MemberRole[] = ['Owner', 'Administrator', 'Moderator'];
 
-/** For the day on which somebody brings them back. To be called before they leave. */
+/** Stores somebody's role for the case that they are added again. Call it before they leave. */
 export function rememberRole(db: Database, placeId: string, userId: string): void {
   db.run(
     `INSERT OR REPLACE INTO former_roles (place_id, user_id, role)
@@ -19,12 +19,15 @@ export function rememberRole(db: Database, placeId: string, userId: string): voi
   );
 }
 
-/** Whoever is back starts from what they are now, however they came. */
+/** Called when somebody is a member again: from then on only their new role counts. */
 export function forgetFormerRole(db: Database, placeId: string, userId: string): void {
   db.run('DELETE FROM former_roles WHERE place_id = ? AND user_id = ?', placeId, userId);
 }
 
-/** What somebody was when they left, as far as the person who adds them may grant it. */
+/**
+ * The role that somebody had when they left, or the highest one below it that the person who adds them may
+ * grant.
+ */
 export function restorableRole(
   context: ServiceContext,
   place: Place,

@@ -108,7 +108,7 @@ export function groupMembersChanged(
   for (const place of places) {
     join(work, place, addedUserIds, { viaGroup: true });
     dropUngranted(work, place, removedUserIds);
-    // The group may have lifted them above what they are by themselves.
+    // The group may have given them a higher role than their own.
     const members = new Set(memberIdsOf(work.context, place.id));
     const regraded = [...addedUserIds, ...removedUserIds].filter((userId) => members.has(userId));
     tellUsers(work, regraded, { type: 'ScopedRoleSet', scope: scopeOf(place) });

@@ -17,7 +17,7 @@ interface Joining {
   /** Without a role everybody starts as a contributor, and people from outside as guests. */
   readonly role?: MemberRole;
   readonly viaGroup?: boolean;
-  /** Somebody who was there before gets their role back from this person, as far as they may grant it. */
+  /** The person who adds them. Former members get their old role back, as far as this person may grant it. */
   readonly addedBy?: string;
 }
 

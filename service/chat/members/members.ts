@@ -35,7 +35,7 @@ export class MemberLists {
   private readonly groups: ReadonlyMap<string, ReadonlySet<string>>;
   private readonly membersByPlace: ReadonlyMap<string, readonly MemberRow[]>;
   private readonly users: ReadonlyMap<string, User>;
-  /** Places and the people about whose role somebody there has to decide. */
+  /** Pairs of place and user id for which a role request is open. */
   private readonly pending: ReadonlySet<string>;
 
   constructor(context: ServiceContext, placeIds: readonly string[]) {
@@ -66,7 +66,7 @@ export class MemberLists {
     );
     const userIds = new Set(members.map(({ user_id }) => user_id));
     this.users = new Map(usersByIds(context, userIds).map((user) => [user.id, user]));
-    // A wish for a role in a channel also shows in its space.
+    // A request for a role in a channel also shows in the channel's space.
     const requests = db.all<{ place_id: string; user_id: string }>(
       `SELECT place.value AS place_id, record ->> '$.request.targetUserId' AS user_id
        FROM role_requests JOIN json_each(?) AS place

@@ -31,7 +31,7 @@ export const followPeople = (context: ServiceContext): PeopleExtension => ({
   groupMembersChanged,
 });
 
-/** What somebody may do in each place, also through roles above it. */
+/** The roles and permissions of a user in each place, including those that come from higher levels. */
 function scopedRoles(context: ServiceContext, userId: string): readonly ScopedRole[] {
   const roles = rolesOf(context, userId);
   const ids = JSON.stringify([...roles.keys()]);

@@ -19,7 +19,7 @@ export const scopeOf = (place: Place) =>
     ? `orgs/${place.orgId}/spaces/${place.spaceId}/channels/${place.id}`
     : `orgs/${place.orgId}/spaces/${place.id}`;
 
-/** What somebody may do there. Whoever isn't a member may still have rights from above the place. */
+/** What a user may do in a place. People who aren't members may still have rights from the space or org. */
 export function accessTo(context: ServiceContext, place: Place, userId: string): Access {
   const role = roleIn(context, place.id, userId) ?? 'Guest';
   return isChat(place) ? channelAccess(context, place, userId, role) : spaceAccess(context, userId, role);
@@ -28,7 +28,7 @@ export function accessTo(context: ServiceContext, place: Place, userId: string):
 const rightToGrant = (place: Place): Permission =>
   isChat(place) ? 'halvio.channel_membership_role|update' : 'halvio.space_membership_role|update';
 
-/** Whether somebody may give and take all these roles there. */
+/** Whether a user may give and take all these roles in a place. */
 export const mayGrant = (
   context: ServiceContext,
   place: Place,

@@ -73,7 +73,7 @@ export function announceChangedMessage(work: Work, chat: Chat, messageId: string
   });
 }
 
-/** With its files. */
+/** Deletes a message and its files. */
 export function deleteMessage(work: Work, chat: Chat, { id: messageId, createdDateTime }: ChatMessage): void {
   work.context.db.run('DELETE FROM messages WHERE id = ?', messageId);
   tellUsers(work, memberIdsOf(work.context, chat.membersId), {

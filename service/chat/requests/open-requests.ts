@@ -11,7 +11,7 @@ import { SPACE_PERMISSIONS } from '../members/roles';
 
 export type StoredRequest = Omit<HalvioRequest, 'recipientCanCompleteRequest'>;
 
-/** Whoever may make the change may also decide about the wish for it. */
+/** People who may make the change themselves may decide about the request. */
 export function mayComplete(
   context: ServiceContext,
   { request }: StoredRequest,
@@ -33,7 +33,10 @@ export function recipientsOf(context: ServiceContext, request: StoredRequest, pl
   return { deciding, others: members.filter((id) => !deciding.includes(id)) };
 }
 
-/** Nobody answers any more: the place goes, or these people leave it. To be called while they are members. */
+/**
+ * Deletes the requests of a place that is deleted, or those about people who leave it. Call it while they are
+ * still members.
+ */
 export function withdrawRequests(work: Work, place: Place, targetUserIds?: readonly string[]): void {
   const { db } = work.context;
   const requests = db

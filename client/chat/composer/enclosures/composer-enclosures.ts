@@ -51,7 +51,7 @@ export class ComposerEnclosures {
     () => this.draft() as ChatDraft,
   );
 
-  /** Undefined as long as something can be added. */
+  /** Why nothing can be attached now. Undefined as long as at least one kind of attachment can be added. */
   readonly whyDisabled = computed(() => {
     const draft = this.draft();
     const reasons = runInInjectionContext(this.injector, () =>

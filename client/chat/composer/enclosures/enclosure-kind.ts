@@ -19,7 +19,7 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
 
   /** Behind the composer's paper clip. As long as it is the only one there, the clip itself has its name and runs it. */
   readonly tool?: Omit<Command<ChatDraft>, keyof FeatureEntry>;
-  /** Why nothing more can be added now. The clip is disabled then, and says so in its tooltip. */
+  /** Why nothing more can be added now. The paper clip is disabled then and shows this as its tooltip. */
   readonly whyDisabled?: (draft: ChatDraft) => string | undefined;
   /** Takes images that are pasted into the composer. */
   readonly paste?: (files: readonly File[], draft: ChatDraft) => void;
@@ -33,7 +33,7 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
     readonly invitation: LoadComponent;
   };
 
-  /** Shows below the composer how far that is what somebody has added. It gets the id of the chat as `chatId`. */
+  /** Shows below the composer how far the uploads of a chat are. It gets the id of the chat as `chatId`. */
   readonly progress?: { readonly isShown: (chatId: string) => boolean; readonly load: LoadComponent };
 
   /** Shows one above the tools, 64 pixels high, and gets what it holds as `content`. */

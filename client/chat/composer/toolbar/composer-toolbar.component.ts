@@ -76,7 +76,7 @@ export class ComposerToolbarComponent {
   readonly selection = input.required<SelectionFormats>();
   /** With one command the button runs it; with several it opens a menu. */
   readonly attachCommands = input<readonly ShownCommand[]>([]);
-  /** Why nothing more can be attached. */
+  /** Why nothing more can be attached. Undefined as long as something can. */
   readonly whyNoAttachment = input<string>();
   /** The whole composer. Menus open outside of it, because they act on its text. */
   readonly box = input.required<HTMLElement>();

@@ -9,7 +9,7 @@ import { MessageEmoji } from '../message/text/message-emoji';
 import { readableBlocks } from '../message/text/readable-blocks';
 import { withoutData } from '../message/text/rendered-text';
 
-/** What the text leaves free beside it, in pixels. */
+/** The width of a row that its text can't use, in pixels. */
 export const TEXT_INSET = 88;
 
 /** Pixels of the parts of a row, with the room between them. */

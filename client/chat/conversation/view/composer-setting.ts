@@ -44,7 +44,7 @@ export class ComposerSetting {
     });
   }
 
-  /** The name of where a message or a file would go. */
+  /** The name of the conversation that a message or file would be sent to. */
   readonly destination = computed(() => {
     const chat = this.shown.chat();
     return this.shown.isCreatingThread() ? 'thread' : chat ? chatLabel(chat) : '';

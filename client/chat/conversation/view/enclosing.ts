@@ -15,11 +15,11 @@ export class Enclosing {
   readonly takesFiles = computed(() => this.kinds().some(({ paste }) => paste));
 
   private readonly hoveredType = signal<string | undefined>(undefined);
-  /** Invites the drop of what is being dragged over the conversation. */
+  /** The component that invites people to drop what they are dragging over the conversation. */
   readonly invitation = computed(
     () => this.kinds().find(({ drop }) => drop && drop.type === this.hoveredType())?.drop?.invitation,
   );
-  /** What is on its way from here. */
+  /** The component that shows the progress of this chat's uploads. */
   readonly progress = computed(() => {
     const chatId = this.draft()?.chatId;
     return runInInjectionContext(this.injector, () =>
@@ -37,7 +37,7 @@ export class Enclosing {
     }
   }
 
-  /** Follows a drag over the conversation. What no feature takes here is left to the browser. */
+  /** Follows a drag over the conversation. The browser handles data that no feature takes. */
   drag(event: DragEvent): void {
     const { dataTransfer: data } = event;
     const draft = this.draft();
@@ -52,7 +52,7 @@ export class Enclosing {
     }
   }
 
-  /** The pointer has left an element of the conversation, perhaps for another one in it. */
+  /** Ends the invitation when the pointer has left the whole conversation, not just one element in it. */
   leave({ currentTarget, relatedTarget }: DragEvent): void {
     if (!(relatedTarget instanceof Node && (currentTarget as Node).contains(relatedTarget))) {
       this.hoveredType.set(undefined);

@@ -18,10 +18,10 @@ import { PlaceMembers } from '../place-members';
 import { PlaceKind } from '../roles/role-rules';
 import { AddableItem, MOST_GROUPS, groupItem, hasRoomFor, missingFrom, personItem } from './addable-items';
 
-/** Where people are added, and who can be. */
+/** The channel or space to which people are added, and who can be added. */
 export interface GrowingPlace {
   readonly kind: PlaceKind;
-  /** Nothing once it has been taken away from the person. */
+  /** Undefined once the person has lost access to the place. */
   readonly members: Signal<PlaceMembers | undefined>;
   readonly people: Signal<readonly OrgUser[]>;
   readonly groups: Signal<readonly UserGroup[]>;
@@ -112,13 +112,13 @@ export class AddMembersComponent {
 
   constructor() {
     if (this.hasGroups()) {
-      // A toast tells of a failure.
+      // A toast reports a failure.
       this.groups.loadGroups().catch(() => undefined);
       this.orgs.ensureExternalConnectionsLoaded();
     }
   }
 
-  /** Groups may bring people from outside: then somebody has to mean it. */
+  /** Asks first if a selected group would bring people from outside the org. */
   protected handleSave(): void {
     if (!this.canSave()) {
       return;

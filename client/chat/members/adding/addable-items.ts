@@ -42,7 +42,10 @@ export const groupItem = (group: UserGroup): AddableGroup => ({
   group,
 });
 
-/** What of the selection is still missing: a former try may have got half of it through. */
+/**
+ * The selected people and groups that aren't members yet. A former attempt may have added some before it
+ * failed.
+ */
 export function missingFrom({ memberships, userGroups = [] }: PlaceMembers, items: readonly AddableItem[]) {
   const granted = new Set(userGroups.map(({ id }) => id));
   return {

@@ -12,7 +12,7 @@ import { isLive } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
 
 export interface ChannelAddMembersData {
-  /** The channel on screen when left out. */
+  /** The channel on screen if none is given. */
   readonly channelId?: string;
 }
 
@@ -28,7 +28,7 @@ export class ChannelAddMembersComponent extends BasePageComponent implements Gro
   private readonly users = inject(UsersFacade);
   private readonly allGroups = inject(UserGroupsFacade).sortedGroups;
 
-  /** It stays with this channel, wherever the window goes meanwhile. */
+  /** Read once, so that the dialog stays with this channel when the window goes to another one. */
   private readonly channelId =
     inject<ChannelAddMembersData>(MAT_DIALOG_DATA).channelId ?? this.data.currentChannelId() ?? '';
 

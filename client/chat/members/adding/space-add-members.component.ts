@@ -12,7 +12,7 @@ import { isLive } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
 
 export interface SpaceAddMembersData {
-  /** The current space when left out. */
+  /** The current space if none is given. */
   readonly spaceId?: string;
 }
 
@@ -28,14 +28,14 @@ export class SpaceAddMembersComponent extends BasePageComponent implements Growi
   private readonly users = inject(UsersFacade);
   private readonly allGroups = inject(UserGroupsFacade).sortedGroups;
 
-  /** It stays with this space, wherever the window goes meanwhile. */
+  /** Read once, so that the dialog stays with this space when the window goes to another one. */
   private readonly spaceId =
     inject<SpaceAddMembersData>(MAT_DIALOG_DATA).spaceId ?? this.data.currentSpaceId() ?? '';
 
   readonly kind = 'Space';
   readonly members = computed(() => this.store.spaceMap().get(this.spaceId));
 
-  /** Whoever belongs to another org comes with its connection. */
+  /** Leaves out people of connected orgs, who are added through the group of their connection. */
   readonly people = computed(() => {
     const present = new Set((this.members()?.memberships ?? []).filter(isLive).map(({ user }) => user.id));
     return this.users
@@ -66,7 +66,7 @@ export class SpaceAddMembersComponent extends BasePageComponent implements Growi
   }
 
   protected override initializePageData(): void {
-    // A toast tells of a failure.
+    // A toast reports a failure.
     this.users.loadAllUsers().catch(() => undefined);
   }
 }

@@ -31,7 +31,7 @@ import { MembersDialogs } from '../members-dialogs';
 import { MemberMarksComponent } from '../roles/member-marks.component';
 import { PanelMember, panelMembers, withWords } from './panel-members';
 
-/** The members of a conversation beside it. */
+/** The panel with the members of a conversation. */
 @Component({
   selector: 'halvio-channel-members',
   imports: [
@@ -99,7 +99,7 @@ export class ChannelMembersComponent {
   protected readonly title = computed(() =>
     this.tabs().length ? 'Members' : StringUtils.count(this.members().length, 'Member'),
   );
-  /** Back to the teammates when the last connected user leaves. */
+  /** Falls back to the teammates when the last connected user leaves. */
   protected readonly currentMode = linkedSignal<boolean, string>({
     source: () => this.tabs().length > 0,
     computation: (hasTabs, former) => (hasTabs && former?.value) || 'teammates',
@@ -110,7 +110,7 @@ export class ChannelMembersComponent {
   );
   protected readonly trackBy = (_: number, { id, role }: PanelMember) => `${id}-${role}`;
 
-  /** With one other person this is the conversation with them. */
+  /** A direct message with one other person is already the conversation with them. */
   private readonly offersMessages = computed(
     () => this.channel()?.type !== ChatTypes.Direct || this.members().length > 2,
   );
@@ -151,7 +151,7 @@ export class ChannelMembersComponent {
           channelColor: 0,
           spaceId: '',
         })
-        // A toast has told of it.
+        // A toast has reported the failure.
         .catch(() => undefined)
         .finally(() => this.startingWith.set(''));
     }

@@ -11,12 +11,12 @@ import { isLive } from '../../store/members/members';
 /** A member as the panel beside a conversation lists them. */
 export interface PanelMember {
   readonly id: string;
-  /** None while it loads, and for deleted people. */
+  /** Undefined while the record loads, and for deleted people. */
   readonly user: OrgUser | undefined;
   readonly displayName: string;
   readonly role: MemberRole;
   readonly isDeleted: boolean;
-  /** Nothing where the name says it already. */
+  /** Undefined for bots and deleted people, and if the display name is the address already. */
   readonly email: string | undefined;
   readonly canDM: boolean;
 }
@@ -27,7 +27,7 @@ interface People {
   readonly connections: readonly ExternalConnection[];
 }
 
-/** The live members by name. */
+/** The members who haven't left, by name. */
 export function panelMembers(
   memberships: readonly ChatMembership[] | undefined,
   { me, users, connections }: People,
@@ -52,7 +52,7 @@ export function panelMembers(
   return sortByText(members, 'displayName', false);
 }
 
-/** Those whose name or job title holds the text. */
+/** The members whose name or job title contains the text. */
 export function withWords(members: readonly PanelMember[], text: string): readonly PanelMember[] {
   const wanted = text.toLowerCase();
   return wanted

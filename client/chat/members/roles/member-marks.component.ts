@@ -27,7 +27,10 @@ interface Mark {
   readonly color: string;
 }
 
-/** Behind the name of a member or group: the role in this place, and whether somebody comes from outside. */
+/**
+ * The marks behind the name of a member or group: the role in this place, and whether somebody is from
+ * outside.
+ */
 @Component({
   selector: 'halvio-member-marks',
   imports: [IconComponent, MatTooltip],
@@ -75,7 +78,7 @@ interface Mark {
 export class MemberMarksComponent {
   readonly kind = input.required<PlaceKind>();
   readonly role = input.required<MemberRole>();
-  /** None for groups. */
+  /** Undefined for groups. */
   readonly user = input<User>();
 
   protected readonly UserType = UserType;

@@ -39,7 +39,10 @@ const GROUP = 'through a group';
 const HIGHER = 'higher role';
 const NO = 'permission to request';
 
-/** What is offered, in the order owner, admin, moderator, and what stands in the way of each; the last is removal. */
+/**
+ * Per case: the offered roles in the order owner, admin, moderator, then why each is refused. The last
+ * refusal is that of removal.
+ */
 const CASES: [string, PlaceKind, PlaceRights, RatedMember, string[], (string | undefined)[]][] = [
   [
     'an owner gives roles to a contributor',

@@ -5,7 +5,7 @@ export type PlaceKind = 'Channel' | 'Space';
 
 export type ManagingRole = Exclude<MemberRole, 'Contributor' | 'Guest'>;
 
-/** Spaces have no moderators. */
+/** The roles that can be given to members. Spaces have no moderators. */
 export const MANAGING_ROLES: Readonly<Record<PlaceKind, readonly ManagingRole[]>> = {
   Channel: ['Owner', 'Administrator', 'Moderator'],
   Space: ['Owner', 'Administrator'],
@@ -17,7 +17,7 @@ const ROLE_WORDS: Readonly<Record<ManagingRole, string>> = {
   Moderator: 'Moderator',
 };
 
-/** "Channel Admin". */
+/** Such as "Channel Admin". */
 export const roleName = (kind: PlaceKind, role: ManagingRole) => `${kind} ${ROLE_WORDS[role]}`;
 
 export const isManaging = (role: MemberRole | undefined): role is ManagingRole =>
@@ -25,19 +25,19 @@ export const isManaging = (role: MemberRole | undefined): role is ManagingRole =
 
 /** What the signed-in person may do with the members of a place. */
 export interface PlaceRights {
-  /** None for whoever isn't a member. */
+  /** Undefined for people who aren't members. */
   readonly ownRole: MemberRole | undefined;
   readonly canEditMembers: boolean;
   readonly canEditRoles: boolean;
   readonly canCreateRequests: boolean;
-  /** The same rights from one step above: a channel looks to its space, a space to the org. */
+  /** The same rights from one level higher: for a channel from its space, for a space from the org. */
   readonly canEditMembersFromAbove: boolean;
   readonly canEditRolesFromAbove: boolean;
 }
 
 export interface RatedMember {
   readonly role: MemberRole;
-  /** A group in this place gives them exactly this role. */
+  /** The member has this role through a group, so only the group's role can be changed. */
   readonly roleViaGroup: boolean;
   readonly isViaGroup: boolean;
   readonly isLastOwner: boolean;
@@ -47,15 +47,17 @@ export interface RatedMember {
 export interface RoleChoice {
   readonly role: ManagingRole;
   readonly isHeld: boolean;
-  /** Changes at once; else somebody is asked for it. */
+  /**
+   * True if the role changes at once, false if the choice sends a request to the people who may change it.
+   */
   readonly isDirect: boolean;
   readonly label: string;
-  /** Why it can't be chosen. */
+  /** Why the role can't be chosen. Undefined if it can. */
   readonly refusal: string | undefined;
 }
 
 export interface MemberRules {
-  /** Why the member can't be removed. */
+  /** Why the member can't be removed. Undefined if they can. */
   readonly removalRefusal: string | undefined;
   readonly choices: readonly RoleChoice[];
 }
@@ -72,7 +74,7 @@ function labelOf(kind: PlaceKind, role: ManagingRole, isHeld: boolean, isDirect:
   return `${isDirect ? deed : `Request to ${deed.toLowerCase()}`} ${roleName(kind, role)}`;
 }
 
-/** What the signed-in person can do with one member: the same that the service allows. */
+/** What the signed-in person can do with one member. The service checks the same rules. */
 export function rulesForMember(kind: PlaceKind, rights: PlaceRights, member: RatedMember): MemberRules {
   const { role: present, roleViaGroup, isViaGroup, isLastOwner } = member;
   const place = kind.toLowerCase();
@@ -110,7 +112,7 @@ export function rulesForMember(kind: PlaceKind, rights: PlaceRights, member: Rat
   };
 }
 
-/** Nobody asks for the role of a group: who may not change it can't choose it. */
+/** The roles for a group. They can't be requested: people who may not change the role can't choose one. */
 export function choicesForGroup(kind: PlaceKind, rights: PlaceRights, present: MemberRole): RoleChoice[] {
   return MANAGING_ROLES[kind].map((role) => {
     const isHeld = role === present;
@@ -125,6 +127,6 @@ export function choicesForGroup(kind: PlaceKind, rights: PlaceRights, present: M
   });
 }
 
-/** What is left of somebody who loses a managing role. */
+/** The role that remains when somebody loses a managing role. */
 export const roleWithout = ({ isConnectedUser }: { readonly isConnectedUser?: boolean }) =>
   isConnectedUser ? ('Guest' as const) : ('Contributor' as const);

@@ -41,7 +41,9 @@ export class ChatDraft {
     this.returned = kept?.returned ?? '';
   }
 
-  /** The chat that it is written in, or the message under which a thread is about to begin. */
+  /**
+   * The id of the chat that the draft belongs to, or of the message under which a thread is being started.
+   */
   get chatId(): string {
     return this.key.slice(this.key.lastIndexOf('/') + 1);
   }

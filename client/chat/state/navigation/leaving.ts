@@ -43,13 +43,15 @@ export function leavingObstacle(
     : undefined;
 }
 
-/** Leaving a channel or space: first the reasons why somebody can't, then the question. */
+/** Leaves channels and spaces: shows why it isn't possible, or asks for confirmation. */
 export class Leaving {
   private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly dialogs = inject(DialogService);
 
-  /** The user groups that keep the person in the channel. */
+  /**
+   * The groups through which the person is a member. As long as there are any, they can't leave the channel.
+   */
   readonly channelLeaveBlockingGroups = (chatId: string): readonly GroupReference[] =>
     membershipOf(this.store.channelMap().get(chatId)?.memberships, this.auth.currentUserId())
       ?.viaUserGroups ?? [];

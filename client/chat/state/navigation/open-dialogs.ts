@@ -2,7 +2,10 @@ import { MatDialogRef } from '@angular/material/dialog';
 
 /** Dialogs that are about one chat or space: they close when it is taken away from the person. */
 export class OpenDialogs {
-  /** One may have been opened from another. */
+  /**
+   * The id of the chat or space that each open dialog is about. A dialog can open another one, so there may
+   * be several.
+   */
   private readonly dialogs = new Map<MatDialogRef<unknown>, string>();
 
   readonly register = (id: string, dialog: MatDialogRef<unknown>): void => {

@@ -61,7 +61,7 @@ describe('Announcements', () => {
   it('stay marked where somebody sees them deleted until they leave, and go at once elsewhere', async () => {
     void page.store.loadMessagesForChannel({ channelId: 'late', request: { items: 50 } });
     page.hear({ type: 'AnnouncementUpdated', announcement: announcement({ status: 'Deleted' }) });
-    // Read before the announcement was deleted.
+    // This answer is older than the deletion of the announcement.
     page.answer('late/messages', [message('late'), message('late', announcement())]);
     await settled();
     expect(['here', 'there', 'late'].map(shownIn)).toEqual([['text', 'Deleted'], ['text'], ['text']]);

@@ -23,7 +23,7 @@ export class Announcements {
   private readonly commands: Commands;
   private readonly all: Loader<''>;
   private readonly single: Loader<string>;
-  /** Chats on screen that still show a deleted announcement. */
+  /** Chats on screen whose messages still show a deleted announcement. */
   private readonly outdatedChatIds = signal<readonly string[]>([]);
 
   constructor(
@@ -75,7 +75,10 @@ export class Announcements {
     }
   };
 
-  /** News about files name only the announcement's file, so the announcements on screen have to be known. */
+  /**
+   * Loads the announcements of messages on screen: events about a file name only the file, so its
+   * announcement must be known.
+   */
   loadShownBy(messages: readonly ChatMessage[]): void {
     const ids = messages.flatMap(({ body }) =>
       body.flatMap(({ type, announcementId }) =>
@@ -145,7 +148,10 @@ export class Announcements {
     }
   }
 
-  /** What somebody is looking at doesn't vanish before their eyes: it is marked, and goes when they leave. */
+  /**
+   * Messages on screen show the announcement as deleted and disappear when the person leaves the chat. Others
+   * disappear at once.
+   */
   private followDeletion(chatId: string, announcement: Announcement): void {
     const isShown = this.store.channelState(chatId)().messages.entities.some(shows(announcement.id));
     if (this.views.chatIds.has(chatId)) {

@@ -42,7 +42,10 @@ export abstract class MemberChanges<Member extends ChatMembership | SpaceMembers
     this.patchAccess(id, ({ userGroups }) => ({ userGroups: withGroupRole(userGroups, groupId, role) }));
   }
 
-  /** Whom the signed-in person has just added. What they are there comes with the event, perhaps it has already. */
+  /**
+   * Shows people whom the signed-in person has just added. Their roles come with the event, which may have
+   * arrived already.
+   */
   protected expectMembers(id: string, added: readonly Member[]): void {
     this.patchAccess(id, ({ memberships }) => ({ memberships: withNewMembers(memberships, added) }));
   }

@@ -83,7 +83,7 @@ export class RoleRequests {
   readonly approveHalvioRequest = (requestId: string): Promise<void> => this.decide(requestId, 'approve');
   readonly denyHalvioRequest = (requestId: string): Promise<void> => this.decide(requestId, 'deny');
 
-  /** The request leaves the list with its event. */
+  /** Answers a request. The event that follows removes it from the list. */
   private async decide(requestId: string, decision: keyof typeof DECISIONS): Promise<void> {
     const request = this.store.state.halvioRequests().entityMap.get(requestId);
     if (!request) {

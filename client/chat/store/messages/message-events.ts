@@ -23,7 +23,7 @@ export type MessageEvent =
       readonly chatFileId: string;
       readonly change: (attachment: MessageAttachment) => MessageAttachment;
     }
-  /** News about an announcement, whichever messages show it. */
+  /** An announcement has changed, so every message that shows it changes too. */
   | { readonly type: 'announcement-changed'; readonly announcement: Announcement }
   | { readonly type: 'announcement-gone'; readonly announcementId: string };
 

@@ -73,7 +73,7 @@ export class SpaceCommands {
         this.store.patchSpace(change.id, (space) =>
           withFields(space, {
             ...change,
-            // A chosen colour or symbol takes the place of a picture.
+            // A chosen colour or symbol replaces the picture.
             ...((change.iconEmoji !== undefined || change.iconColor !== undefined) && {
               hasIconImage: false,
             }),

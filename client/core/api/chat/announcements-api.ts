@@ -6,7 +6,7 @@ import { path } from '../path';
 
 const ANNOUNCEMENTS = 'v1/announcements';
 
-/** An announcement as its author writes it. */
+/** An announcement as its author writes it, without the fields that the service adds. */
 export interface AnnouncementRequest {
   readonly name: string;
   readonly body: readonly MessageBlock[];

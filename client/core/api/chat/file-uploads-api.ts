@@ -39,7 +39,7 @@ export class FileUploadsApi extends FeatureApi {
   }
 }
 
-/** A piece as the service takes it, wherever the file goes. */
+/** The form that carries one piece of a file. Chats, announcements and the library all take the same. */
 export function chunkForm({ chunkIndex, chunk }: FileChunk): FormData {
   const form = new FormData();
   form.set('chunkIndex', String(chunkIndex));

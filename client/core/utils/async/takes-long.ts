@@ -1,6 +1,6 @@
 import { Signal, effect, signal } from '@angular/core';
 
-/** What is done sooner needs no sign of waiting, which would only flicker. */
+/** Shorter waits show no loader, since it would only flicker. */
 const PATIENCE_MS = 400;
 
 /** Whether something has been waiting long enough to show it. Create it in a field: it uses `inject`. */

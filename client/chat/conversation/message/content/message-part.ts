@@ -7,8 +7,8 @@ export interface MessagePart extends FeatureEntry {
   readonly isIn: (message: ChatMessage) => boolean;
   readonly load: LoadComponent;
   /**
-   * In pixels, before it has ever been drawn: the scroll bar has to tell the truth from the start. `width` is the width
-   * of the message's text.
+   * The height in pixels before the part has been drawn, for the scroll bar. `width` is the width of the
+   * message's text.
    */
   readonly height: (message: ChatMessage, width: number) => number;
   /** Changes whenever the height does. Needed only if that can happen while the message stays the same. */
