@@ -101,11 +101,11 @@ it('gives every request a time that its size allows, and a file as long as it mo
   const upload = http.expectOne('/api/c');
   expect(upload.request.timeout).toBeUndefined();
   for (let loaded = 0; loaded < 5; loaded++) {
-    vi.advanceTimersByTime(100_000);
+    vi.advanceTimersByTime(500_000);
     upload.event({ type: HttpEventType.UploadProgress, loaded });
   }
   expect(upload.cancelled).toBe(false);
-  vi.advanceTimersByTime(150_000);
+  vi.advanceTimersByTime(700_000);
   await expect(sent).resolves.toBe(0);
 });
 

@@ -116,7 +116,7 @@ export abstract class BaseApiService {
     { context, onProgress, signal }: UploadOptions = {},
   ): Promise<HttpResponse<T>> {
     const headers = { Accept: `application/vnd.quorvel+json;v=${this.version}.0` };
-    const options = { headers, context, reportProgress: true, observe: 'events' as const };
+    const options = { headers, context, reportUploadProgress: true, observe: 'events' as const };
     return firstValueFrom(
       this.http.post<T>(this.url(path), form, options).pipe(
         takeUntil(endOf(signal)),

@@ -1,6 +1,6 @@
 import { HttpInterceptorFn, HttpResponse } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { filter, tap } from 'rxjs';
+import { tap } from 'rxjs';
 
 import { EtagService } from './etag.service';
 
@@ -12,7 +12,10 @@ export const etagInterceptor: HttpInterceptorFn = (request, next) => {
   const etags = inject(EtagService);
   const etag = ['PUT', 'PATCH'].includes(request.method) ? etags.getEtag(request.urlWithParams) : undefined;
   return next(etag ? request.clone({ setHeaders: { 'If-Match': etag } }) : request).pipe(
-    filter((event) => event instanceof HttpResponse),
-    tap((response) => etags.processResponse(response)),
+    tap((event) => {
+      if (event instanceof HttpResponse) {
+        etags.processResponse(event);
+      }
+    }),
   );
 };

@@ -4,11 +4,13 @@ import { throwError, timeout } from 'rxjs';
 const ANSWER_MS = 30_000;
 /** The speed of a poor mobile connection, by which long texts get their time. */
 const BYTES_PER_MS = 16;
+/** After how long without any progress a download counts as dead. */
+const DOWNLOAD_STANDSTILL_MS = 120_000;
 /**
- * After how long without any progress a file transfer counts as dead. Several pieces of a file may share a slow line,
- * and after the last progress event the system still has to send what it has buffered.
+ * The same for uploads. Several pieces may share a slow line, and after the last progress event the system still has
+ * to send what it has buffered.
  */
-const STANDSTILL_MS = 120_000;
+const UPLOAD_STANDSTILL_MS = 600_000;
 
 /**
  * Limits the time of a request: without a limit, an unanswered request would hold up everything that waits for it.
@@ -22,7 +24,8 @@ export function withTimeLimit(
     return { request, next };
   }
   const { body, responseType } = request;
-  if (!(body instanceof FormData) && responseType !== 'blob') {
+  const isUpload = body instanceof FormData;
+  if (!isUpload && responseType !== 'blob') {
     const size = typeof body === 'string' ? body.length : 0;
     return { request: request.clone({ timeout: ANSWER_MS + Math.ceil(size / BYTES_PER_MS) }), next };
   }
@@ -36,7 +39,10 @@ export function withTimeLimit(
         }),
     );
   return {
-    request: request.clone({ reportProgress: true }),
-    next: (sent) => next(sent).pipe(timeout({ each: STANDSTILL_MS, with: giveUp })),
+    request: request.clone({ reportUploadProgress: isUpload, reportDownloadProgress: !isUpload }),
+    next: (sent) =>
+      next(sent).pipe(
+        timeout({ each: isUpload ? UPLOAD_STANDSTILL_MS : DOWNLOAD_STANDSTILL_MS, with: giveUp }),
+      ),
   };
 }
