@@ -1,5 +1,6 @@
 import type { ChatSection, HalvioRequest, InternalChat, Space } from '@client/core/records/chat-records';
 import type { UserPresence } from '@client/core/records/people-records';
+import type { ScopedRole } from '@client/core/records/permission';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { RunningService, startService } from '../service';
@@ -188,6 +189,26 @@ it('marks whoever a request is about, until it ends with their membership or the
   await ann.send('POST', `${channel}/archive`, null);
   await expect.poll(ended).toEqual([first.id, second.id]);
   expect(await ann.get('halvioRequests')).toEqual([]);
+});
+
+it('tells admins of the org what they may change in a channel where they are simple members', async () => {
+  const ben = await TestPerson.signIn(service, 'ben@northwind.example');
+  const userIds = { userIdsToAdd: [ben.userId, lars.userId] };
+  const channel = await ann.makeChannel(space);
+  await ann.send('POST', `spaces/${space}/memberships`, userIds);
+  await ann.send('POST', `${channel}/memberships`, userIds);
+  for (const [{ caller }, canEdit] of [
+    [ben, true],
+    [lars, false],
+  ] as const) {
+    const scope = `orgs/${caller.orgId}`;
+    const path = `adminapi/v1/orgs/[org]/users/[user]/scopedRoles?scope=${scope}`;
+    const roles = await caller.get<ScopedRole[]>(path);
+    const here = roles.find((role) => role.scope.endsWith(idOf(channel)))?.role.permissions;
+    expect(here?.includes('halvio.channel|update')).toBe(canEdit);
+    const { status } = await caller.send('PATCH', `api/v1/orgs/[org]/${channel}`, { purpose: 'Ours' });
+    expect(status < 300).toBe(canEdit);
+  }
 });
 
 it('leaves a guest a guest when their role is taken back', async () => {

@@ -124,6 +124,11 @@ describe('HalvioFacade', () => {
     page.answer('/notificationSetting', { internalChatId: 'c', notificationSetting: 'NoMessages' });
     await loading;
     expect(chat().isMuted).toBe(true);
+
+    // The person has removed the settings of all chats at once, with the muted sound.
+    page.hear({ type: 'ChatNotificationSettingsRemoved' });
+    expect(chat().isMuted).toBe(false);
+    expect(page.store.channelSignalState('c')().channelNotificationsSettings).toEqual({});
   });
 
   it('keeps the last 50 of the messages that only this client shows', () => {

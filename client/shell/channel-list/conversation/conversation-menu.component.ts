@@ -4,6 +4,7 @@ import { Component, OnInit, computed, inject, input, output } from '@angular/cor
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Features } from '@client/core/features/features';
+import { Senders } from '@client/core/http/senders';
 import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { shownCommands } from '@client/ui-kit/commands/command';
@@ -47,6 +48,7 @@ export class ConversationMenuComponent implements OnInit {
   private readonly data = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
   private readonly dialogs = inject(ShellDialogs);
+  private readonly senders = inject(Senders);
   protected readonly commands = shownCommands(inject(Features).at('chatCommands'), () => this.chat());
   protected readonly icons = {
     ChannelMove,
@@ -107,11 +109,12 @@ export class ConversationMenuComponent implements OnInit {
 
   protected async notify(notificationSetting: NotificationSetting | undefined): Promise<void> {
     const { id: internalChatId } = this.chat();
+    const asSender = this.senders.fixed();
     await this.store.getChannelNotificationSettings(internalChatId);
     const { userId, isSoundMuted = false } = this.settings();
     if (userId) {
       const settings = { internalChatId, userId, isSoundMuted, notificationSetting };
-      this.store.updateChannelNotifications(settings).catch(() => undefined);
+      asSender(() => this.store.updateChannelNotifications(settings)).catch(() => undefined);
     }
   }
 
