@@ -423,17 +423,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .of('UserGroupMembershipChanged')
       .pipe(debounceByKey(GROUP_PAUSE_MS, ({ groupId }) => groupId))
       .subscribe(({ groupId }) => this.spaceChanges.refreshWhereGroupHasAccess(groupId));
-    feed.of('InternalChatMembersAdded').subscribe(({ internalChatId, users }) =>
-      this.commandsOfApps.membersChanged(
-        internalChatId,
-        users.map(({ id }) => id),
-      ),
-    );
-    feed
-      .of('InternalChatMembersRemoved')
-      .subscribe(({ internalChatId, userIds }) =>
-        this.commandsOfApps.membersChanged(internalChatId, userIds),
-      );
+    this.commandsOfApps.followMembers(feed);
     this.on('SocketConnected', () => this.initialize());
     this.on('FirstSocketConnected', () => this.catchUpWithFirstConnection());
   }

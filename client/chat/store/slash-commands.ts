@@ -14,6 +14,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { ChatStore } from './chat-store';
 import { OpenConversations } from './open-conversations';
+import { ChatSocketFeed } from './socket/chat-socket-feed';
 
 /** The key of the org's own list, where chats have their id. */
 const ORG = '';
@@ -89,15 +90,34 @@ export class SlashCommands {
 
   /**
    * Apps offer their commands in chats where they are members. Only members hear of changes, so the list is
-   * loaded again when an app or the signed-in person joins or leaves.
+   * loaded again when an app joins or leaves, and when the signed-in person joins.
    */
-  membersChanged(chatId: string, userIds: readonly string[]): void {
-    const mayMatter = (userId: string) => {
-      const { userType = UserType.IntegrationBot } = this.users.usersMap().get(userId) ?? {};
-      return userType === UserType.IntegrationBot || userId === this.auth.currentUserId();
-    };
-    if (this.lists.status(chatId) !== 'not asked' && userIds.some(mayMatter)) {
+  followMembers(feed: ChatSocketFeed): void {
+    feed.of('InternalChatMembersAdded').subscribe(({ internalChatId, users }) => {
+      if (users.some(({ id }) => this.mayBeApp(id) || this.isMe(id))) {
+        this.distrust(internalChatId);
+      }
+    });
+    feed.of('InternalChatMembersRemoved').subscribe(({ internalChatId, userIds }) => {
+      // The service refuses the list to people who have been removed.
+      if (userIds.some((id) => this.mayBeApp(id)) && !userIds.some((id) => this.isMe(id))) {
+        this.distrust(internalChatId);
+      }
+    });
+  }
+
+  private distrust(chatId: string): void {
+    if (this.lists.status(chatId) !== 'not asked') {
       this.lists.distrust(chatId);
     }
+  }
+
+  private isMe(userId: string): boolean {
+    return userId === this.auth.currentUserId();
+  }
+
+  private mayBeApp(userId: string): boolean {
+    const user = this.users.usersMap().get(userId);
+    return !user || user.userType === UserType.IntegrationBot;
   }
 }
