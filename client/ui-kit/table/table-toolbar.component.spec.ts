@@ -8,7 +8,8 @@ it('keeps what it says while it fades away, and never describes an action for no
   const show = async (...rows: string[]) => {
     fixture.componentRef.setInput('rows', rows);
     await fixture.whenStable();
-    return (fixture.nativeElement as HTMLElement).textContent.replace(/\s+/g, ' ').trim();
+    const parts = (fixture.nativeElement as HTMLElement).querySelectorAll('.count, button');
+    return [...parts].map(({ textContent }) => textContent.trim()).join(' ');
   };
   fixture.componentRef.setInput('actions', [{ name: 'greet', label }]);
   fixture.componentRef.setInput('itemLabel', { singular: 'person', plural: 'people' });

@@ -3,12 +3,13 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonComponent } from '../button/button.component';
 import { Icon } from '../icons/icon';
+import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
 import { TableSelectionAction, valueFor } from './table-config';
 
 /** How many rows are selected, and what can be done with all of them. */
 @Component({
   selector: 'vyn-table-toolbar',
-  imports: [ButtonComponent, MatTooltip],
+  imports: [ButtonComponent, MatTooltip, TooltipIfClippedDirective],
   template: `
     <span class="count" role="status">{{ label() }}</span>
     @for (button of buttons(); track button.action.name) {
@@ -22,7 +23,15 @@ import { TableSelectionAction, valueFor } from './table-config';
         [matTooltip]="button.tooltip"
         (click)="press(button)"
       >
-        {{ button.action.iconOnly ? '' : button.label }}
+        @if (!button.action.iconOnly) {
+          <span
+            class="label"
+            matTooltip
+            vynTooltipIfClipped
+            [tooltip]="button.isDisabled ? '' : button.label"
+            >{{ button.label }}</span
+          >
+        }
       </button>
     }
   `,

@@ -36,7 +36,7 @@ function listDeployments(db: Database, { chatId, botUserId }: AppCommand): AppAn
   const deployments = written.flatMap(({ body, createdDateTime }) => {
     const report = textOf(body).trim() || String(body[0]?.['title'] ?? '');
     const [deployed] = /^Deployed .*? to \w+/.exec(report) ?? [];
-    return deployed ? [`- ${createdDateTime.slice(0, 10)}: ${deployed}`] : [];
+    return deployed ? [`- ${createdDateTime.slice(0, 10)}: ${deployed.replaceAll('**', '')}`] : [];
   });
   return { text: deployments.slice(0, MOST_SHOWN).join('\n') || 'Nothing was deployed from here yet.' };
 }

@@ -59,7 +59,7 @@ it('answers whoever gave the command, and writes for everybody what the app has 
   await expect.poll(() => ann.heardOf('EphemeralMessagePosted')).toHaveLength(3);
   const [, refusal, list] = ann.heardOf('EphemeralMessagePosted');
   expect(refusal).toMatchObject({ variant: 'error', channelId: idOf(channel) });
-  expect(list?.text).toMatch(/^- \d{4}-\d\d-\d\d: Deployed \*\*almanac 7\.4\.0\*\* to staging$/);
+  expect(list?.text).toMatch(/^- \d{4}-\d\d-\d\d: Deployed almanac 7\.4\.0 to staging$/);
   expect(ben.heardOf('EphemeralMessagePosted')).toEqual([]);
 });
 
