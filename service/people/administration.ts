@@ -17,7 +17,7 @@ const isOwner = ({ roles }: User) => roles?.some(({ role }) => role === 'Org Own
 
 /** Replaces the roles that an org can grant; all others are kept. */
 export function changeRoles(call: Call, userId: string, wanted: readonly string[]): void {
-  const { context, caller } = call;
+  const { context, caller, publish } = call;
   requirePermission(context, caller, 'halvio.user_role|update');
   const user = memberOf(context, caller.orgId, userId);
   const roles = GRANTABLE.filter((role) => wanted.includes(role));
@@ -30,14 +30,8 @@ export function changeRoles(call: Call, userId: string, wanted: readonly string[
   const kept = (user.roles ?? []).filter(({ role }) => !GRANTABLE.includes(role));
   changeProfile(context, user.id, { roles: [...roles.map((role) => ({ role })), ...kept] });
   keepAnOwner(context, caller.orgId);
-  announceRoles(call, user.id);
+  publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: user.id });
   recomputeDerivedGroups(call, caller.orgId);
-}
-
-/** Announces new roles in the org. They also change what the user may do in spaces and channels. */
-function announceRoles({ caller: { orgId }, publish }: Call, userId: string): void {
-  publish({ orgId }, { type: 'UserRolesUpdated', userId });
-  publish({ userIds: [userId] }, { type: 'ScopedRoleSet', scope: `orgs/${orgId}` });
 }
 
 /**
@@ -53,7 +47,7 @@ export function convertGuests(call: Call, userIds: readonly string[], isGuestUse
   for (const { id } of users) {
     changeProfile(context, id, { isGuestUser, ...(isGuestUser && { roles: [{ role: 'Member' }] }) });
     publish({ orgId: caller.orgId }, userUpdated(memberOf(context, caller.orgId, id)));
-    announceRoles(call, id);
+    publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: id });
   }
   keepAnOwner(context, caller.orgId);
   if (!isGuestUser) {

@@ -207,8 +207,9 @@ const isInMenu = (element: Element | null) => Boolean(element?.closest('[role=me
 
 function isPlainEscape(event: KeyboardEvent): boolean {
   const hasModifier = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
-  // A menu in the dialog prevents the default when it closes by the same key.
-  return event.key === 'Escape' && !hasModifier && !event.defaultPrevented && !EventUtils.isComposing(event);
+  // In a menu of the dialog the key closes only the menu.
+  const isInMenu = event.target instanceof Element && event.target.closest('.cdk-menu') !== null;
+  return event.key === 'Escape' && !hasModifier && !isInMenu && !EventUtils.isComposing(event);
 }
 
 function closeResult<R>(handle: MatDialogRef<unknown, R>): Promise<R | undefined> {
