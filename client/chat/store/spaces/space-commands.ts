@@ -65,6 +65,10 @@ export class SpaceCommands {
   /** Changes the named fields; all others stay as they are. */
   readonly updateSpace = async (asked: Partial<Space> & { id: string }): Promise<void> => {
     const change = withTrimmedName(asked);
+    if (!this.store.space(change.id)) {
+      // A form may save its last change after the person has lost the space.
+      return;
+    }
     await this.commands.run({
       request: () => this.api.spaces.patch(change.id, change),
       success: 'Space updated successfully.',
