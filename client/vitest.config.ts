@@ -1,4 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
-/** What `ng test` adds to its own settings. Threads start faster than processes, and each file has its own. */
-export default defineConfig({ test: { pool: 'threads', testTimeout: 30_000, hookTimeout: 60_000 } });
+/** What `ng test` adds to its own settings. Few threads: each makes its page only once. */
+export default defineConfig({
+  test: { pool: 'threads', maxWorkers: '50%', testTimeout: 30_000, hookTimeout: 60_000 },
+});
