@@ -94,9 +94,15 @@ test('the keyboard reaches everything in the files panel, and gets back where it
   await page.keyboard.press('Escape');
   await expect(page.getByRole('button', { name: 'More actions for house-guide.pdf' })).toBeFocused();
 
+  // The next file takes the place of a deleted one.
+  await page.keyboard.press('Enter');
+  await page.getByRole('menuitem', { name: 'Delete' }).press('Enter');
+  await page.getByRole('button', { name: 'Delete', exact: true }).press('Enter');
+  await expect(page.getByRole('button', { name: /^harbour-bell\.mp3, sent by/ })).toBeFocused();
+  await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await page.getByRole('menuitem', { name: 'Go to message' }).press('Enter');
-  await expect(page.getByText('Four pages, and the oven has its own sentence.')).toBeInViewport();
+  await expect(page.getByText('For the light sleepers')).toBeInViewport();
 });
 
 test('without its flag there is no files panel', async ({ openAs, service }) => {

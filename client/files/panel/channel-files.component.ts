@@ -20,6 +20,7 @@ import { LibraryFileStore } from '../library-store/library-file-store';
 import { ChatCopy, groupFiles, nounOf } from './channel-file-row';
 import { ChannelFileRowComponent } from './channel-file-row.component';
 import { ChannelFilesFacade } from './channel-files.facade';
+import { KeepRowFocusDirective } from './keep-row-focus.directive';
 
 /** The side panel with every file of a conversation and its threads. */
 @Component({
@@ -29,6 +30,7 @@ import { ChannelFilesFacade } from './channel-files.facade';
     ChannelFileRowComponent,
     IconComponent,
     InputFieldDirective,
+    KeepRowFocusDirective,
     LoaderComponent,
     PanelHeaderComponent,
     ScrollIsNearEdgeDirective,

@@ -46,6 +46,8 @@ import { UnreadPause } from './unread-pause';
 
 const READ_PAUSE_MS = 300;
 const FOCUS_RECHECK_MS = 350;
+/** Longer than browsers take for a smooth scroll. */
+const SMOOTH_SCROLL_MS = 1500;
 /** How many rows are drawn first when a chat opens: more than a screen has. */
 const FIRST_ROWS = 60;
 const ROWS_A_FRAME = 200;
@@ -402,10 +404,29 @@ export class MessageListComponent implements RowsSetting {
   private scrollTo(messageId: string, block: ScrollLogicalPosition): boolean {
     return this.perf.track('[MessageList] tryScrollToMessage', () => {
       const row = this.rowOf(messageId);
-      row?.scrollIntoView({ block, behavior: 'smooth' });
+      if (row) {
+        this.makeSureOf(row, block);
+        row.scrollIntoView({ block, behavior: 'smooth' });
+      }
       this.visibility.requestBand();
       return row !== undefined;
     });
+  }
+
+  /**
+   * Repeats a smooth scroll at once if it was cut short: at its start the list still counts as being at its end, and
+   * follows that when rows change their height.
+   */
+  private makeSureOf(row: HTMLElement, block: ScrollLogicalPosition): void {
+    const root = scrollRootOf(this.wrapper);
+    const check = () => {
+      const [{ top, bottom }, box] = [root.getBoundingClientRect(), row.getBoundingClientRect()];
+      if (!this.follower?.isLocked() && (box.bottom < top || box.top > bottom)) {
+        row.scrollIntoView({ block });
+        this.follower?.followPerson();
+      }
+    };
+    root.addEventListener('scrollend', check, { once: true, signal: AbortSignal.timeout(SMOOTH_SCROLL_MS) });
   }
 
   private followWidth(): void {
