@@ -140,7 +140,6 @@ export class HalvioDataState extends ConversationSignals {
   private readonly leaving = new Leaving();
   readonly leaveChannel = this.leaving.leaveChannel;
   readonly leaveSpace = this.leaving.leaveSpace;
-  readonly channelLeaveBlockingGroups = this.leaving.channelLeaveBlockingGroups;
 
   private readonly follower = new StoreFollower(
     this.shown,

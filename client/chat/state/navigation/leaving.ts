@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatTypes } from '@client/core/records/chat-enums';
-import { ChatMembership, GroupReference, SpaceMembership } from '@client/core/records/chat-records';
+import { ChatMembership, SpaceMembership } from '@client/core/records/chat-records';
 import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
@@ -48,13 +48,6 @@ export class Leaving {
   private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly dialogs = inject(DialogService);
-
-  /**
-   * The groups through which the person is a member. As long as there are any, they can't leave the channel.
-   */
-  readonly channelLeaveBlockingGroups = (chatId: string): readonly GroupReference[] =>
-    membershipOf(this.store.channelMap().get(chatId)?.memberships, this.auth.currentUserId())
-      ?.viaUserGroups ?? [];
 
   readonly leaveChannel = async (chatId: string): Promise<void> => {
     const chat = this.store.channelMap().get(chatId);
