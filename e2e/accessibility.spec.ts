@@ -14,6 +14,10 @@ const screens: Openers = {
     await page.getByRole('link', { name: 'Threads' }).click();
     await expect(page.getByRole('heading', { name: 'Threads', exact: true })).toBeFocused();
   },
+  members: async (page) => {
+    await page.getByRole('link', { name: '12 members' }).click();
+    await expect(page.getByRole('heading', { name: '12 Members' })).toBeFocused();
+  },
   'narrow window': (page) => page.setViewportSize({ width: 360, height: 640 }),
 };
 
@@ -28,24 +32,32 @@ const menus: Openers = {
   account: (page) => press(page, 'Account settings'),
 };
 
-const dialogs: Openers = Object.fromEntries(
-  ['Channel', 'Message', 'Section', 'New Space', 'Browse'].map((name) => [
-    name,
-    async (page) => {
-      await press(page, 'Spaces and more');
-      await page.getByRole('menuitem', { name, exact: true }).click();
-      await expect(page.getByRole('dialog')).toBeVisible();
-    },
-  ]),
-);
+const dialogs: Openers = {
+  ...Object.fromEntries(
+    ['Channel', 'Message', 'Section', 'New Space', 'Browse'].map((name) => [
+      name,
+      async (page) => {
+        await press(page, 'Spaces and more');
+        await page.getByRole('menuitem', { name, exact: true }).click();
+        await expect(page.getByRole('dialog')).toBeVisible();
+      },
+    ]),
+  ),
+  Requests: async (page) => {
+    await press(page, 'Requests');
+    await expect(page.getByRole('dialog')).toContainText('No requests');
+  },
+};
 
 const settings: Openers = Object.fromEntries(
   [
     ['autumn-release', 'Details'],
     ['autumn-release', 'Notifications'],
     ['autumn-release', 'Settings'],
+    ['autumn-release', 'Members'],
     ['Settings of Product', 'Details'],
     ['Settings of Product', 'Settings'],
+    ['Settings of Product', 'Members'],
   ].map(([opener = '', tab = '']) => [
     `${opener}: ${tab}`,
     async (page) => {

@@ -12,6 +12,7 @@ import { requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { requireRight } from '../members/access';
 import { placeById } from '../members/groups';
+import { requireOtherOwner } from '../members/joining';
 import { roleOf, setRole } from '../members/member-routes';
 import { roleIn } from '../members/members';
 import { Place, isChat } from '../members/place';
@@ -66,6 +67,9 @@ function createRequest(call: Call, place: Place): string {
   const currentRole = roleIn(context, place.id, targetUserId);
   if (!currentRole) {
     throw badRequest('This person is not a member.');
+  }
+  if (fields.requestedRole !== 'Owner') {
+    requireOtherOwner(call, place.id, targetUserId);
   }
   const space = isChat(place) ? spaceById(context.db, place.spaceId ?? '') : place;
   const request: StoredRequest = {
