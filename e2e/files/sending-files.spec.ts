@@ -1,0 +1,210 @@
+import { Page } from '@playwright/test';
+import { truncate, writeFile } from 'node:fs/promises';
+import sharp from 'sharp';
+
+import { chatNamed, composer, row, write } from '../support/conversation-page';
+import { expect, test } from '../support/fixtures';
+import { startChannel } from '../support/start-channel';
+
+const UPLOADS = /\/files\/[^/]+\/chunks$/;
+
+async function photo(name: string, width: number, height: number) {
+  const picture = sharp({ create: { width, height, channels: 3, background: 'teal' } });
+  return { name, mimeType: 'image/jpeg', buffer: await picture.jpeg().toBuffer() };
+}
+
+const text = (name: string, content = 'Milk, bread') => ({
+  name,
+  mimeType: 'text/plain',
+  buffer: Buffer.from(content),
+});
+
+const attached = (page: Page) => page.getByRole('list', { name: 'Attached' }).getByRole('listitem');
+const tiles = (page: Page, message: string) => row(page, message).locator('halvio-file-download');
+const toast = (page: Page, words: string) => page.locator('.vyn-toast', { hasText: words });
+
+async function pick(page: Page, files: Parameters<Page['setInputFiles']>[1]): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Upload File' }).click();
+  await (await chooser).setFiles(files);
+}
+
+/** Ends a drag of files over the conversation, or over another part of the page. */
+async function drop(page: Page, selector: string, names: readonly string[]): Promise<boolean> {
+  return page.evaluate(
+    ([selector, names]) => {
+      const dataTransfer = new DataTransfer();
+      names.forEach((name) => dataTransfer.items.add(new File(['...'], name)));
+      const event = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
+      document.querySelector(selector)?.dispatchEvent(event);
+      return event.defaultPrevented;
+    },
+    [selector, names] as const,
+  );
+}
+
+async function paste(page: Page, name: string): Promise<void> {
+  await composer(page).evaluate((editor, name) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.items.add(new File(['...'], name, { type: 'image/png' }));
+    editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  }, name);
+}
+
+test('photos arrive at the other in an even row, and the message keeps its height while they load', async ({
+  openAs,
+  service,
+}) => {
+  const { id } = await startChannel(service);
+  const [ann, ben] = [await openAs(undefined, `/${id}`), await openAs('ben@northwind.example', `/${id}`)];
+  await expect(composer(ben)).toBeVisible();
+  const { promise: released, resolve: release } = Promise.withResolvers<void>();
+  await ben.route(/\/thumb\//, async (route) => {
+    await released;
+    await route.continue();
+  });
+  await pick(ann, [
+    await photo('a.jpg', 800, 600),
+    await photo('b.jpg', 600, 800),
+    await photo('c.jpg', 900, 500),
+  ]);
+  await expect(attached(ann)).toHaveCount(3);
+  await expect(toast(ann, 'File uploaded successfully').first()).toBeVisible();
+  await expect(attached(ann).getByRole('progressbar')).toHaveCount(0);
+  await write(ann, 'From the coast');
+
+  await expect(tiles(ben, 'From the coast')).toHaveCount(3);
+  const heightBefore = (await row(ben, 'From the coast').boundingBox())?.height;
+  release();
+  const pictures = tiles(ben, 'From the coast').locator('img');
+  await expect(pictures).toHaveCount(3);
+  const boxes = await Promise.all((await pictures.all()).map((picture) => picture.boundingBox()));
+  expect(new Set(boxes.map((box) => `${box?.y} ${box?.width} ${box?.height}`)).size).toBe(1);
+  expect((await row(ben, 'From the coast').boundingBox())?.height).toBe(heightBefore);
+
+  await tiles(ben, 'From the coast').first().getByRole('button', { name: 'a.jpg' }).click();
+  await expect(ben.getByRole('dialog').getByRole('heading', { name: 'a.jpg' })).toBeVisible();
+});
+
+test('a message leaves while its file is on the way, and the author sees how far it is', async ({
+  openAs,
+  service,
+}) => {
+  const { id } = await startChannel(service);
+  const [ann, ben] = [await openAs(undefined, `/${id}`), await openAs('ben@northwind.example', `/${id}`)];
+  const { promise: released, resolve: release } = Promise.withResolvers<void>();
+  await ann.route(UPLOADS, async (route) => {
+    await released;
+    await route.continue();
+  });
+  await pick(ann, await photo('slow.jpg', 640, 480));
+  await write(ann, 'Coming up');
+  await expect(tiles(ben, 'Coming up').getByRole('status', { name: 'Loading' })).toBeVisible();
+  await expect(ann.getByText('Uploading slow.jpg')).toBeVisible();
+  await expect(tiles(ann, 'Coming up').getByText('%')).toBeVisible();
+  release();
+  await expect(tiles(ben, 'Coming up').locator('img')).toBeVisible();
+  await expect(ann.getByText('Uploading slow.jpg')).toBeHidden();
+  await expect(tiles(ann, 'Coming up').getByText('%')).toBeHidden();
+});
+
+test('what was pasted waits in its chat, though somebody has gone to another one', async ({
+  openAs,
+  service,
+}) => {
+  const ann = await openAs(undefined, `/${chatNamed(service, 'autumn-release').id}`);
+  const goTo = async (name: string) => {
+    await ann.getByRole('link', { name }).click();
+    await expect(composer(ann)).toHaveAttribute('aria-label', `Message #${name}`);
+  };
+  await expect(composer(ann)).toBeFocused();
+  await paste(ann, 'screenshot.png');
+  await goTo('beta-feedback');
+  await expect(attached(ann)).toHaveCount(0);
+  await goTo('autumn-release');
+  await expect(attached(ann)).toHaveCount(1);
+  await attached(ann).hover();
+  await ann.getByRole('button', { name: 'Remove screenshot.png' }).click();
+  await expect(attached(ann)).toHaveCount(0);
+});
+
+test('what can’t be sent says why, and the other files go on', async ({ openAs, service }, testInfo) => {
+  const { id } = await startChannel(service);
+  const ann = await openAs(undefined, `/${id}`);
+  const pathOf = (name: string) => testInfo.outputPath(name);
+  const [huge, fake, empty] = [pathOf('huge.bin'), pathOf('x.png'), pathOf('empty.txt')];
+  await writeFile(huge, '');
+  await truncate(huge, 201 * 1024 * 1024);
+  await writeFile(fake, 'no picture at all');
+  await writeFile(empty, '');
+
+  await pick(ann, [huge, fake, empty]);
+  await expect(toast(ann, 'huge.bin')).toBeVisible();
+  await expect(attached(ann)).toHaveCount(2);
+  await pick(
+    ann,
+    ['1', '2', '3', '4'].map((name) => text(`${name}.txt`)),
+  );
+  await expect(toast(ann, 'You can attach up to 5 files per message.')).toBeVisible();
+  await expect(attached(ann)).toHaveCount(2);
+  expect(await drop(ann, '.messages', ['dropped.txt'])).toBe(true);
+  await expect(attached(ann)).toHaveCount(3);
+  // Beside the conversation nothing takes it, and the browser must not open it.
+  expect(await drop(ann, 'halvio-left-bar, nav', ['beside.txt'])).toBe(true);
+  await expect(attached(ann)).toHaveCount(3);
+  await write(ann, 'All that was left');
+  await expect(tiles(ann, 'All that was left')).toHaveText([/x\.png/, /empty\.txt/, /dropped\.txt/]);
+});
+
+test('a file that couldn’t start is named, and starts again with the message', async ({
+  openAs,
+  service,
+}) => {
+  const { id } = await startChannel(service);
+  const ann = await openAs(undefined, `/${id}`);
+  const isRefused = (body: string | null) => body?.includes('refused.txt') ?? false;
+  await ann.route(/\/files\/initiate$/, (route, request) =>
+    isRefused(request.postData()) ? route.fulfill({ status: 400, json: {} }) : route.continue(),
+  );
+  await pick(ann, [text('taken.txt'), text('refused.txt')]);
+  await expect(toast(ann, 'refused.txt')).toBeVisible();
+  await expect(ann.getByRole('button', { name: 'Upload failed. Try again' })).toHaveCount(1);
+  await ann.unrouteAll();
+  await write(ann, 'Both of them');
+  await expect(tiles(ann, 'Both of them')).toHaveText([/taken\.txt/, /refused\.txt/]);
+});
+
+test('files wait for a thread that doesn’t exist yet', async ({ openAs, service }) => {
+  const { id, say, ben } = await startChannel(service);
+  await say(ben, 'Who has the list?');
+  const ann = await openAs(undefined, `/${id}`);
+  await row(ann, 'Who has the list?').hover();
+  await ann
+    .getByRole('button', { name: /thread/i })
+    .last()
+    .click();
+  const start = ann.locator('.input-area').last();
+  await expect(start.locator('.ProseMirror')).toBeFocused();
+  const chooser = ann.waitForEvent('filechooser');
+  await start.getByRole('button', { name: 'Upload File' }).click();
+  await (await chooser).setFiles(text('list.txt'));
+  await expect(attached(ann)).toHaveCount(1);
+  await start.locator('.ProseMirror').pressSequentially('Here');
+  await start.locator('.ProseMirror').press('Enter');
+  await expect(ann).toHaveURL(/\/threads\//);
+  await expect(tiles(ann, 'Here').last()).toContainText('list.txt');
+});
+
+test('files that were folded away stay so', async ({ openAs, service }) => {
+  const { id } = await startChannel(service);
+  const ann = await openAs(undefined, `/${id}`);
+  await pick(ann, await photo('big.jpg', 400, 400));
+  await write(ann, 'Fold me');
+  await expect(tiles(ann, 'Fold me').locator('img')).toBeVisible();
+  const height = async () => (await row(ann, 'Fold me').boundingBox())?.height ?? 0;
+  await row(ann, 'Fold me').getByRole('button', { name: 'big.jpg', expanded: true }).click();
+  await expect.poll(height).toBeLessThan(120);
+  await ann.reload();
+  await expect(row(ann, 'Fold me')).toBeVisible();
+  expect(await height()).toBeLessThan(120);
+});
