@@ -74,6 +74,15 @@ describe('HalvioFacade', () => {
     expect(chat('d').name).toBe('Deleted User');
   });
 
+  it('keeps a later change of somebody else when the answer to an own one comes late', async () => {
+    const saving = page.store.updateChannelDetails({ id: 'c', name: 'mine' });
+    const update = { type: 'InternalChatUpdated', internalChatId: 'c', chatType: 'Public' } as const;
+    page.hear({ ...update, name: 'theirs', channelColor: 3 });
+    page.answer('/c', {});
+    await saving;
+    expect(chat()).toMatchObject({ name: 'theirs', channelColor: 3 });
+  });
+
   it('shows who writes until their message comes, or 3 s after their last sign of it', () => {
     vi.useFakeTimers();
     const writes = (userId: string) =>

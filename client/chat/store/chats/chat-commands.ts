@@ -14,6 +14,7 @@ import { AssignedGroup } from '../members/members';
 import { ThreadStarts } from '../messages/posting/thread-starts';
 import { ThreadSummaries } from '../messages/thread-summaries';
 import { withTrimmedName } from '../trimmed-name';
+import { withNews } from '../with-news';
 import { ChatChanges, ChatSettings } from './chat-changes';
 import { ChatLoader } from './chat-loader';
 
@@ -160,13 +161,15 @@ export class ChatCommands {
   /** Changes the named fields; all others stay as they are. */
   readonly updateChannelDetails = (change: ChatSettings & { id: string }): Promise<void> => {
     const { id, ...settings } = withTrimmedName(change);
-    const name = settings.name ?? this.store.chat(id)?.name;
+    const before = this.store.chat(id);
+    const name = settings.name ?? before?.name;
     return this.commands.runOnChat(id, {
       request: (chat) =>
         isChannel(chat) ? this.api.updateChannel(chat, settings) : this.api.threads.patch(id, settings),
       success: `Successfully updated channel ${name}.`,
       error: 'There was an error updating the channel details.',
-      apply: () => this.changes.updated(id, settings),
+      // Events may have brought a later change of somebody else before this answer.
+      apply: () => this.changes.updated(id, withNews<ChatSettings>(settings, this.store.chat(id), before)),
     });
   };
 

@@ -10,7 +10,7 @@ import { ChatStore } from '../chat-store';
 import { Commands } from '../commands';
 import { AssignedGroup } from '../members/members';
 import { withTrimmedName } from '../trimmed-name';
-import { withFields } from '../with-fields';
+import { withNews } from '../with-news';
 import { SpaceChanges } from './space-changes';
 
 export interface SpaceRoleChange {
@@ -65,24 +65,24 @@ export class SpaceCommands {
   /** Changes the named fields; all others stay as they are. */
   readonly updateSpace = async (asked: Partial<Space> & { id: string }): Promise<void> => {
     const change = withTrimmedName(asked);
-    if (!this.store.space(change.id)) {
+    const before = this.store.space(change.id);
+    if (!before) {
       // A form may save its last change after the person has lost the space.
       return;
     }
+    const { iconEmoji, iconColor } = change;
+    // A chosen colour or symbol replaces the picture.
+    const dropsPicture = iconEmoji !== undefined || iconColor !== undefined;
     await this.commands.run({
       request: () => this.api.spaces.patch(change.id, change),
       success: 'Space updated successfully.',
       error: 'There was an error updating the space.',
       apply: () =>
-        this.store.patchSpace(change.id, (space) =>
-          withFields(space, {
-            ...change,
-            // A chosen colour or symbol replaces the picture.
-            ...((change.iconEmoji !== undefined || change.iconColor !== undefined) && {
-              hasIconImage: false,
-            }),
-          }),
-        ),
+        this.store.patchSpace(change.id, (space) => {
+          const changed = { ...space, ...change, ...(dropsPicture && { hasIconImage: false }) };
+          // Events may have brought a later change of somebody else before this answer.
+          return withNews(changed, space, before);
+        }),
     });
   };
 
