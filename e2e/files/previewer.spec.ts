@@ -1,0 +1,90 @@
+import { Page } from '@playwright/test';
+import sharp from 'sharp';
+
+import { samplePdf } from '../../client/gallery/files/sample-pdf';
+import { expect, test } from '../support/fixtures';
+import { startFileChannel } from './share-files';
+
+const picture = (color: string, width = 1200, height = 800) =>
+  sharp({ create: { width, height, channels: 3, background: color } })
+    .png()
+    .toBuffer();
+const previewer = (page: Page) => page.getByRole('dialog');
+const title = (page: Page) => previewer(page).getByRole('heading');
+
+test('steps through the pictures of a message, follows what somebody else removes, and gives the focus back', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ben, share } = await startFileChannel(service);
+  const files = { 'red.png': await picture('red'), 'green.png': await picture('green') };
+  const [red = '', green = ''] = await share(ben, 'Colours', { ...files, 'blue.png': await picture('blue') });
+  const page = await openAs('ann@northwind.example', `/${id}`);
+  const opener = page.getByRole('button', { name: 'red.png', exact: true });
+  await opener.focus();
+  await page.keyboard.press('Enter');
+  await expect(previewer(page).getByRole('img', { name: 'red.png' })).toBeVisible();
+  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('ArrowRight');
+  await expect(title(page)).toHaveText('green.png');
+  await page.keyboard.press('ArrowRight');
+  await expect(title(page)).toHaveText('blue.png');
+  await expect(previewer(page).getByRole('button', { name: 'Next file' })).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  await expect(previewer(page)).toHaveCount(0);
+  await expect(opener).toBeFocused();
+
+  await page.keyboard.press('Enter');
+  await expect(title(page)).toHaveText('red.png');
+  await ben.send('DELETE', red);
+  await expect(title(page)).toHaveText('green.png');
+  await ben.send('DELETE', green);
+  await expect(previewer(page).getByRole('img', { name: 'blue.png' })).toBeVisible();
+  await ben.send('DELETE', green.replace(/\/attachments.*/, ''));
+  await expect(previewer(page)).toHaveCount(0);
+});
+
+test('reads a long document, and nothing of it comes from another host', async ({ openAs, service }) => {
+  const { id, ben, share } = await startFileChannel(service);
+  const pages = Array.from({ length: 300 }, (_, index) => ({ text: `Page ${index + 1}` }));
+  await share(ben, 'The report', { 'report.pdf': new Uint8Array(await samplePdf(pages).arrayBuffer()) });
+  const page = await openAs('ann@northwind.example', `/${id}`);
+  const hosts = new Set<string>();
+  page.on('request', (request) => hosts.add(new URL(request.url()).host));
+  await page.getByLabel('report.pdf', { exact: true }).click();
+  const canvas = (number: number) =>
+    previewer(page)
+      .getByRole('img', { name: `Page ${number}`, exact: true })
+      .locator('canvas');
+  await expect(canvas(1)).toBeVisible();
+  await expect(previewer(page)).toContainText('1 / 300');
+
+  const zoomIn = previewer(page).getByRole('button', { name: 'Zoom In' });
+  for (let step = 0; step < 9; step++) {
+    await zoomIn.click();
+  }
+  await expect(previewer(page)).toContainText('300%');
+  // At this size the next page doesn't exist yet.
+  const next = previewer(page).getByRole('button', { name: 'Next Page' });
+  await next.click();
+  await next.click();
+  await expect(canvas(3)).toBeInViewport();
+  await expect(previewer(page)).toContainText('3 / 300');
+  expect([...hosts].filter(Boolean)).toEqual([new URL(service.url).host]);
+});
+
+test('copies the whole picture where a message shows a smaller one', async ({ openAs, service }) => {
+  const { id, ben, share } = await startFileChannel(service);
+  await share(ben, 'The map', { 'map.png': await picture('orange', 1500, 900) });
+  const page = await openAs('ann@northwind.example', `/${id}`);
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await page.getByLabel('map.png', { exact: true }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Copy Image' }).click();
+  await expect(page.getByText('Image Copied')).toBeVisible();
+  const width = await page.evaluate(async () => {
+    const [item] = await navigator.clipboard.read();
+    const image = item && (await createImageBitmap(await item.getType('image/png')));
+    return image?.width;
+  });
+  expect(width).toBe(1500);
+});
