@@ -2,6 +2,9 @@ import type { PDFDocumentLoadingTask, PDFDocumentProxy } from 'pdfjs-dist';
 
 import { importAgain } from '@client/core/utils/async/import-again';
 
+/** Loads the code that reads PDFs. Call it early to have it ready when the document arrives. */
+export const loadPdfReader = () => importAgain(() => import('pdfjs-dist'));
+
 /** Opens a PDF in a worker and frees it when it is closed. */
 export class PdfFile {
   isClosed = false;
@@ -10,7 +13,7 @@ export class PdfFile {
   constructor(private readonly content: Blob) {}
 
   async open(): Promise<PDFDocumentProxy> {
-    const { GlobalWorkerOptions, getDocument } = await importAgain(() => import('pdfjs-dist'));
+    const { GlobalWorkerOptions, getDocument } = await loadPdfReader();
     const data = await this.content.arrayBuffer();
     if (this.isClosed) {
       throw new Error('The document was closed before it was open.');

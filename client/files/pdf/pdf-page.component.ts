@@ -1,6 +1,8 @@
 import { Component, ElementRef, computed, effect, input, output, signal, viewChild } from '@angular/core';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 
+import { abortableDelay } from '@client/core/motion/animated-image-player';
+
 /** In CSS pixels. */
 export interface PageSize {
   readonly width: number;
@@ -9,6 +11,9 @@ export interface PageSize {
 
 /** Browsers leave a canvas empty when it has many more pixels than this. */
 const MOST_PIXELS = 2 ** 25;
+
+/** Waits for the next zoom step before an existing drawing is replaced. */
+const REDRAW_DELAY_MS = 150;
 
 /** Draws one page of a PDF at the resolution of the screen. */
 @Component({
@@ -68,18 +73,22 @@ export class PdfPageComponent {
 
   /** Uses a new canvas for each drawing, because a cancelled one may still be writing to its canvas. */
   private async draw(page: PDFPageProxy, size: PageSize, signal: AbortSignal): Promise<void> {
-    const density = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (size.width * size.height)));
-    const viewport = page.getViewport({
-      scale: (size.width * density) / page.getViewport({ scale: 1 }).width,
-    });
-    const canvas = document.createElement('canvas');
-    canvas.width = Math.round(viewport.width);
-    canvas.height = Math.round(viewport.height);
-    const task = page.render({ canvas, viewport });
-    signal.addEventListener('abort', () => task.cancel());
+    const sheet = this.sheet().nativeElement;
     try {
+      if (sheet.hasChildNodes()) {
+        await abortableDelay(REDRAW_DELAY_MS, signal);
+      }
+      const density = Math.min(devicePixelRatio, Math.sqrt(MOST_PIXELS / (size.width * size.height)));
+      const viewport = page.getViewport({
+        scale: (size.width * density) / page.getViewport({ scale: 1 }).width,
+      });
+      const canvas = document.createElement('canvas');
+      canvas.width = Math.round(viewport.width);
+      canvas.height = Math.round(viewport.height);
+      const task = page.render({ canvas, viewport });
+      signal.addEventListener('abort', () => task.cancel());
       await task.promise;
-      this.sheet().nativeElement.replaceChildren(canvas);
+      sheet.replaceChildren(canvas);
     } catch {
       // The page stays as it is until the next change of its size.
     }

@@ -5,6 +5,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { FileControlsComponent } from '../pdf/file-controls.component';
+import { loadPdfReader } from '../pdf/pdf-file';
 import { PdfViewerComponent } from '../pdf/pdf-viewer.component';
 import { VideoPlaybackComponent } from '../players/video-playback.component';
 import { AttachmentUtils } from '../records/attachment-utils';
@@ -75,5 +76,11 @@ export class PreviewStageComponent {
 
   constructor() {
     effect((onCleanup) => onCleanup(this.files.keepContent(this.fileId())));
+    effect(() => {
+      if (this.view() === 'document-loading') {
+        // The viewer tries again and shows the failure.
+        loadPdfReader().catch(() => undefined);
+      }
+    });
   }
 }
