@@ -6,23 +6,27 @@ export const galleryPages = [
   {
     path: 'themes',
     title: 'Themes',
-    loadComponent: () => import('./kit/themes.page').then((m) => m.ThemesPage),
+    loadComponent: () => import('./kit/themes/themes.page').then((m) => m.ThemesPage),
   },
   {
     path: 'controls',
     title: 'Controls',
-    loadComponent: () => import('./kit/controls.page').then((m) => m.ControlsPage),
+    loadComponent: () => import('./kit/input/controls.page').then((m) => m.ControlsPage),
   },
   {
     path: 'fields',
     title: 'Fields',
-    loadComponent: () => import('./kit/fields.page').then((m) => m.FieldsPage),
+    loadComponent: () => import('./kit/input/fields.page').then((m) => m.FieldsPage),
   },
-  { path: 'dates', title: 'Dates', loadComponent: () => import('./kit/dates.page').then((m) => m.DatesPage) },
+  {
+    path: 'dates',
+    title: 'Dates',
+    loadComponent: () => import('./kit/input/dates.page').then((m) => m.DatesPage),
+  },
   {
     path: 'phones',
     title: 'Phones',
-    loadComponent: () => import('./kit/phones.page').then((m) => m.PhonesPage),
+    loadComponent: () => import('./kit/input/phones.page').then((m) => m.PhonesPage),
   },
   { path: 'lists', title: 'Lists', loadComponent: () => import('./kit/lists.page').then((m) => m.ListsPage) },
   {

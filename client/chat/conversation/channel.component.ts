@@ -45,7 +45,7 @@ import { ChannelWelcomeComponent } from './header/channel-welcome.component';
 import { MessageKeys } from './keys/message-keys';
 import { MessageListComponent } from './list/message-list.component';
 import { MessageSkeletonComponent } from './list/message-skeleton.component';
-import { NewLine } from './list/new-line';
+import { NewLine } from './list/reading/new-line';
 import './panels/panel';
 import { HistoryPaging } from './scroll/history-paging';
 import { MessageJump } from './scroll/message-jump';

@@ -1,7 +1,7 @@
 import { Component, computed, signal } from '@angular/core';
 
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-import { TableCellEdit } from '@client/ui-kit/table/editable-cell.component';
+import { TableCellEdit } from '@client/ui-kit/table/cells/editable-cell.component';
 import { TableConfig } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
 

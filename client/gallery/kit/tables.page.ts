@@ -6,7 +6,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Outline, Edit_Outline, Todos_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { TableCellEdit } from '@client/ui-kit/table/editable-cell.component';
+import { TableCellEdit } from '@client/ui-kit/table/cells/editable-cell.component';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
 

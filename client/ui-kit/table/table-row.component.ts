@@ -16,7 +16,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { ButtonComponent } from '../button/button.component';
 import { Overflow } from '../icons/generated/Overflow';
 import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
-import { EditableCellComponent, TableCellEdit, TableCellNavigation } from './editable-cell.component';
+import { EditableCellComponent, TableCellEdit, TableCellNavigation } from './cells/editable-cell.component';
 import { isActionsColumn } from './table-columns';
 import { TableConfig, textOf } from './table-config';
 

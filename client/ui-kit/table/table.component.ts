@@ -29,14 +29,14 @@ import { LoaderComponent } from '../loader/loader.component';
 import { MenuFocus } from '../menu/menu-focus.service';
 import { FadeComponent } from '../motion/fade.component';
 import { ScrollIsNearEdgeDirective } from '../scroll/scroll-is-near-edge.directive';
-import { TableCellEdit, TableCellNavigation } from './editable-cell.component';
+import { TableCellEdit, TableCellNavigation } from './cells/editable-cell.component';
+import { TableSortCellComponent } from './cells/table-sort-cell.component';
 import { columnWidths, isActionsColumn } from './table-columns';
 import { TableConfig, TableSort, valueFor } from './table-config';
 import { TableCursor } from './table-cursor';
 import { nextEditableCell } from './table-navigation';
 import { TableRowComponent } from './table-row.component';
 import { TableSelection } from './table-selection';
-import { TableSortCellComponent } from './table-sort-cell.component';
 import { TableToolbarComponent } from './table-toolbar.component';
 
 const HEADER_HEIGHT = 42;

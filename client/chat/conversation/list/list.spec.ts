@@ -1,8 +1,8 @@
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { getMessageCacheId } from '../../state/message-heights';
-import { MessageListRow, dayGroups, messageRows } from './message-rows';
-import { RowRange, readingPosition } from './reading-position';
+import { RowRange, readingPosition } from './reading/reading-position';
+import { MessageListRow, dayGroups, messageRows } from './rows/message-rows';
 
 const messages = (count: number, firstUnread = -1) =>
   Array.from({ length: count }, (_, index) => ({

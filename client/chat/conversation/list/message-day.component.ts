@@ -16,9 +16,9 @@ import { ChatMessage } from '@client/core/records/chat-records';
 
 import { ReplyContext } from '../../state/drafts/reply-context';
 import { MessageComponent } from '../message/message.component';
-import { DrawnRows } from './drawn-rows';
-import { MessageDayGroup } from './message-rows';
-import { UnreadPause } from './unread-pause';
+import { UnreadPause } from './reading/unread-pause';
+import { DrawnRows } from './rows/drawn-rows';
+import { MessageDayGroup } from './rows/message-rows';
 
 /** The line with the date, and the room around it. */
 const DIVIDER = 41;

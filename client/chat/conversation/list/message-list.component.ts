@@ -13,7 +13,6 @@ import {
   input,
   linkedSignal,
   output,
-  signal,
   untracked,
   viewChildren,
 } from '@angular/core';
@@ -34,15 +33,16 @@ import '../../state/message-list-events';
 import { ReplyContext } from '../../state/drafts/reply-context';
 import { MessageActions } from '../message/actions/message-actions';
 import type { MessageComponent } from '../message/message.component';
-import { DrawnRows } from './drawn-rows';
 import { leaveReachable } from './leave-reachable';
 import { MessageDayComponent, RowsSetting } from './message-day.component';
-import { THREAD_CARD } from './message-height-estimator';
-import { MessageDayGroup, MessageListRow, dayGroups, daysBefore, messageRows } from './message-rows';
-import { ReadingPosition, RowRange, lastSeenRow, readingPosition } from './reading-position';
-import { RowHeights } from './row-heights';
-import { RowVisibility, scrollRootOf } from './row-visibility';
-import { UnreadPause } from './unread-pause';
+import { ReadingPosition, RowRange, lastSeenRow, readingPosition } from './reading/reading-position';
+import { UnreadPause } from './reading/unread-pause';
+import { DrawnRows } from './rows/drawn-rows';
+import { listWidth } from './rows/list-width';
+import { THREAD_CARD } from './rows/message-height-estimator';
+import { MessageDayGroup, MessageListRow, dayGroups, daysBefore, messageRows } from './rows/message-rows';
+import { RowHeights } from './rows/row-heights';
+import { RowVisibility, rowElements, scrollRootOf } from './rows/row-visibility';
 
 const READ_PAUSE_MS = 300;
 const FOCUS_RECHECK_MS = 350;
@@ -109,8 +109,7 @@ export class MessageListComponent implements RowsSetting {
   private readonly heights = new RowHeights();
 
   private readonly dayViews = viewChildren(MessageDayComponent);
-  /** The list's width. It includes the scroll bar, which lies in the messages' margin. */
-  private readonly width = signal(0);
+  private readonly width = listWidth(this.wrapper);
   readonly drawn = computed(() => {
     this.channelId();
     return new DrawnRows((id) => untracked(() => this.rows()[this.indexes().get(id) ?? -1]));
@@ -177,11 +176,10 @@ export class MessageListComponent implements RowsSetting {
   private focusChecks: (() => void)[] = [];
 
   constructor() {
-    this.followWidth();
     afterRenderEffect(() => {
       this.postponedDays();
       const [days, indexes] = [this.days(), this.indexes()];
-      const elementsBetween = (from: number, to: number) => this.elementsBetween(days, from, to);
+      const elementsBetween = (from: number, to: number) => rowElements(this.wrapper, days, from, to);
       untracked(() => this.visibility.watch(this.wrapper, { indexes, elementsBetween }));
     });
     effect((onCleanup) => {
@@ -364,17 +362,6 @@ export class MessageListComponent implements RowsSetting {
     return undefined;
   }
 
-  /** The elements of some rows, looked up only in the days that hold them. */
-  private elementsBetween(days: readonly MessageDayGroup[], from: number, to: number): HTMLElement[] {
-    let start = 0;
-    return days.flatMap(({ rows }, index) => {
-      const [first, last] = [from - start, to - start];
-      start += rows.length;
-      const day = last > 0 && first < rows.length ? this.wrapper.children[index] : undefined;
-      return [...(day?.querySelectorAll<HTMLElement>('[message-id]') ?? [])].slice(Math.max(0, first), last);
-    });
-  }
-
   private tellUnread(above: number | 'unknown', below: number): void {
     this.unreadCountAboveUpdate.emit(above);
     this.unreadCountBelowUpdate.emit(below);
@@ -427,20 +414,5 @@ export class MessageListComponent implements RowsSetting {
       }
     };
     root.addEventListener('scrollend', check, { once: true, signal: AbortSignal.timeout(SMOOTH_SCROLL_MS) });
-  }
-
-  private followWidth(): void {
-    const measure = () => this.width.set(scrollRootOf(this.wrapper).offsetWidth);
-    afterNextRender(measure);
-    let frame = 0;
-    const observer = new ResizeObserver(() => {
-      cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(() => this.perf.track('[MessageList] resizeObserver cb', measure));
-    });
-    observer.observe(this.wrapper);
-    inject(DestroyRef).onDestroy(() => {
-      observer.disconnect();
-      cancelAnimationFrame(frame);
-    });
   }
 }

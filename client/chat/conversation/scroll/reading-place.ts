@@ -11,7 +11,7 @@ import {
 
 import { AutoScrollDirective } from '@client/ui-kit/scroll/auto-scroll.directive';
 
-import { firstRowOnScreen } from '../list/row-visibility';
+import { firstRowOnScreen } from '../list/rows/row-visibility';
 import { ShownConversation } from '../view/shown-conversation';
 
 /** Where in a chat the person is. Create it in a field: it uses `inject`. */

@@ -17,7 +17,7 @@ import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { ReplyContext } from '../../state/drafts/reply-context';
-import { UnreadPause } from '../list/unread-pause';
+import { UnreadPause } from '../list/reading/unread-pause';
 import { MessageComponent } from '../message/message.component';
 import { ThreadNamerComponent } from './thread-namer.component';
 

@@ -4,10 +4,10 @@ import { DomSanitizer } from '@angular/platform-browser';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
-import { MessageFormatConverter } from '../../format/message-format-converter';
-import { MessageEmoji } from '../message/text/message-emoji';
-import { readableBlocks } from '../message/text/readable-blocks';
-import { withoutData } from '../message/text/rendered-text';
+import { MessageFormatConverter } from '../../../format/message-format-converter';
+import { MessageEmoji } from '../../message/text/message-emoji';
+import { readableBlocks } from '../../message/text/readable-blocks';
+import { withoutData } from '../../message/text/rendered-text';
 
 /** The width of a row that its text can't use, in pixels. */
 export const TEXT_INSET = 88;

@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 
 import { ChatMessage } from '@client/core/records/chat-records';
 
-import { HalvioDataState } from '../../state/halvio-data-state';
-import { MessageParts } from '../message/content/message-parts';
+import { HalvioDataState } from '../../../state/halvio-data-state';
+import { MessageParts } from '../../message/content/message-parts';
 import { MessageHeightEstimator, TEXT_INSET } from './message-height-estimator';
 
 const NOTHING_COLLAPSED: ReadonlySet<string> = new Set();

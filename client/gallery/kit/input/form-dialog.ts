@@ -7,7 +7,7 @@ import { FormValidators } from '@client/ui-kit/field/form-validators';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
-import { PEOPLE, Person, fromChip, toChip } from '../people';
+import { PEOPLE, Person, fromChip, toChip } from '../../people';
 
 /** Fields in a dialog, where most of them are. */
 @Component({

@@ -1,4 +1,4 @@
-import { MessageListRow } from './message-rows';
+import { MessageListRow } from '../rows/message-rows';
 
 /** The first and the last row on screen. */
 export type RowRange = readonly [first: number, last: number];

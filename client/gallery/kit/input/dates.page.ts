@@ -38,7 +38,7 @@ import { ClearAfterDialog } from './clear-after-dialog';
     TwoDigitNumberDirective,
   ],
   templateUrl: './dates.page.html',
-  styleUrls: ['../examples.scss', './dates.page.scss'],
+  styleUrls: ['../../examples.scss', './dates.page.scss'],
   host: { role: 'main' },
 })
 export class DatesPage {

@@ -10,7 +10,7 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 import { FormDialog } from './form-dialog';
-import { PEOPLE, Person, fromChip, toChip } from '../people';
+import { PEOPLE, Person, fromChip, toChip } from '../../people';
 
 /** Everything that takes a person's input, in every state. */
 @Component({
@@ -24,7 +24,7 @@ import { PEOPLE, Person, fromChip, toChip } from '../people';
     SelectComponent,
   ],
   templateUrl: './fields.page.html',
-  styleUrl: '../examples.scss',
+  styleUrl: '../../examples.scss',
   host: { role: 'main' },
 })
 export class FieldsPage {

@@ -2,6 +2,8 @@ import { signal } from '@angular/core';
 
 import { PerfLogger } from '@client/core/logging/perf-logger';
 
+import { MessageDayGroup } from './message-rows';
+
 /** More elements than these are never watched at one time. */
 const MAX_OBSERVED = 400;
 /** Rows are drawn this far before they come into view. */
@@ -26,6 +28,22 @@ export function firstRowOnScreen(root: HTMLElement): HTMLElement | undefined {
   const isBelowTop = (element: HTMLElement) => element.getBoundingClientRect().bottom > top;
   const day = [...root.querySelectorAll<HTMLElement>('halvio-message-day')].find(isBelowTop);
   return day && [...day.querySelectorAll<HTMLElement>('[message-id]')].find(isBelowTop);
+}
+
+/** The elements of the rows from `from` up to `to`, looked up only in the days that hold them. */
+export function rowElements(
+  list: HTMLElement,
+  days: readonly MessageDayGroup[],
+  from: number,
+  to: number,
+): HTMLElement[] {
+  let start = 0;
+  return days.flatMap(({ rows }, index) => {
+    const [first, last] = [from - start, to - start];
+    start += rows.length;
+    const day = last > 0 && first < rows.length ? list.children[index] : undefined;
+    return [...(day?.querySelectorAll<HTMLElement>('[message-id]') ?? [])].slice(Math.max(0, first), last);
+  });
 }
 
 /** The rows of a list as its page has them. */

@@ -3,8 +3,8 @@ import { computed, inject, linkedSignal } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BrowserWindowService } from '@client/core/window/browser-window.service';
 
-import { HalvioDataState } from '../../state/halvio-data-state';
-import { ShownConversation } from '../view/shown-conversation';
+import { HalvioDataState } from '../../../state/halvio-data-state';
+import { ShownConversation } from '../../view/shown-conversation';
 
 /** What decides where the "New" line stands. Times are those of messages. */
 export interface ReadingMoment {

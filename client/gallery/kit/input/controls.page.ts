@@ -6,7 +6,7 @@ import { Bold, IconComponent, Plus, Search, Send_Fill, Settings_Outline } from '
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
-import { LookDirective } from '../look.directive';
+import { LookDirective } from '../../look.directive';
 import { SampleDialog } from './sample-dialog';
 
 /** Buttons, loaders, toasts and dialogs in every state. */
@@ -14,7 +14,7 @@ import { SampleDialog } from './sample-dialog';
   selector: 'gallery-controls',
   imports: [ButtonComponent, IconComponent, LoaderComponent, LookDirective],
   templateUrl: './controls.page.html',
-  styleUrl: '../gallery-page.scss',
+  styleUrl: '../../gallery-page.scss',
 })
 export class ControlsPage {
   private readonly dialogs = inject(DialogService);

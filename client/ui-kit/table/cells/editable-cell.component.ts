@@ -13,7 +13,7 @@ import {
 
 import { EventUtils } from '@client/core/utils/event-utils';
 
-import { CellEditConfig, TableTrackBy, textOf } from './table-config';
+import { CellEditConfig, TableTrackBy, textOf } from '../table-config';
 
 export interface TableCellEdit<Row = unknown> {
   readonly item: Row;

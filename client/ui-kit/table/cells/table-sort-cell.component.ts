@@ -2,9 +2,9 @@ import { Component, computed, input, output } from '@angular/core';
 
 import { EventUtils } from '@client/core/utils/event-utils';
 
-import { Chevron_Down } from '../icons/generated/Chevron_Down';
-import { IconComponent } from '../icons/icon.component';
-import { TableSort } from './table-config';
+import { Chevron_Down } from '../../icons/generated/Chevron_Down';
+import { IconComponent } from '../../icons/icon.component';
+import { TableSort } from '../table-config';
 
 /**
  * A heading that sorts by its column. It only emits the request; the owner sorts the rows and sets the order.

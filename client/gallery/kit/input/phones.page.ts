@@ -12,7 +12,7 @@ import { PhoneDialog } from './phone-dialog';
   selector: 'gallery-phones',
   imports: [ButtonComponent, PhoneNumberInputComponent, ReactiveFormsModule],
   templateUrl: './phones.page.html',
-  styleUrl: '../examples.scss',
+  styleUrl: '../../examples.scss',
   host: { role: 'main' },
 })
 export class PhonesPage {
