@@ -22,6 +22,6 @@ it('shows at each place what is meant to stand there, in that order', () => {
     spaceCommands: ['Settings'],
     trayCommands: ['Requests'],
     messageParts: [50, 60],
-    enclosures: ['file'],
+    enclosures: ['file', 'library-file'],
   });
 });

@@ -13,7 +13,10 @@ import { ChatMessage } from '@client/core/records/chat-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { Attach, Folder_Outline } from '@client/ui-kit/icons';
 
+import { attachLibraryFile } from './composer/attach-library-file';
+import { LIBRARY_FILE_KIND, roomIn } from './composer/attachment-limit';
 import { OfferedFiles, filesIn, pickFiles } from './composer/offered-files';
+import { LIBRARY_FILE_TYPE, LibraryAttachment, LibraryDrag } from './library-store/library-drag';
 import { filesHeight } from './message/attachment-layout';
 import { CollapsedAttachmentsService } from './message/collapsed-attachments.service';
 import { FILES_PER_MESSAGE } from './records/attachment-utils';
@@ -30,6 +33,9 @@ function attachTo(draft: ChatDraft): (files: OfferedFiles) => Promise<void> {
   const [injector, asSender] = [inject(Injector), inject(Senders).fixed()];
   return async (files) => injector.get(await loadAttachedFiles()).attach(files, draft, asSender);
 }
+
+const loadDropzone = () =>
+  importAgain(() => import('./composer/file-dropzone.component')).then((m) => m.FileDropzoneComponent);
 
 /** Pictures, documents, sound and video in conversations. */
 export const files: Feature = {
@@ -68,18 +74,13 @@ export const files: Feature = {
         if (!inject(HalvioDataState).canUploadFiles()) {
           return "You don't have permission to upload files";
         }
-        return (draft.attachments()?.length ?? 0) >= FILES_PER_MESSAGE
-          ? `You can't upload more than ${FILES_PER_MESSAGE} files`
-          : undefined;
+        return roomIn(draft) > 0 ? undefined : `You can't upload more than ${FILES_PER_MESSAGE} files`;
       },
       paste: (files, draft) => void attachTo(draft)({ files, folders: [] }),
       drop: {
         type: 'Files',
         take: (data, draft) => void attachTo(draft)(filesIn(data)),
-        invitation: () =>
-          importAgain(() => import('./composer/file-dropzone.component')).then(
-            (m) => m.FileDropzoneComponent,
-          ),
+        invitation: loadDropzone,
       },
       progress: {
         isShown: (chatId) => inject(RunningUploads).of(chatId).length > 0,
@@ -96,6 +97,24 @@ export const files: Feature = {
         const attachedFiles = injector.get(await loadAttachedFiles());
         return { fileIds: await attachedFiles.idsFor(attachments, chatId, asSender) };
       },
+    },
+    {
+      order: 20,
+      kind: LIBRARY_FILE_KIND,
+      flags: [FeatureFlag.EnableFileLibrary],
+      drop: {
+        type: LIBRARY_FILE_TYPE,
+        take: (data, draft) => attachLibraryFile(inject(LibraryDrag).read(data), draft),
+        invitation: loadDropzone,
+      },
+      load: () =>
+        importAgain(() => import('./composer/library-file-preview.component')).then(
+          (m) => m.LibraryFilePreviewComponent,
+        ),
+      nameOf: ({ fileName }: LibraryAttachment) => fileName,
+      partsOf: (files: readonly LibraryAttachment[]) => ({
+        libraryFileIds: files.map(({ libraryFileId }) => libraryFileId),
+      }),
     },
   ],
 };

@@ -10,7 +10,8 @@ import { GuidUtils } from '@client/core/utils/guid-utils';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
-import { AttachmentUtils, FILES_PER_MESSAGE } from '../records/attachment-utils';
+import { AttachmentUtils } from '../records/attachment-utils';
+import { TOO_MANY_FILES, roomIn } from './attachment-limit';
 import { OfferedFiles } from './offered-files';
 
 /** The state of an attached file's upload. */
@@ -46,8 +47,8 @@ export class AttachedFiles {
     }
     const tooLarge = files.filter((file) => AttachmentUtils.overUploadLimit([file]));
     const good = files.filter((file) => !tooLarge.includes(file));
-    if ((draft.attachments()?.length ?? 0) + good.length > FILES_PER_MESSAGE) {
-      this.toasts.showError(`You can attach up to ${FILES_PER_MESSAGE} files per message.`);
+    if (good.length > roomIn(draft)) {
+      this.toasts.showError(TOO_MANY_FILES);
       return;
     }
     if (tooLarge.length > 0) {

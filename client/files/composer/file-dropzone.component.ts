@@ -1,6 +1,8 @@
-import { Component, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { FileTypes_Generic, FileTypes_Image, FileTypes_Text, IconComponent } from '@client/ui-kit/icons';
+
+import { LibraryDrag } from '../library-store/library-drag';
 
 /** Covers a conversation while files are dragged over it. */
 @Component({
@@ -13,7 +15,12 @@ import { FileTypes_Generic, FileTypes_Image, FileTypes_Text, IconComponent } fro
         <vyn-icon class="right" [icon]="icons.FileTypes_Text" />
         <vyn-icon class="front" [icon]="icons.FileTypes_Generic" />
       </div>
-      <strong>Upload to {{ destination() }}</strong>
+      @if (isLibraryFile()) {
+        <strong>Drop to attach to {{ destination() }}</strong>
+        <span>A linked copy is shared. It updates when the library file changes.</span>
+      } @else {
+        <strong>Upload to {{ destination() }}</strong>
+      }
     </div>
   `,
   styleUrl: './file-dropzone.component.scss',
@@ -23,5 +30,7 @@ export class FileDropzoneComponent {
   /** The name of the conversation that would get the files. */
   readonly destination = input.required<string>();
 
+  private readonly libraryFile = inject(LibraryDrag).current;
+  protected readonly isLibraryFile = computed(() => this.libraryFile() !== undefined);
   protected readonly icons = { FileTypes_Generic, FileTypes_Image, FileTypes_Text };
 }

@@ -7,7 +7,8 @@ export interface LibraryAttachment {
   readonly fileSize: number;
 }
 
-const TYPE = 'application/x-halvio-library-file';
+/** The data type of the drag. */
+export const LIBRARY_FILE_TYPE = 'application/x-halvio-library-file';
 
 /** Transfers a file that is dragged from the library into a conversation. */
 @Service()
@@ -16,7 +17,7 @@ export class LibraryDrag {
   readonly current = this.item.asReadonly();
 
   start(item: LibraryAttachment, data: DataTransfer): void {
-    data.setData(TYPE, JSON.stringify(item));
+    data.setData(LIBRARY_FILE_TYPE, JSON.stringify(item));
     data.setData('text/plain', item.fileName);
     this.item.set(item);
   }
@@ -26,21 +27,13 @@ export class LibraryDrag {
   }
 
   /** Reads the dropped file from the event's data, or else takes the file that was last dragged in this window. */
-  read({ dataTransfer }: DragEvent): LibraryAttachment | undefined {
+  read(data: DataTransfer): LibraryAttachment | undefined {
     try {
-      const item: unknown = JSON.parse(dataTransfer?.getData(TYPE) ?? '');
+      const item: unknown = JSON.parse(data.getData(LIBRARY_FILE_TYPE));
       return isAttachment(item) ? item : this.item();
     } catch {
       return this.item();
     }
-  }
-
-  isLibraryFileDrag({ dataTransfer }: DragEvent): boolean {
-    return dataTransfer?.types.includes(TYPE) ?? false;
-  }
-
-  isFileDrag({ dataTransfer }: DragEvent): boolean {
-    return dataTransfer?.types.includes('Files') ?? false;
   }
 }
 

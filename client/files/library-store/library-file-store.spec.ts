@@ -110,5 +110,5 @@ it.each([
   const drag = TestBed.inject(LibraryDrag);
   const data = { setData: vi.fn(), getData: () => text } as unknown as DataTransfer;
   drag.start({ libraryFileId: 'logo', fileName: 'a.png', fileSize: 1 }, data);
-  expect(drag.read({ dataTransfer: data } as DragEvent)?.libraryFileId).toBe(expected);
+  expect(drag.read(data)?.libraryFileId).toBe(expected);
 });

@@ -1,0 +1,102 @@
+import { TestBed } from '@angular/core/testing';
+import { HttpEventType } from '@angular/common/http';
+
+import { startSignedIn } from '@client/orgs/testing/signed-in-page';
+
+import { HalvioFilesFacade } from '../halvio-files.facade';
+import { UPLOAD_CHUNK_SIZE } from '../records/attachment-utils';
+
+const CHAT = { id: 'c' };
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function start() {
+  const page = startSignedIn();
+  vi.spyOn(URL, 'createObjectURL').mockReturnValue('blob:own');
+  vi.spyOn(URL, 'revokeObjectURL').mockReturnValue();
+  const facade = TestBed.inject(HalvioFilesFacade);
+  const fileOf = (name: string, size = 3) => new File([new Uint8Array(size)], name);
+  const requests = (path: string) => page.http.match(({ url }) => url.endsWith(path));
+  return { ...page, facade, fileOf, requests };
+}
+
+it('sends a large file in pieces side by side, and closes it when all are there', async () => {
+  const { facade, fileOf, requests, pass, feedback } = start();
+  const uploaded = facade.uploadFiles(CHAT, [fileOf('film.mp4', 4 * UPLOAD_CHUNK_SIZE)]);
+  await pass();
+  requests('/initiate')[0]?.flush({ fileId: 'f' });
+  await expect(uploaded).resolves.toMatchObject([{ fileId: 'f' }]);
+  const progress = () => facade.uploadState().map((upload) => upload.progress);
+  expect(progress()).toEqual([0]);
+
+  const pieces = requests('/f/chunks');
+  expect(pieces).toHaveLength(3);
+  pieces[1]?.event({ type: HttpEventType.UploadProgress, loaded: UPLOAD_CHUNK_SIZE / 2 });
+  expect(progress()).toEqual([13]);
+  pieces.forEach((piece) => piece.flush(null));
+  await pass();
+  expect(progress()).toEqual([75]);
+  expect(requests('/finalize')).toEqual([]);
+  requests('/f/chunks')[0]?.flush(null);
+  await pass();
+  requests('/finalize')[0]?.flush(null);
+  await pass();
+  expect(progress()).toEqual([]);
+  expect(feedback.successes).toEqual(['File uploaded successfully']);
+});
+
+it('treats a file that can’t be closed like one with a lost piece', async () => {
+  const { facade, fileOf, requests, pass, feedback } = start();
+  const onError = vi.fn();
+  const file = fileOf('notes.txt');
+  void facade.uploadFiles(CHAT, [file], onError);
+  await pass();
+  requests('/initiate')[0]?.flush({ fileId: 'f' });
+  await pass();
+  requests('/f/chunks')[0]?.flush(null);
+  await pass();
+  requests('/finalize')[0]?.flush(null, { status: 400, statusText: 'No' });
+  await pass();
+  expect(facade.uploadState()).toEqual([]);
+  expect(facade.fileMap().get('f')?.uploadStatus).toBe('InError');
+  expect(onError).toHaveBeenCalledExactlyOnceWith(file);
+  expect(feedback.errors).toMatchObject([{ message: 'File upload failed' }]);
+});
+
+it('keeps the files that could start, and counts on behind those that are on their way', async () => {
+  const { facade, fileOf, requests, pass, feedback } = start();
+  const first = facade.uploadFiles(CHAT, [fileOf('a.txt'), fileOf('b.txt')]);
+  await pass();
+  const [a, b] = requests('/initiate');
+  a?.flush(null, { status: 400, statusText: 'No' });
+  b?.flush({ fileId: 'b' });
+  await expect(first).resolves.toMatchObject([{ fileId: 'b' }]);
+  expect(feedback.errors).toMatchObject([{ message: 'Failed to upload a.txt' }]);
+
+  void facade.uploadFiles(CHAT, [fileOf('c.txt')]);
+  await pass();
+  requests('/initiate')[0]?.flush({ fileId: 'c' });
+  await pass();
+  expect(facade.uploadState().map(({ id, index }) => [id, index])).toEqual([
+    ['b', 1],
+    ['c', 2],
+  ]);
+});
+
+it('ends with the session, so that no piece goes out in another org', async () => {
+  const { facade, fileOf, requests, pass, bus, feedback } = start();
+  void facade.uploadFiles(CHAT, [fileOf('film.mp4', 4 * UPLOAD_CHUNK_SIZE)]);
+  await pass();
+  requests('/initiate')[0]?.flush({ fileId: 'f' });
+  await pass();
+  const pieces = requests('/f/chunks');
+  bus.publish('ResetData');
+  await pass(20_000);
+  expect(pieces.map(({ cancelled }) => cancelled)).toEqual([true, true, true]);
+  expect([...requests('/chunks'), ...requests('/finalize')]).toEqual([]);
+  expect(facade.uploadState()).toEqual([]);
+  expect(feedback.errors).toEqual([{ message: 'File upload ended', error: 'film.mp4' }]);
+});
