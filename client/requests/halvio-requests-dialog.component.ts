@@ -3,6 +3,8 @@ import { Component, computed, inject } from '@angular/core';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
+import { RoleRequestType } from '@client/core/records/chat-enums';
+import { HalvioRequest } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { IconComponent, Request_Outline } from '@client/ui-kit/icons';
@@ -25,6 +27,11 @@ export class HalvioRequestsDialogComponent extends BasePageComponent {
   protected readonly state = computed(() =>
     this.requests().length ? 'there' : this.store.halvioRequestsStatus(),
   );
+
+  /** A newer service may send requests that this client doesn't know yet. */
+  protected isRoleRequest({ request: { type } }: HalvioRequest): boolean {
+    return type === RoleRequestType.SetRoleRequest || type === RoleRequestType.RemoveRoleRequest;
+  }
 
   protected override initializePageData(): void {
     void this.store.initializeHalvioRequests();

@@ -47,7 +47,8 @@ export class RoleRequestComponent {
   /** The request brings the space's name and icon, since its reader may not be a member there. */
   protected readonly space = computed(() => {
     const { spaceId: id = '', spaceView } = this.request();
-    return spaceView && { id, ...spaceView };
+    // Only members can load the picture of a space.
+    return this.store.spaceMap().get(id) ?? (spaceView && { id, ...spaceView, hasIconImage: false });
   });
   protected readonly channel = computed(() => {
     const { channelView } = this.request();

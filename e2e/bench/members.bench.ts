@@ -55,7 +55,7 @@ test('measures the members page of a channel with 2,000 people', async ({ openAs
     page,
     'halvio-member-management vyn-table .scrollable',
     `halvio-member-management [aria-rowindex="${PEOPLE + 1}"]`,
-    { step: 240 },
+    { step: 120 },
   );
   console.table({
     'click to members page, 2,000 people': { longest: ms(Math.max(...openings)) },

@@ -2,10 +2,12 @@ import {
   Component,
   TemplateRef,
   computed,
+  effect,
   inject,
   input,
   linkedSignal,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -18,6 +20,7 @@ import {
   roleWithout,
   rulesForMember,
 } from '@client/chat/members/roles/role-rules';
+import { isLive } from '@client/chat/store/members/members';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
@@ -81,12 +84,20 @@ export class MemberManagementComponent {
 
   protected readonly nobody = NOBODY;
   protected readonly avatars = this.users.identityAvatarMap;
-  protected readonly isLoading = this.users.loadingAllUsers;
   protected readonly kind = computed(() => this.place().kind);
   protected readonly placeName = computed(() => this.kind().toLowerCase());
   protected readonly rights = computed(() => this.place().rights());
 
   private readonly members = computed(() => this.place().members());
+  private readonly memberIds = computed(() =>
+    (this.members().memberships ?? []).filter(isLive).map(({ user }) => user.id),
+  );
+  /** Stays true once everybody has been loaded: people who join later are added to the list without a loader. */
+  private readonly isLoaded = linkedSignal<boolean, boolean>({
+    source: () => this.memberIds().every((id) => this.users.attemptedUserIdsMap().has(id)),
+    computation: (isComplete, former) => isComplete || former?.value === true,
+  });
+  protected readonly isLoading = computed(() => !this.isLoaded());
   protected readonly rows = computed(() => memberRows(this.members(), this.users.usersMap()));
   private readonly teammates = computed(() => this.rows().filter(({ user }) => !user.isConnectedUser));
   private readonly connectedUsers = computed(() => this.rows().filter(({ user }) => user.isConnectedUser));
@@ -171,10 +182,12 @@ export class MemberManagementComponent {
   });
 
   constructor() {
-    // A toast reports a failure.
-    this.users.loadAllUsers().catch(() => undefined);
+    effect(() => {
+      const ids = this.memberIds();
+      untracked(() => this.users.loadUsersByIds(ids));
+    });
     if (this.hasGroups()) {
-      // The records of the groups have their icons and numbers of guests.
+      // The records of the groups have their icons and numbers of guests. A toast reports a failure.
       this.groups.loadGroups().catch(() => undefined);
     }
   }
