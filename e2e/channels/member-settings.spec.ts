@@ -124,3 +124,47 @@ test('somebody who is removed from a space sees its settings close and the space
   await expect(member.getByRole('heading', { name, level: 2 })).toHaveCount(0);
   await expect(rowOf(owner, 'Lars Winther')).toHaveCount(0);
 });
+
+test('a group brings its people into a space, and a role that it has there is theirs', async ({
+  openAs,
+  service,
+}) => {
+  const { id, name } = await startChannel(service);
+  const [owner, member] = [await openAs(undefined, `/${id}`), await openAs(ben, `/${id}`)];
+  for (const page of [owner, member]) {
+    await page.getByRole('button', { name: `Settings of ${name}` }).click();
+    await page.getByRole('tab', { name: 'Members', exact: true }).click();
+    await expect(page.getByRole('heading', { name: '2 Members' })).toBeVisible();
+  }
+  await owner.getByRole('button', { name: 'Add Members' }).click();
+  const dialog = sheet(owner, 'Add members or groups to this space');
+  await expect(dialog.getByRole('combobox')).toBeFocused();
+  await owner.keyboard.type('engineering');
+  await expect(owner.getByRole('option')).toHaveCount(1);
+  await owner.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: 'OK' }).click();
+  await expect(dialog).toBeHidden();
+
+  await owner.getByRole('tab', { name: '1 Group' }).click();
+  await owner.getByRole('button', { name: 'Actions for Engineering' }).click();
+  await owner.getByRole('menuitem', { name: 'Make Space Admin' }).click();
+  const question = sheet(owner, 'Make Space Admin?');
+  await expect(question).toContainText(
+    'All members of "Engineering" will be granted Space Admin in this space.',
+  );
+  await question.getByRole('button', { name: 'Make Space Admin' }).click();
+  await expect(rowOf(member, 'Mara Okafor').getByLabel('Space Admin')).toBeVisible();
+  await expect(rowOf(member, 'Ben Sato').getByLabel('Space Admin')).toBeVisible();
+
+  await owner.getByRole('button', { name: '4 members' }).click();
+  const card = owner.getByRole('region', { name: 'Engineering' });
+  await expect(card.getByRole('listitem')).toHaveCount(4);
+  await card.click({ button: 'right' });
+  await owner.getByRole('menuitem', { name: 'Remove from Space' }).click();
+  await sheet(owner, 'Remove group?').getByRole('button', { name: 'Remove' }).click();
+  // Ben had been there before.
+  for (const page of [owner, member]) {
+    await expect(page.getByRole('heading', { name: '2 Members' })).toBeVisible();
+    await expect(rowOf(page, 'Ben Sato').getByLabel('Space Admin')).toHaveCount(0);
+  }
+});
