@@ -4,6 +4,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChannelContext } from '@client/chat/state/conversation/channel-context';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { WindowToken } from '@client/core/environment/window-token';
 import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -30,6 +31,9 @@ import { LINKED_COPY_ACTION_LABELS, LinkedCopyActions } from '../library-store/l
 import { ChannelFileActions } from './channel-file-actions';
 import { ChannelFileIconComponent } from './channel-file-icon.component';
 import { ChannelFileRow, ChatCopy, nounOf } from './channel-file-row';
+
+/** In windows that are narrower than this, the panel covers the whole conversation. */
+const PANEL_COVERS_CHAT = 640;
 
 interface FileCommand {
   readonly name: string;
@@ -63,6 +67,7 @@ export class ChannelFileRowComponent {
   readonly canPin = input(false);
   readonly isArchived = input(false);
 
+  private readonly window = inject(WindowToken);
   private readonly context = inject(ChannelContext);
   private readonly actions = inject(ChannelFileActions);
   private readonly library = inject(LinkedCopyActions).actions;
@@ -86,7 +91,7 @@ export class ChannelFileRowComponent {
       {
         name: item.threadId ? 'Open in thread' : 'Go to message',
         icon: item.threadId ? Thread : Chat_Outline,
-        run: () => this.actions.goToMessage(this.context, channel, item),
+        run: () => this.goToMessage(),
       },
       ...(linkedStatus === 'Available' && this.library()
         ? [
@@ -117,6 +122,13 @@ export class ChannelFileRowComponent {
 
   protected open(): void {
     void this.actions.openPreview(this.channel(), this.row());
+  }
+
+  private async goToMessage(): Promise<void> {
+    if (this.window.innerWidth < PANEL_COVERS_CHAT) {
+      this.context.closeSidebar();
+    }
+    await this.actions.goToMessage(this.context, this.channel(), this.row().item);
   }
 
   protected delete(): void {

@@ -34,8 +34,12 @@ export function runProgram(
     const kill = () => {
       if (IS_WINDOWS || !child.pid) {
         child.kill('SIGKILL');
-      } else {
+        return;
+      }
+      try {
         process.kill(-child.pid, 'SIGKILL');
+      } catch {
+        // The program has just ended by itself.
       }
     };
     const timer = setTimeout(kill, timeLimit);
