@@ -16,10 +16,14 @@ it('hands a film back to the player before, and stops it when there is none', ()
   sync.claimActive('film', 'full size');
   expect(owner()).toBe('full size');
 
+  sync.joinWaiting('film', 'in a thread');
+  expect(owner()).toBe('full size');
+
   sync.releaseActive('film', 'full size');
   expect(owner()).toBe('in the message');
   expect(sync.getState('film')()).toMatchObject({ isPlaying: true, currentTime: 12 });
 
+  sync.releaseActive('film', 'in a thread');
   sync.releaseActive('film', 'in the message');
   expect(owner()).toBeNull();
   expect(sync.getState('film')()).toMatchObject({ isPlaying: false, currentTime: 12 });

@@ -23,8 +23,8 @@ interface SyncState {
 const AT_THE_START: PlaybackState = { currentTime: 0, volume: 1, muted: false, isPlaying: false };
 
 /**
- * Lets several players of the same file continue each other. They share a key, and only the player that claimed
- * the key last plays.
+ * Lets several players of the same file continue each other. They share a key, and only the player that owns the
+ * key plays.
  */
 @Service()
 export class SyncFacade extends BaseFacade<SyncState> {
@@ -44,6 +44,14 @@ export class SyncFacade extends BaseFacade<SyncState> {
 
   claimActive(key: string, instanceId: string): void {
     this.setPlayers(key, [...this.othersThan(key, instanceId), instanceId]);
+  }
+
+  /**
+   * Adds a player that leaves the key to its owner, if there is one. A message that is drawn again behind the
+   * previewer must not take the video away from it.
+   */
+  joinWaiting(key: string, instanceId: string): void {
+    this.setPlayers(key, [instanceId, ...this.othersThan(key, instanceId)]);
   }
 
   /**

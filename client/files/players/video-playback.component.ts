@@ -139,8 +139,10 @@ export class VideoPlaybackComponent {
       const key = this.syncKey();
       const element = this.element();
       if (key && element) {
-        untracked(() => this.sync.claimActive(key, this.instanceId));
+        untracked(() => this.sync[this.isFullScreen() ? 'claimActive' : 'joinWaiting'](key, this.instanceId));
         onCleanup(() => {
+          // The previewer keeps the element on the page while it slides away.
+          element.pause();
           // The next player continues from this position.
           this.writeSyncState({ currentTime: element.currentTime });
           this.sync.releaseActive(key, this.instanceId);

@@ -1,0 +1,36 @@
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { LibraryFileStore } from '../library-store/library-file-store';
+import { LinkedCopyActions } from '../library-store/linked-copy-actions';
+import { FileEntity } from '../records/file-records';
+import { libraryCommands } from './library-commands';
+
+it('offers the actions of the library that suit the file', () => {
+  const entry = { path: [{ id: 'root-folder' }, { id: 'logos' }] };
+  TestBed.configureTestingModule({
+    providers: [{ provide: LibraryFileStore, useValue: { fileMap: signal(new Map([['logo', entry]])) } }],
+  });
+  const file = signal<FileEntity>({ id: 'plan', fileName: 'plan.pdf', messageId: 'm', channelId: 'c' });
+  const onLeave = vi.fn();
+  const commands = TestBed.runInInjectionContext(() => libraryCommands(file, onLeave));
+  const names = () => commands().map(({ name }) => name);
+  expect(names()).toEqual([]);
+
+  const canSaveToLibrary = signal(true);
+  const library = { openInLibrary: vi.fn(), share: vi.fn(), saveToLibrary: vi.fn(), canSaveToLibrary };
+  TestBed.inject(LinkedCopyActions).register(library);
+  expect(names()).toEqual(['Save to library…']);
+  commands()[0]?.run();
+  expect(library.saveToLibrary).toHaveBeenCalledWith(
+    expect.objectContaining({ chatId: 'c', messageId: 'm', chatFileId: 'plan' }),
+  );
+  canSaveToLibrary.set(false);
+  expect(names()).toEqual([]);
+
+  file.set({ id: 'logo', fileName: 'logo.png', isLibraryFile: true });
+  expect(names()).toEqual(['Share…', 'Open in library']);
+  commands()[1]?.run();
+  expect(library.openInLibrary).toHaveBeenCalledWith('logos');
+  expect(onLeave).toHaveBeenCalled();
+});
