@@ -310,6 +310,10 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     }));
     const file = this.shown.get(fileId);
     if (file) {
+      if (file.fullSrc && !file.fullSrcIntent && before?.uploadStatus !== FileUploadStatus.Completed) {
+        // The person's own file. Until now it could not have been fetched again.
+        this.budget.add(fileId, file.fileSize ?? 0);
+      }
       void this.loadWhatShows(file, true);
       if (before?.previewStatus !== file.previewStatus && file.previewStatus === PreviewStatus.Ready) {
         void this.previews.onReady(fileId);
@@ -342,7 +346,9 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   }
 
   private releaseContent(fileId: string): void {
-    this.shown.change(fileId, () => ({
+    this.shown.change(fileId, ({ thumbnailSrc, fullSrc }) => ({
+      // A picture that the person has sent is its own thumbnail.
+      thumbnailSrc: thumbnailSrc === fullSrc ? undefined : thumbnailSrc,
       fullSrc: undefined,
       fullSrcIntent: undefined,
       generatedFile: undefined,

@@ -1,5 +1,5 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { FileUtils } from '@client/core/files/file-utils';
@@ -91,6 +91,8 @@ export class FileDownloadComponent {
   protected readonly canBeUsed = computed(
     () => this.file() !== undefined && !this.isArriving() && this.view() !== 'failed',
   );
+  /** The pointer or the focus has been on the tile. Before that its buttons would only cost time in long lists. */
+  protected readonly isInUse = signal(!matchMedia('(hover: hover)').matches);
   protected readonly commands = libraryCommands(this.file, () => undefined);
   private readonly showsWholeFile = computed(() => {
     const { fullSrc, thumbnailSrc } = this.file() ?? {};

@@ -48,6 +48,24 @@ it('sends a large file in pieces side by side, and closes it when all are there'
   expect(feedback.successes).toEqual(['File uploaded successfully']);
 });
 
+it('goes on after an outage that lasts longer than its requests are repeated', async () => {
+  const { facade, fileOf, requests, pass, isOnline, feedback } = start();
+  void facade.uploadFiles(CHAT, [fileOf('notes.txt')]);
+  await pass();
+  requests('/initiate')[0]?.flush({ fileId: 'f' });
+  await pass();
+  isOnline.set(false);
+  requests('/f/chunks')[0]?.error(new ProgressEvent('error'));
+  await pass(60_000);
+  expect(requests('/f/chunks')).toEqual([]);
+  isOnline.set(true);
+  await pass();
+  requests('/f/chunks')[0]?.flush(null);
+  await pass();
+  expect(requests('/finalize')).toHaveLength(1);
+  expect(feedback.errors).toEqual([]);
+});
+
 it('treats a file that can’t be closed like one with a lost piece', async () => {
   const { facade, fileOf, requests, pass, feedback } = start();
   const onError = vi.fn();

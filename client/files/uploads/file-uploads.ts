@@ -1,11 +1,15 @@
-import { inject, untracked } from '@angular/core';
+import { Injector, inject, untracked } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { FileUploadsApi } from '@client/core/api/chat/file-uploads-api';
+import { FileChunk, FileUploadsApi } from '@client/core/api/chat/file-uploads-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
+import { UploadOptions } from '@client/core/http/base-api.service';
+import { isTransientFailure } from '@client/core/http/http-errors';
 import { Senders } from '@client/core/http/senders';
 import { FileUploadStatus } from '@client/core/records/chat-enums';
+import { waitUntil } from '@client/core/utils/async/wait-until';
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { LeaveGuard } from '@client/core/window/leave-guard';
 
 import { AnnouncementFilesApi } from '../api/announcement-files-api';
@@ -14,6 +18,11 @@ import { ShownFiles } from '../state/shown-files';
 import { sendPieces } from './file-pieces';
 import { RunningUploads } from './running-uploads';
 import { UploadTarget } from './upload-target';
+
+/** After this time the service gives up an upload of which no piece has arrived. */
+const LONGEST_OUTAGE_MS = 600_000;
+
+type Piece = readonly [chunk: FileChunk, options: UploadOptions];
 
 /** Takes the place of the chat id for files of announcements. */
 export const ANNOUNCEMENT = 'announcement';
@@ -35,6 +44,8 @@ export class FileUploads {
   private readonly senders = inject(Senders);
   private readonly leaving = inject(LeaveGuard);
   private readonly running = inject(RunningUploads);
+  private readonly browserWindow = inject(BrowserWindowService);
+  private readonly injector = inject(Injector);
   private session = new AbortController();
 
   constructor(private readonly shown: ShownFiles) {}
@@ -115,8 +126,10 @@ export class FileUploads {
     this.running.add({ id: fileId, chatId: target.chatId, progress: 0, displayName: name, index });
     this.showOwnFile(fileId, file, target.chat);
 
+    const sendPiece = (...piece: Piece) =>
+      this.throughOutages(() => asSender(() => target.sendChunk(fileId, ...piece)));
     const send = async () => {
-      await sendPieces(file, (...piece) => asSender(() => target.sendChunk(fileId, ...piece)), {
+      await sendPieces(file, sendPiece, {
         lanes,
         signal,
         onProgress: (progress) => this.running.change(fileId, { progress }),
@@ -131,6 +144,19 @@ export class FileUploads {
       },
     );
     return { fileId, file };
+  }
+
+  /** A piece that fails while the page is offline is sent again when the connection is back. */
+  private async throughOutages(send: () => Promise<unknown>): Promise<void> {
+    try {
+      await send();
+    } catch (error) {
+      if (!isTransientFailure(error) || this.browserWindow.isOnline()) {
+        throw error;
+      }
+      await waitUntil(this.browserWindow.isOnline, LONGEST_OUTAGE_MS, this.injector);
+      await send();
+    }
   }
 
   private onArrival(fileId: string, target: UploadTarget, signal: AbortSignal): void {
