@@ -48,6 +48,9 @@ import type { SelectedTable } from './editor/tables';
           [columnAlignment]="table()?.columnAlignment ?? null"
           (tableCommand)="tableCommand.emit($event)"
         />
+        @if (table()) {
+          <hr />
+        }
         <halvio-clipboard-context-items />
       </menu>
     </ng-template>

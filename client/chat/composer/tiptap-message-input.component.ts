@@ -35,6 +35,7 @@ import { COMPOSER_DIRECTORY } from './org-composer-directory';
 import { Submission } from './submission';
 import { MentionChannel } from './suggestions/channel-suggestions';
 import { ComposerSearch } from './suggestions/composer-search';
+import { TableHandlesComponent } from './tables/table-handles.component';
 import { ComposerToolbarComponent } from './toolbar/composer-toolbar.component';
 import { ComposerTools } from './toolbar/composer-tools';
 import { ToolbarButton } from './toolbar/toolbar-layout';
@@ -60,6 +61,7 @@ const REPLY_FOCUS_DELAY_MS = 200;
     EarlyTextComponent,
     EnclosuresComponent,
     LoaderComponent,
+    TableHandlesComponent,
   ],
   templateUrl: './tiptap-message-input.component.html',
   styleUrl: './tiptap-message-input.component.scss',
@@ -109,7 +111,7 @@ export class TiptapMessageInputComponent {
   private readonly emojiPanel = inject(VynEmojiService);
   private readonly flags = inject(LaunchDarklyFacade);
   private readonly hasGroups = this.flags.hasFlag(FeatureFlag.EnableUserGroups);
-  private readonly hasHeadings = this.flags.hasFlag(FeatureFlag.EnableMarkdownTablesAndHeadings);
+  protected readonly hasTablesAndHeadings = this.flags.hasFlag(FeatureFlag.EnableMarkdownTablesAndHeadings);
   protected readonly hasNoSpellcheck = this.flags.hasFlag(FeatureFlag.DisableNativeSpellcheck);
   /** Only the desktop app needs a menu for right clicks; browsers have their own. */
   protected readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
@@ -191,7 +193,8 @@ export class TiptapMessageInputComponent {
         case 'commands':
           return this.commands.all().length > 0;
         case 'heading':
-          return this.hasHeadings();
+        case 'table':
+          return this.hasTablesAndHeadings();
         default:
           return true;
       }

@@ -1,5 +1,5 @@
 import { CdkMenu, CdkMenuItem, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, booleanAttribute, input, output, viewChildren } from '@angular/core';
+import { Component, booleanAttribute, computed, input, output, viewChildren } from '@angular/core';
 
 import { TextOf, textEnum } from '@client/core/utils/text-enum';
 
@@ -29,8 +29,19 @@ interface Entry {
   /** Missing for the entry that opens the alignments. */
   readonly command?: TableCommand;
   readonly label: string;
-  readonly id: string;
+  readonly id: TableEntry;
 }
+
+export type TableEntry =
+  | 'add-row-above'
+  | 'add-row-below'
+  | 'add-column-left'
+  | 'add-column-right'
+  | 'align-column'
+  | 'toggle-header-row'
+  | 'delete-row'
+  | 'delete-column'
+  | 'delete-table';
 
 const ENTRIES: readonly Entry[] = [
   { command: 'AddRowAbove', label: 'Add row above', id: 'add-row-above' },
@@ -62,7 +73,7 @@ const ALIGNMENTS = [
   ],
   template: `
     @if (inTable()) {
-      @for (entry of entries; track entry.id) {
+      @for (entry of entries(); track entry.id) {
         @if (entry.command; as command) {
           <li
             cdkMenuItem
@@ -77,10 +88,9 @@ const ALIGNMENTS = [
           </li>
         }
       }
-      <hr />
     }
     <ng-template #alignments>
-      <menu cdkMenu class="vyn-menu">
+      <menu cdkMenu class="vyn-menu" aria-label="Align column">
         @for (entry of aligning; track entry.alignment) {
           <li
             cdkMenuItemRadio
@@ -104,9 +114,14 @@ export class TableContextItemsComponent {
   readonly inTable = input(false, { transform: booleanAttribute });
   /** The alignment of the column that holds the caret. */
   readonly columnAlignment = input<ColumnAlignment | null>(null);
+  /** Only these entries are shown; all of them by default. */
+  readonly only = input<readonly TableEntry[]>();
   readonly tableCommand = output<TableCommand>();
 
-  protected readonly entries = ENTRIES;
+  protected readonly entries = computed(() => {
+    const only = this.only();
+    return only ? ENTRIES.filter(({ id }) => only.includes(id)) : ENTRIES;
+  });
   protected readonly aligning = ALIGNMENTS;
 
   private readonly items = viewChildren(CdkMenuItem);

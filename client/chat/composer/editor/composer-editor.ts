@@ -6,7 +6,10 @@ import { EditorState, Selection, TextSelection } from '@tiptap/pm/state';
 import type { EditHandlers } from '@client/core/desktop-bridge/edit-target';
 import { UrlUtils } from '@client/core/utils/web/url-utils';
 import { pasteFromClipboard } from '@client/ui-kit/context-menu/paste-from-clipboard';
-import type { TableCommand } from '@client/ui-kit/context-menu/table-context-items.component';
+import type {
+  ColumnAlignment,
+  TableCommand,
+} from '@client/ui-kit/context-menu/table-context-items.component';
 import { EmojiRecord } from '@client/ui-kit/emoji/emoji-record';
 
 import { LINK_CLICK, LinkAttributes, LinkClickDetail } from '../../format/editor/link-node';
@@ -27,7 +30,7 @@ import { insertAsStep } from './insert-as-step';
 import { KeyboardHooks, composerKeyboard } from './keyboard';
 import { isPastedUrl } from './pasted-url';
 import { textOf } from './spell-out';
-import { applyTableCommand } from './tables';
+import { applyTableCommand, columnAlignmentAt, containsTable, insertTable } from './tables';
 
 export interface ComposerEditorHooks extends KeyboardHooks {
   placeholder(): string;
@@ -217,8 +220,26 @@ export class ComposerEditor {
     setHeading(this.editor, level);
   }
 
-  applyTableCommand(command: TableCommand): void {
-    applyTableCommand(this.editor, command);
+  insertTable(): void {
+    insertTable(this.editor);
+  }
+
+  /** Works at the caret, or at the given cell. */
+  applyTableCommand(command: TableCommand, cell?: Element): void {
+    applyTableCommand(this.editor, command, cell);
+  }
+
+  get containsTable(): boolean {
+    return containsTable(this.editor.state.doc);
+  }
+
+  columnAlignmentAt(cell: Element): ColumnAlignment | null {
+    return columnAlignmentAt(this.editor, cell);
+  }
+
+  /** Gives the focus back to the text without moving the caret. */
+  focus(): void {
+    this.editor.view.focus();
   }
 
   /** At once: the editor's own command waits for the next frame, and keys before that would be lost. */

@@ -3,8 +3,9 @@ import type { Editor } from '@tiptap/core';
 import type { TableCommand } from '@client/ui-kit/context-menu/table-context-items.component';
 
 import { serializeEditorToMarkdown } from '../../format/editor/markdown-writer';
+import { MessageFormatConverter } from '../../format/message-format-converter';
 import { messageEditor } from '../../format/testing/message-editor';
-import { applyTableCommand, selectedTable } from './tables';
+import { applyTableCommand, containsTable, insertTable, selectedTable } from './tables';
 
 const TABLE =
   '<table><tr><th>a</th><th>b</th></tr><tr><td>1</td><td>2</td></tr><tr><td>3</td><td>4</td></tr></table>';
@@ -50,4 +51,42 @@ it('aligns the whole column, which the message keeps', () => {
   expect(serializeEditorToMarkdown(editor)).toMatch(/\| *-+ *\| *-+: *\|/);
   applyTableCommand(editor, 'AlignColumnLeft');
   expect(selectedTable(editor)).toEqual({ columnAlignment: null });
+});
+
+it('puts a table in at the caret, but none into a table or a block of code', () => {
+  const editor = messageEditor('<p>Plan</p>');
+  expect(containsTable(editor.state.doc)).toBe(false);
+  editor.commands.setTextSelection(5);
+  insertTable(editor);
+  insertTable(editor);
+  expect(cellsOf(editor)).toEqual(['[] [] []', '  ', '  ']);
+  expect(containsTable(editor.state.doc)).toBe(true);
+
+  const code = messageEditor('<pre><code>a</code></pre>');
+  insertTable(code);
+  expect(containsTable(code.state.doc)).toBe(false);
+});
+
+it('keeps a table in a quote or a list readable', () => {
+  for (const around of ['<blockquote><p>a</p></blockquote>', '<ul><li><p>a</p></li></ul>']) {
+    const editor = messageEditor(around);
+    editor.commands.setTextSelection(editor.state.doc.content.size - 2);
+    insertTable(editor);
+    const again = messageEditor('');
+    const markdown = serializeEditorToMarkdown(editor);
+    again.commands.setContent(MessageFormatConverter.toEditorHtml(markdown, { usersMap: new Map() }));
+    expect(cellsOf(again), markdown).toEqual(['[] [] []', '  ', '  ']);
+  }
+});
+
+it('takes back one command at a time, however quickly they came', () => {
+  const editor = editorAt('1');
+  applyTableCommand(editor, 'AddRowBelow');
+  applyTableCommand(editor, 'AddColumnLeft');
+  editor.commands.undo();
+  expect(cellsOf(editor)).toEqual(['[a] [b]', '1 2', ' ', '3 4']);
+  editor.commands.undo();
+  expect(cellsOf(editor)).toEqual(['[a] [b]', '1 2', '3 4']);
+  editor.commands.redo();
+  expect(cellsOf(editor)).toHaveLength(4);
 });

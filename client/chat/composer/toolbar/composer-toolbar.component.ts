@@ -16,9 +16,14 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ShownCommand } from '@client/ui-kit/commands/command';
+import {
+  TableCommand,
+  TableContextItemsComponent,
+} from '@client/ui-kit/context-menu/table-context-items.component';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { H1, H2, H3, H4, Icon, Overflow, Text } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
 
 import type { SelectionFormats } from '../editor/formats';
 import {
@@ -59,6 +64,8 @@ const ABOVE_START: ConnectedPosition[] = [
     CdkMenuTrigger,
     ListItemComponent,
     MatTooltip,
+    MenuAimDirective,
+    TableContextItemsComponent,
   ],
   templateUrl: './composer-toolbar.component.html',
   styleUrl: './composer-toolbar.component.scss',
@@ -83,6 +90,7 @@ export class ComposerToolbarComponent {
 
   readonly used = output<ToolUse>();
   readonly headingChosen = output<number>();
+  readonly tableCommand = output<TableCommand>();
 
   protected readonly icons = { Overflow };
   /** While the emoji panel is open there are no tooltips: they would look out from under it. */
@@ -166,11 +174,15 @@ export class ComposerToolbarComponent {
   protected hasMenu(key: ToolbarButton): boolean {
     return (
       key === 'heading' ||
+      (key === 'table' && this.selection().table !== undefined) ||
       (key === 'attach' && this.attachCommands().length > 1 && this.whyNoAttachment() === undefined)
     );
   }
 
   protected labelOf({ key, label }: Tool): string {
+    if (key === 'table') {
+      return this.hasMenu(key) ? 'Table actions' : label;
+    }
     if (key !== 'attach') {
       return label;
     }
@@ -179,9 +191,14 @@ export class ComposerToolbarComponent {
   }
 
   protected isPressed({ key, format }: Tool): boolean {
-    return key === 'heading'
-      ? this.headingLevel() > 0
-      : format !== undefined && this.selection().formats.includes(format);
+    switch (key) {
+      case 'heading':
+        return this.headingLevel() > 0;
+      case 'table':
+        return this.hasMenu(key);
+      default:
+        return format !== undefined && this.selection().formats.includes(format);
+    }
   }
 
   protected iconOf({ key, icon }: Tool): Icon {
@@ -203,6 +220,10 @@ export class ComposerToolbarComponent {
 
   protected chooseHeading(level: number): void {
     this.afterMenu = () => this.headingChosen.emit(level);
+  }
+
+  protected changeTable(command: TableCommand): void {
+    this.afterMenu = () => this.tableCommand.emit(command);
   }
 
   /** A closing menu gives the focus back to its button, so that what was chosen has to wait for that. */

@@ -34,6 +34,8 @@ export class ComposerTools {
         editor.insertTrigger('/');
       } else if (tool.key === 'link') {
         void this.openLinkDialog(editor);
+      } else if (tool.key === 'table') {
+        editor.insertTable();
       }
     });
   }

@@ -12,6 +12,7 @@ import {
   NumberList,
   SlashCommand_Outline,
   Strikethru,
+  Table,
   Text,
   Underline,
 } from '@client/ui-kit/icons';
@@ -47,6 +48,7 @@ export const TOOLS: ReadonlyMap<ToolbarButton, Tool> = new Map(
       { key: 'blockquote', label: 'Quote', icon: BlockQuote, format: 'blockquote' },
       { key: 'code', label: 'Code', icon: Code, format: 'code' },
       { key: 'code-block', label: 'Code Block', icon: CodeBlock, format: 'codeBlock' },
+      { key: 'table', label: 'Table', icon: Table },
     ] satisfies Tool[]
   ).map((tool) => [tool.key, tool]),
 );
