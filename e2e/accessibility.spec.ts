@@ -49,23 +49,32 @@ const dialogs: Openers = {
   },
 };
 
-const settings: Openers = Object.fromEntries(
-  [
-    ['autumn-release', 'Details'],
-    ['autumn-release', 'Notifications'],
-    ['autumn-release', 'Settings'],
-    ['autumn-release', 'Members'],
-    ['Settings of Product', 'Details'],
-    ['Settings of Product', 'Settings'],
-    ['Settings of Product', 'Members'],
-  ].map(([opener = '', tab = '']) => [
-    `${opener}: ${tab}`,
-    async (page) => {
-      await press(page, opener);
-      await page.getByRole('tab', { name: tab }).click();
-    },
-  ]),
-);
+const settings: Openers = {
+  ...Object.fromEntries(
+    [
+      ['autumn-release', 'Details'],
+      ['autumn-release', 'Notifications'],
+      ['autumn-release', 'Settings'],
+      ['autumn-release', 'Members'],
+      ['Settings of Product', 'Details'],
+      ['Settings of Product', 'Settings'],
+      ['Settings of Product', 'Members'],
+    ].map(([opener = '', tab = '']) => [
+      `${opener}: ${tab}`,
+      async (page) => {
+        await press(page, opener);
+        await page.getByRole('tab', { name: tab }).click();
+      },
+    ]),
+  ),
+  'groups of a channel': async (page) => {
+    await page.getByRole('link', { name: 'engineering' }).click();
+    await press(page, 'engineering');
+    await page.getByRole('tab', { name: 'Members' }).click();
+    await page.getByRole('tab', { name: '1 Group' }).click();
+    await press(page, '4 members');
+  },
+};
 
 /** In the dark theme only the colours have to be checked again. */
 async function findings(page: Page, within: string): Promise<string[]> {

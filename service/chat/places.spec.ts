@@ -211,6 +211,24 @@ it('tells admins of the org what they may change in a channel where they are sim
   }
 });
 
+it('brings a wish in a private channel to the owners of its space, who are not in it', async () => {
+  const mara = await TestPerson.signIn(service, 'mara@northwind.example');
+  const priya = await TestPerson.signIn(service, 'priya@northwind.example');
+  const { id: spaceId } = await ann.send('POST', 'spaces', { name: 'Quiet' });
+  const memberships = `spaces/${spaceId}/memberships`;
+  await ann.send('POST', memberships, { userIdsToAdd: [mara.userId, priya.userId, lea.userId] });
+  await ann.send('PUT', `${memberships}/${mara.userId}/role`, { role: 'Owner' });
+  const channel = await priya.makeChannel(spaceId, { memberUserIds: [lea.userId] });
+  const wish = { type: 'SetRoleRequest', requestedRole: 'Moderator', targetUserId: lea.userId };
+  const { id } = await lea.send('POST', `${channel}/requests`, wish);
+  await expect
+    .poll(() => mara.heardOf('HalvioRequestCreated').map(({ requestId }) => requestId))
+    .toEqual([id]);
+  // The last owner's role can't even be asked for.
+  const removal = { type: 'RemoveRoleRequest', targetUserId: priya.userId };
+  expect((await lea.send('POST', `${channel}/requests`, removal)).status).toBe(403);
+});
+
 it('leaves a guest a guest when their role is taken back', async () => {
   const oskar = await TestPerson.signIn(service, 'oskar@lindaudit.example');
   const membership = `spaces/${space}/memberships`;
