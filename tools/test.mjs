@@ -1,9 +1,13 @@
 // Runs all checks, and prints at the end how many tests have passed.
 import { spawn } from 'node:child_process';
 
-const STAGES = [
-  ['lint', 'types', 'build', 'build:gallery'],
-  ['test:client', 'test:node', 'test:browser'],
+/**
+ * Both run at the same time, each step by step. The browser tests take longest: only what they need goes before
+ * them, and the others one after the other, so that they leave them most of the processors.
+ */
+const LANES = [
+  [['build', 'build:gallery'], ['test:browser']],
+  [['types'], ['lint'], ['test:client'], ['test:node']],
 ];
 
 const counts = { passed: 0, failed: 0, skipped: 0 };
@@ -41,9 +45,13 @@ function run(script) {
 }
 
 let allGood = true;
-for (const stage of STAGES) {
-  const results = await Promise.all(stage.map(run));
-  allGood &&= results.every(Boolean);
-}
+await Promise.all(
+  LANES.map(async (steps) => {
+    for (const step of steps) {
+      const results = await Promise.all(step.map(run));
+      allGood &&= results.every(Boolean);
+    }
+  }),
+);
 console.log(`${counts.passed} passed, ${counts.failed} failed, ${counts.skipped} skipped`);
 process.exitCode = allGood ? 0 : 1;
