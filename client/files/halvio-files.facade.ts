@@ -3,7 +3,6 @@ import { Service, inject } from '@angular/core';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { maxPreviewStatus } from '@client/chat/store/messages/files/attachments';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { DownloadUtils } from '@client/core/files/download-utils';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
@@ -24,6 +23,7 @@ import { FullSizes } from './state/full-sizes';
 import { isPreviewLoaded } from './state/generated-file';
 import { FilePlace, fileIdOf, previewFieldsOf, registeredFile } from './state/registered-file';
 import { ShownFiles } from './state/shown-files';
+import { Thumbnails } from './state/thumbnails';
 import { FileUploads, StartedUpload, UploadFailure } from './uploads/file-uploads';
 import { RunningUploads } from './uploads/running-uploads';
 
@@ -55,11 +55,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   private readonly previews = new FilePreviews(this.shown, this.budget, this.generation);
   private readonly accesses = new FileAccesses(this.shown, this.fullSizes);
   private readonly uploads = new FileUploads(this.shown);
-  private readonly thumbnails = this.thumbnailLoader('Failed to load image thumbnail');
-  /**
-   * For thumbnails that may not exist, such as that of a document's first page. Their failures show no toast.
-   */
-  private readonly hopedForThumbnails = this.thumbnailLoader();
+  private readonly thumbnails = new Thumbnails(this.shown, this.generation);
 
   /** The preview status of files that aren't registered yet. */
   private readonly earlyStatuses = new Map<string, PreviewStatus>();
@@ -257,46 +253,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
       // After a failure the thumbnail stays.
       this.getFullSize(file.id, 'Inline').catch(() => undefined);
     }
-    await this.loadThumbnail(file);
-  }
-
-  /**
-   * Loads the thumbnail unless that has failed before. The loader itself repeats requests that may still
-   * succeed.
-   */
-  private async loadThumbnail(file: FileEntity): Promise<void> {
-    const { id, hasThumbnail, thumbnailSrc, previewStatus, isLibraryFile } = file;
-    const loader = hasThumbnail && !isLibraryFile ? this.thumbnails : this.hopedForThumbnails;
-    const isWanted = !thumbnailSrc && (hasThumbnail || previewStatus === PreviewStatus.Ready);
-    if (isWanted && loader.status(id) !== 'failed') {
-      await loader.load(id);
-    }
-  }
-
-  private thumbnailLoader(failure?: string): Loader<string, Blob | undefined> {
-    return this.loader<string, Blob | undefined>({
-      read: async ([id = '']) => {
-        const file = this.shown.get(id);
-        try {
-          return file && (await this.requests.thumbnail(file));
-        } catch (error) {
-          this.shown.change(id, () => ({ hasThumbnailFailed: true }));
-          throw error;
-        }
-      },
-      write: (picture, [id = '']) => {
-        if (picture) {
-          this.shown.change(id, () => ({
-            thumbnailSrc: URL.createObjectURL(picture),
-            hasThumbnail: true,
-            hasThumbnailFailed: false,
-          }));
-        }
-      },
-      held: (id) => this.shown.get(id)?.thumbnailSrc,
-      mostKeys: 1,
-      failure,
-    });
+    await this.thumbnails.load(file);
   }
 
   /** Stores what the service has found out about a file whose upload is complete. */
@@ -330,7 +287,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     const file = this.shown.get(fileId);
     if (file && previewStatus === PreviewStatus.Ready) {
       if (report?.hasThumbnail !== false) {
-        void this.loadThumbnail(file);
+        void this.thumbnails.load(file);
       }
       void this.previews.onReady(fileId);
     }

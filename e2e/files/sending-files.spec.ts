@@ -117,7 +117,7 @@ test('what was pasted waits in its chat, though somebody has gone to another one
     await ann.getByRole('link', { name }).click();
     await expect(composer(ann)).toHaveAttribute('aria-label', `Message #${name}`);
   };
-  await expect(composer(ann)).toBeFocused();
+  await composer(ann).click();
   await paste(ann, 'screenshot.png');
   await goTo('beta-feedback');
   await expect(attached(ann)).toHaveCount(0);

@@ -1,6 +1,8 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 import { LibraryFileStore } from '../library-store/library-file-store';
@@ -29,7 +31,11 @@ export class MessageFilesComponent {
   private readonly chats = inject(HalvioDataState);
   private readonly library = inject(LibraryFileStore);
 
-  protected readonly channel = computed(() => this.chats.channelMap().get(this.message().chatId));
+  protected readonly channel = computed((): ChatReference => {
+    const { chatId } = this.message();
+    // Lists also show messages of threads that nobody has opened yet.
+    return this.chats.channelMap().get(chatId) ?? { id: chatId, type: ChatTypes.Thread };
+  });
   /** Copies of library files take their fields from there. */
   private readonly linkedEntries = computed(() => linkedEntriesOf([this.message()], this.library.fileMap()), {
     equal: sameEntryMap,

@@ -104,6 +104,26 @@ it('keeps the files that could start, and counts on behind those that are on the
   ]);
 });
 
+it('shows the file of an announcement until the service has made its preview', async () => {
+  const { facade, fileOf, requests, pass, bus } = start();
+  const push = (type: string, fields: object) =>
+    bus.publish('MessageReceived', { type, announcementFileId: 'f', ...fields });
+  void facade.uploadAnnouncementFiles([fileOf('plan.docx')]);
+  await pass();
+  requests('announcements/files/initiate')[0]?.flush({ fileId: 'f' });
+  await pass();
+  requests('announcements/files/f/chunks')[0]?.flush(null);
+  await pass();
+  requests('announcements/files/f/finalize')[0]?.flush(null);
+  await pass();
+  push('AnnouncementFileUploadCompleted', {
+    announcementFile: { id: 'f', fileName: 'plan.docx', previewStatus: 'Processing' },
+  });
+  expect(facade.uploadState()).toMatchObject([{ progress: 100, previewStatus: 'Processing' }]);
+  push('AnnouncementFilePreviewStatusUpdated', { previewStatus: 'Ready' });
+  expect(facade.uploadState()).toEqual([]);
+});
+
 it('ends with the session, so that no piece goes out in another org', async () => {
   const { facade, fileOf, requests, pass, bus, feedback } = start();
   void facade.uploadFiles(CHAT, [fileOf('film.mp4', 4 * UPLOAD_CHUNK_SIZE)]);
