@@ -13,6 +13,7 @@ import { setUpHttp } from './core/http';
 import { deploymentRoutes } from './deployment/routes';
 import { FeatureFlags } from './flags/feature-flags';
 import { flagRoutes } from './flags/routes';
+import { gifRoutes } from './gifs/routes';
 import { userGroupRoutes } from './groups/routes';
 import { migrations } from './migrations';
 import { Outbox } from './outbox/outbox';
@@ -101,6 +102,7 @@ export async function startService({
   signInRoutes(app, context);
   sessionRoutes(app, context);
   flagRoutes(app, context.flags);
+  gifRoutes(app);
   peopleRoutes(app, context);
   userGroupRoutes(app, context);
   organizationRoutes(app, context);

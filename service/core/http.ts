@@ -5,11 +5,11 @@ import { HttpError } from './http-error';
 const EXPOSED_HEADERS = 'Location, ETag, X-Total-Count, X-Trusted-Logins';
 
 /**
- * What pages of any origin may read: the API, and the flags, pictures and sounds that the packaged desktop
+ * What pages of any origin may read: the API, and the flags, pictures, sounds and GIFs that the packaged desktop
  * client loads from its `file:` page. The pattern is strict about spelling, so that no other path slips
  * through.
  */
-const OPEN_PATHS = /^\/(\w*api|sdk|eval|events|pictures|(s\/)?assets)\//;
+const OPEN_PATHS = /^\/(\w*api|sdk|eval|events|pictures|giphy|(s\/)?assets)\//;
 
 let lastVersion = Date.now();
 

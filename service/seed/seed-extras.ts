@@ -68,6 +68,28 @@ export function insertBotApp(context: ServiceContext, orgId: string): void {
   );
 }
 
+/** Adds the app that decides which GIFs the org may see. */
+export function insertGifApp(context: ServiceContext, orgId: string): void {
+  const now = new Date().toISOString();
+  const record: Partial<Integration> = {
+    name: 'Giphy',
+    description: 'Search for GIFs, and send them.',
+    icon: 'giphy',
+    type: 'Giphy',
+    status: 'Enabled',
+    catalogEntryId: 'giphy',
+    configuration: { type: 'Giphy', contentRating: 'pg-13' },
+    createdAt: now,
+    updatedAt: now,
+  };
+  context.db.run(
+    'INSERT INTO integrations (id, org_id, record) VALUES (?, ?, ?)',
+    randomUUID(),
+    orgId,
+    JSON.stringify(record),
+  );
+}
+
 const EMOJIS = [
   { name: 'northwind', keywords: ['compass', 'logo'] },
   { name: 'lantern', keywords: ['light', 'logo'] },

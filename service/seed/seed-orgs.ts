@@ -7,7 +7,7 @@ import { createGroup, setGroupMembers } from '../groups/user-groups';
 import { OrgSettings } from '../orgs/orgs';
 import { seedChats } from './chat/seed-chat';
 import { SeedOrg } from './people';
-import { connectOrgs, insertBotApp, insertCustomEmojis } from './seed-extras';
+import { connectOrgs, insertBotApp, insertCustomEmojis, insertGifApp } from './seed-extras';
 import { insertUser } from './seed-users';
 
 const DEFAULT_POLICY = {
@@ -59,6 +59,7 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     }
     seedGroups(work, orgId, org, idOf);
     insertBotApp(context, orgId);
+    insertGifApp(context, orgId);
     insertCustomEmojis(context, orgId);
   }
   orgs.forEach((org) => seedChats(work, idOf(org.name), org.name));

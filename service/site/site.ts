@@ -4,12 +4,20 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join, sep } from 'node:path';
 
+import { GIF_SERVICE } from '../../common/gifs/gif-service';
+
+/** The hosts of a GIF service elsewhere; the local one is part of 'self'. */
+const hostsOf = (...addresses: readonly string[]) =>
+  [...new Set(addresses.flatMap((address) => URL.parse(address)?.origin ?? []))]
+    .map((host) => ` ${host}`)
+    .join('');
+
 const CONTENT_SECURITY_POLICY = [
   `default-src 'self' 'unsafe-inline' 'unsafe-eval'`,
   `script-src 'self' 'unsafe-inline' 'unsafe-eval' blob:`,
   `img-src * data: blob:`,
-  `media-src 'self' data: blob:`,
-  `connect-src 'self' blob: data: ws://localhost:* ws://127.0.0.1:*`,
+  `media-src 'self' data: blob:${hostsOf(...GIF_SERVICE.media)}`,
+  `connect-src 'self' blob: data: ws://localhost:* ws://127.0.0.1:*${hostsOf(GIF_SERVICE.search)}`,
   `frame-src *`,
   `worker-src 'self' blob:`,
   `child-src 'self' blob:`,

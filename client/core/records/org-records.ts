@@ -89,7 +89,7 @@ export interface Integration {
   readonly name: string;
   readonly description?: string;
   readonly icon?: string;
-  readonly type: 'OAuthApp' | 'IncomingWebhook' | 'Bot';
+  readonly type: 'OAuthApp' | 'IncomingWebhook' | 'Bot' | 'Giphy';
   readonly status: 'Enabled' | 'Disabled' | 'PendingInstall';
   /** Its fields depend on the type. */
   readonly configuration?: Readonly<Record<string, unknown>>;

@@ -18,15 +18,27 @@ const CHANNEL_COMMANDS = '/channels/:chatId/slashCommands';
 const MOST_COMMANDS = 10;
 const WITHIN_MS = 10_000;
 
+/** Clients answer it themselves: it opens their GIF search. */
+const GIPHY: SlashCommand = {
+  command: '/giphy',
+  description: 'Search for a GIF',
+  handlerType: 'Client',
+  integrationName: 'Giphy',
+  integrationIcon: 'giphy',
+};
+
 /** The routes of commands. A chat offers the commands of those apps whose bot is a member. */
 export function slashCommandRoutes(on: Endpoints): void {
   const pace = new Pace(MOST_COMMANDS, WITHIN_MS);
 
-  on.get('/slashCommands', ({ context, caller }) => enabledApps(context, caller.orgId).flatMap(commandsOf));
+  on.get('/slashCommands', ({ context, caller }) => [
+    GIPHY,
+    ...enabledApps(context, caller.orgId).flatMap(commandsOf),
+  ]);
 
   on.get(CHANNEL_COMMANDS, (call) => {
     const { chat } = requireChat(call, call.params.chatId);
-    return appsIn(call.context, chat).flatMap(commandsOf);
+    return [GIPHY, ...appsIn(call.context, chat).flatMap(commandsOf)];
   });
 
   // The database transaction ends with the first `await`, so the app's answer doesn't hold it open.

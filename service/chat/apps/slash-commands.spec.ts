@@ -34,15 +34,17 @@ beforeEach(async () => {
 
 it('offers the commands of enabled apps where their bot is a member', async () => {
   const names = async (path: string) => (await ann.get<SlashCommand[]>(path)).map(({ command }) => command);
-  const all = ['/deploy', '/deploys'];
+  const all = ['/giphy', '/deploy', '/deploys'];
   expect([await names('slashCommands'), await names(commandsOf(channel))]).toEqual([all, all]);
-  expect(await names(commandsOf(await ann.makeChannel(space)))).toEqual([]);
+  expect(await names(commandsOf(await ann.makeChannel(space)))).toEqual(['/giphy']);
 
   const setStatus = (status: string) =>
     service.context.db.run(`UPDATE integrations SET record = json_set(record, '$.status', ?)`, status);
   setStatus('Disabled');
-  expect([await names('slashCommands'), await names(commandsOf(channel))]).toEqual([[], []]);
+  expect([await names('slashCommands'), await names(commandsOf(channel))]).toEqual([['/giphy'], ['/giphy']]);
   expect((await give(ann, '/deploys')).status).toBe(404);
+  // The client keeps this one to itself, so no app is asked.
+  expect((await give(ann, '/giphy')).status).toBe(404);
   setStatus('Enabled');
 });
 

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 
+import { gifFilm, isGifSide } from '../../../common/gifs/gif-service';
 import { isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
@@ -85,16 +86,25 @@ export function deleteMessage(work: Work, chat: Chat, { id: messageId, createdDa
 }
 
 /** People write text and send GIFs; all other blocks are the service's own. */
-const WRITTEN_BLOCKS: readonly unknown[] = ['TextMessageBlock', 'GiphyMessageBlock'];
+const isWrittenBlock = (block: unknown): boolean =>
+  isObject(block) &&
+  (block['type'] === 'TextMessageBlock'
+    ? isText(block['text'])
+    : block['type'] === 'GiphyMessageBlock' && isGif(block));
+
+/** Every reader's client loads the film of a GIF, so it has to come from the GIF service. */
+const isGif = ({ slug, src, width, height, altText, contentRating }: Readonly<Record<string, unknown>>) =>
+  isText(slug) &&
+  gifFilm(src, LOCAL_SERVER) !== undefined &&
+  isGifSide(width) &&
+  isGifSide(height) &&
+  [altText, contentRating].every((text) => text === undefined || isText(text));
+
+/** Stands for this service in addresses without a host. */
+const LOCAL_SERVER = 'http://localhost';
 
 export const isWrittenBody = (value: unknown): value is readonly MessageBlock[] =>
-  Array.isArray(value) &&
-  value.every(
-    (block) =>
-      isObject(block) &&
-      WRITTEN_BLOCKS.includes(block['type']) &&
-      (block['type'] !== 'TextMessageBlock' || isText(block['text'])),
-  );
+  Array.isArray(value) && value.every(isWrittenBlock);
 
 export const isEmptyBody = (body: readonly MessageBlock[]): boolean =>
   body.every(({ type, text }) => type === 'TextMessageBlock' && !text?.trim());
