@@ -1,10 +1,9 @@
 import { Page } from '@playwright/test';
 
-import { uploadFile } from '../../service/chat/files/testing';
 import { PIXEL, signInForTest } from '../../service/testing';
 import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
-import { startChannel } from '../support/start-channel';
+import { startFileChannel } from './share-files';
 
 const fileRow = (page: Page, name: string) => page.locator('halvio-channel-file-row', { hasText: name });
 const namesOf = (page: Page) => page.locator('halvio-channel-file-row .name');
@@ -18,20 +17,16 @@ test('two people see the same files of a conversation, whatever one of them does
   openAs,
   service,
 }) => {
+  // It opens two pages one after the other.
+  test.slow();
   const mara = await signInForTest(service, 'mara@northwind.example');
-  const { id, name, ann, ben, messages, say } = await startChannel(service, [mara.userId]);
-  const share = async (person: typeof ann, fileName: string, text: string) => {
-    const chatPath = `${service.url}/${messages.replace('[org]', person.orgId).replace(/\/messages$/, '')}`;
-    const fileId = await uploadFile(person, chatPath, fileName, PIXEL);
-    await say(person, text, { fileIds: [fileId] });
-  };
-  await share(ben, 'plan.png', 'The plan');
-  const [annPage, maraPage] = await Promise.all([
-    openAs('ann@northwind.example', `/${id}/files`),
-    openAs('mara@northwind.example', `/${id}/files`),
-  ]);
+  const { id, name, ann, ben, share } = await startFileChannel(service, [mara.userId]);
+  await share(ben, 'The plan', { 'plan.png': PIXEL });
+  const annPage = await openAs('ann@northwind.example', `/${id}/files`);
   await expect(namesOf(annPage)).toHaveText(['plan.png']);
-  await share(ann, 'budget.csv', 'The budget');
+  const maraPage = await openAs('mara@northwind.example', `/${id}/files`);
+  await expect(namesOf(maraPage)).toHaveText(['plan.png']);
+  await share(ann, 'The budget', { 'budget.csv': PIXEL });
   for (const page of [annPage, maraPage]) {
     await expect(namesOf(page)).toHaveText(['budget.csv', 'plan.png']);
   }
@@ -77,6 +72,10 @@ test('the keyboard reaches everything in the files panel, and gets back where it
   const { id } = chatNamed(service, 'offsite-porto');
   const page = await openAs('ann@northwind.example', `/${id}`);
   await openFiles(page);
+  await expect(page.getByRole('link', { name: 'Files', exact: true })).toHaveAttribute(
+    'aria-current',
+    'true',
+  );
   const row = page.getByRole('button', { name: /^house-guide\.pdf, sent by/ });
   await row.focus();
   await page.keyboard.press('Enter');

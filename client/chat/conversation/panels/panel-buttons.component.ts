@@ -19,6 +19,7 @@ import './panel';
         <a
           class="vyn-button vyn-tertiary vyn-aside-trigger"
           routerLinkActive="selected"
+          [ariaCurrentWhenActive]="true"
           [vynName]="panel.name"
           [routerLink]="panel.path"
           [icon]="panel.icon"
@@ -27,6 +28,8 @@ import './panel';
       } @else {
         <button
           class="vyn-button vyn-tertiary"
+          [class.selected]="context.activePanel() === panel.path"
+          [attr.aria-current]="context.activePanel() === panel.path || null"
           [vynName]="panel.name"
           [icon]="panel.icon"
           [passiveBadge]="panel.hasNews"
