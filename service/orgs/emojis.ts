@@ -9,7 +9,9 @@ import { readPicture } from '../core/picture';
 import { offset, pageSize } from '../core/paging';
 import { isListed } from '../groups/user-groups';
 import { userById } from '../people/users';
+import { packEmojisOf } from './emoji-packs';
 import { orgById } from './orgs';
+import { isStandardEmoji } from './standard-emojis';
 
 interface EmojiRow {
   readonly id: string;
@@ -24,15 +26,17 @@ const MAX_IMAGE_BYTES = 256 * 1024;
 
 /** The org's own emoji. */
 export function emojiRoutes(on: Endpoints): void {
-  /** The packs that the org has switched on. There are none to choose from yet. */
-  on.get('/emojis', () => []);
+  /** All that people can write in the org: its own emoji, and after them those of its packs, which have no id. */
   on.get('/emojis/custom/images', ({ context, caller, query, reply }) => {
-    const emojis = emojisOf(context, caller.orgId);
+    const own = emojisOf(context, caller.orgId).map((row) => ({
+      ...toEmoji(row),
+      imageData: row.image_data,
+    }));
+    const names = new Set(own.map(({ name }) => name));
+    const emojis = [...own, ...packEmojisOf(context, caller.orgId).filter(({ name }) => !names.has(name))];
     const skip = offset(query['skip']);
     reply.header('X-Total-Count', emojis.length);
-    return emojis
-      .slice(skip, skip + pageSize(query['top']))
-      .map((row) => ({ ...toEmoji(row), imageData: row.image_data }));
+    return emojis.slice(skip, skip + pageSize(query['top']));
   });
   on.get('/emojis/custom/:emojiId', (call) => toEmoji(emojiIn(call)));
   on.get('/emojis/custom/:emojiId/image', (call) => {
@@ -113,7 +117,8 @@ function freeName({ context, caller }: Call, name: string): string {
   if (!NAME.test(name)) {
     throw badRequest('The name has to have 2 to 50 lower-case letters, digits, "_" or "-".');
   }
-  if (emojisOf(context, caller.orgId).some((emoji) => emoji.name === name)) {
+  const taken = [...emojisOf(context, caller.orgId), ...packEmojisOf(context, caller.orgId)];
+  if (taken.some((emoji) => emoji.name === name) || isStandardEmoji(name)) {
     throw new HttpError(409, 'There is an emoji of this name.');
   }
   return name;

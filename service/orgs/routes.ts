@@ -3,6 +3,7 @@ import { FastifyInstance } from 'fastify';
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
 import { connectionRoutes } from './connections';
+import { orgPackRoutes, packCatalogRoutes } from './emoji-packs';
 import { emojiRoutes } from './emojis';
 import { integrationRoutes } from './integrations';
 import { orgRoutes } from './org-routes';
@@ -10,10 +11,13 @@ import { securityRoutes } from './security-routes';
 
 /** Everything that belongs to an org as a whole. */
 export function organizationRoutes(app: FastifyInstance, context: ServiceContext): void {
-  orgRoutes(endpoints(app, context, '/adminapi/v1'));
+  const everywhere = endpoints(app, context, '/adminapi/v1');
+  orgRoutes(everywhere);
+  packCatalogRoutes(everywhere);
   const inOrg = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
   connectionRoutes(inOrg);
   integrationRoutes(inOrg);
   emojiRoutes(inOrg);
+  orgPackRoutes(inOrg);
   securityRoutes(inOrg);
 }

@@ -29,4 +29,16 @@ export const orgMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'emoji packs',
+    sql: `
+      CREATE TABLE org_emoji_packs (
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        pack_id TEXT NOT NULL,
+        enabled_at TEXT NOT NULL,
+        enabled_by TEXT NOT NULL REFERENCES users (id),
+        PRIMARY KEY (org_id, pack_id)
+      );
+    `,
+  },
 ];

@@ -1,6 +1,7 @@
 /** An emoji of the org. Messages name it ":name:". */
 export interface CustomEmojiRecord {
-  readonly id: string;
+  /** Missing for the emoji of a pack. */
+  readonly id?: string;
   readonly name: string;
   readonly keywords?: readonly string[];
   /** A data URL, where the answer brings the image itself. */
