@@ -26,10 +26,16 @@ export const test = base.extend<Fixtures, { template: RunningService }>({
     });
     await Promise.all(pages.map((page) => page.context().close()));
   },
-  /** The data that all tests of a worker start with. It is created once, and each test gets a copy. */
+  /**
+   * The data that all tests of a worker start with. It is created once, and each test gets a copy. Everybody has
+   * closed the tour for newcomers, whose card would lie over the page.
+   */
   template: [
     async ({}, use) => {
       const template = await startService(OWN_SERVICE);
+      template.context.db.run(
+        `INSERT INTO dismissed_app_alerts SELECT DISTINCT person_id, 'Onboarding' FROM users WHERE person_id NOT NULL`,
+      );
       await use(template);
       await template.close();
     },

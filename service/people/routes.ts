@@ -2,6 +2,7 @@ import { FastifyInstance } from 'fastify';
 
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
+import { appAlertRoutes } from './app-alerts';
 import { personSettingsRoutes } from './person-settings';
 import { pictureRoutes } from './pictures';
 import { presenceRoutes } from './presence-routes';
@@ -19,6 +20,8 @@ export function peopleRoutes(app: FastifyInstance, context: ServiceContext): voi
   userRoutes(inOrg);
   statusRoutes(inOrg, clock);
   presenceRoutes(endpoints(app, context, '/api/v1/orgs/:orgId'));
-  personSettingsRoutes(endpoints(app, context, '/adminapi/v1'));
+  const everywhere = endpoints(app, context, '/adminapi/v1');
+  personSettingsRoutes(everywhere);
+  appAlertRoutes(everywhere);
   pictureRoutes(app, context.db);
 }

@@ -24,4 +24,14 @@ export const peopleMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'app alerts',
+    sql: `
+      CREATE TABLE dismissed_app_alerts (
+        person_id TEXT NOT NULL,
+        alert_type TEXT NOT NULL,
+        PRIMARY KEY (person_id, alert_type)
+      );
+    `,
+  },
 ];

@@ -1,0 +1,70 @@
+import { Component, inject, input, signal } from '@angular/core';
+
+import { AppAlert } from '@client/core/records/app-alert';
+import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Close_Medium } from '@client/ui-kit/icons';
+import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+
+import { AppAlertsFacade } from './app-alerts.facade';
+import { OnboardingAlertComponent } from './onboarding-alert.component';
+
+/** A card that a person sees until they close it. */
+@Component({
+  selector: 'halvio-app-alert',
+  imports: [ButtonComponent, ButtonNameDirective, FadeComponent, OnboardingAlertComponent],
+  template: `
+    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
+      <div class="card">
+        @if (alert().alertType === 'Onboarding') {
+          <halvio-onboarding-alert />
+        }
+        <button
+          class="vyn-button vyn-tertiary small-button"
+          data-testid="alert-dismiss"
+          vynName="Close"
+          [icon]="icons.Close_Medium"
+          [attr.aria-busy]="isClosing() || null"
+          (click)="dismissAndClose()"
+        ></button>
+      </div>
+    </vyn-fade>
+  `,
+  styles: `
+    .card {
+      position: relative;
+      width: min(480px, calc(100vw - 40px));
+      min-height: 40px;
+      overflow: hidden;
+      border: 1px solid var(--color-border-muted);
+      border-radius: var(--radius-175);
+      background: var(--color-surface-elevated);
+      box-shadow: var(--shadow-300);
+    }
+
+    .card > button {
+      position: absolute;
+      top: 6px;
+      right: 6px;
+    }
+  `,
+})
+export class AppAlertComponent extends AlertBaseDirective {
+  readonly alert = input.required<AppAlert>();
+
+  private readonly alerts = inject(AppAlertsFacade);
+  protected readonly icons = { Close_Medium };
+  protected readonly isClosing = signal(false);
+
+  /** The card stays if the service doesn't learn of it; a toast says so. */
+  protected async dismissAndClose(): Promise<void> {
+    this.isClosing.set(true);
+    try {
+      await this.alerts.dismissAlert();
+      this.close();
+    } catch {
+      this.isClosing.set(false);
+    }
+  }
+}

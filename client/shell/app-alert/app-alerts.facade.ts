@@ -1,0 +1,51 @@
+import { Service, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { Feedback } from '@client/core/feedback/feedback';
+import { AppAlert } from '@client/core/records/app-alert';
+
+import { AppAlertsApi } from './app-alerts-api';
+
+interface AppAlertsState {
+  readonly latestAppAlert: AppAlert | undefined;
+}
+
+/** The card that the service wants the person to see, such as the tour for newcomers. */
+@Service()
+export class AppAlertsFacade extends BaseFacade<AppAlertsState> {
+  private readonly api = inject(AppAlertsApi);
+  private readonly feedback = inject(Feedback);
+
+  readonly state = this.initState({ latestAppAlert: undefined });
+  readonly latestAppAlert = this.state.latestAppAlert;
+
+  override initData(): void {
+    // The shell asks for the card when it starts.
+  }
+
+  /** A failure is no reason to bother anybody: the card comes with the next start. */
+  async getLatestAppAlert(): Promise<AppAlert | undefined> {
+    const belongs = this.generation.ofRead();
+    const alert = await this.api.getUserAppAlerts().catch(() => null);
+    if (!alert || !belongs()) {
+      return undefined;
+    }
+    patchState(this.state, { latestAppAlert: alert });
+    return alert;
+  }
+
+  /** Rejects if the service doesn't know of the dismissal, since the card would come again. */
+  async dismissAlert(): Promise<void> {
+    const alert = this.latestAppAlert();
+    if (!alert) {
+      return;
+    }
+    try {
+      await this.api.dismissUserAppAlert(alert);
+    } catch (error) {
+      this.feedback.showError('Failed to dismiss alert', error);
+      throw error;
+    }
+  }
+}
