@@ -1,18 +1,35 @@
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
+import { ForeignRecord } from '@client/core/utils/foreign-record';
+import { UrlUtils } from '@client/core/utils/web/url-utils';
 
 /** What an app reports: a build that failed, a ticket that was closed. */
-export interface AppCard extends MessageBlock {
+export interface AppCard {
   readonly title?: string;
-  readonly status?: {
-    readonly type: 'success' | 'failure' | 'warning' | 'info' | 'neutral';
-    readonly label: string;
-  };
+  /** The type is "success", "failure", "warning", "info" or "neutral". */
+  readonly status?: { readonly type?: string; readonly label: string };
   readonly subtitle?: string;
-  readonly fields?: readonly { readonly label: string; readonly value: string }[];
+  readonly fields: readonly { readonly label: string; readonly value: string }[];
   readonly text?: string;
+  /** Left out unless it leads to the web. */
   readonly url?: string;
 }
 
 export const appCardsOf = ({ body }: Pick<ChatMessage, 'body'>): readonly AppCard[] =>
-  body.filter(({ type }) => type === MessageBlockType.IntegrationCardBlock);
+  body.filter(({ type }) => type === MessageBlockType.IntegrationCardBlock).map(readCard);
+
+function readCard(block: MessageBlock): AppCard {
+  const card = new ForeignRecord(block);
+  const status = card.record('status');
+  const statusLabel = status.text('label');
+  return {
+    title: card.text('title'),
+    ...(statusLabel && { status: { type: status.text('type'), label: statusLabel } }),
+    subtitle: card.text('subtitle'),
+    fields: card
+      .records('fields')
+      .map((field) => ({ label: field.text('label') ?? '', value: field.text('value') ?? '' })),
+    text: card.text('text'),
+    url: UrlUtils.toSafeExternalUrl(card.text('url')),
+  };
+}

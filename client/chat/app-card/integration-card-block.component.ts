@@ -1,6 +1,4 @@
-import { Component, computed, input } from '@angular/core';
-
-import { UrlUtils } from '@client/core/utils/web/url-utils';
+import { Component, input } from '@angular/core';
 
 import { AppCard } from './app-card';
 
@@ -21,7 +19,7 @@ import { AppCard } from './app-card';
     @if (block().subtitle; as subtitle) {
       <p class="subtitle">{{ subtitle }}</p>
     }
-    @if (block().fields?.length) {
+    @if (block().fields.length) {
       <dl>
         @for (field of block().fields; track $index) {
           <dt>{{ field.label }}</dt>
@@ -30,9 +28,9 @@ import { AppCard } from './app-card';
       </dl>
     }
     @if (block().text; as text) {
-      <p>{{ text }}</p>
+      <p class="text">{{ text }}</p>
     }
-    @if (link(); as link) {
+    @if (block().url; as link) {
       <a target="_blank" rel="noopener noreferrer" [href]="link"
         >View in {{ integrationName() || 'source' }}</a
       >
@@ -43,6 +41,4 @@ import { AppCard } from './app-card';
 export class IntegrationCardBlockComponent {
   readonly block = input.required<AppCard>();
   readonly integrationName = input<string>();
-
-  protected readonly link = computed(() => UrlUtils.toSafeExternalUrl(this.block().url));
 }

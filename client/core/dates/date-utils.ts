@@ -10,7 +10,7 @@ const DAY_MS = 86_400_000;
  * Creating a format is slow, and lists show many dates. It works in UTC, so that it stays right when the
  * person changes time zones.
  */
-function inEnglish(options: Intl.DateTimeFormatOptions): (date: Date) => string {
+export function inEnglish(options: Intl.DateTimeFormatOptions): (date: Date) => string {
   const format = new Intl.DateTimeFormat('en-US', { ...options, timeZone: 'UTC' });
   return (date) => format.format(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
 }
@@ -107,7 +107,7 @@ export class DateUtils {
 }
 
 /** Counts days of the calendar, some of which have 23 or 25 hours. */
-function daysBetween(from: Date, to: Date): number {
+export function daysBetween(from: Date, to: Date): number {
   const [start, end] = [DateUtils.startOfDay(from), DateUtils.startOfDay(to)];
   return Math.round((end.getTime() - start.getTime()) / DAY_MS);
 }

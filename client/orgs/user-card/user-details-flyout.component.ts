@@ -3,6 +3,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { MinuteClock } from '@client/core/dates/minute-clock';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Crown_Fill } from '@client/ui-kit/icons/generated/Crown_Fill';
 import { DirectMessage_Duotone } from '@client/ui-kit/icons/generated/DirectMessage_Duotone';
@@ -21,7 +22,7 @@ import { StatusEmojiComponent } from '../user-status/status-emoji.component';
 import { clearAfterText } from '../user-status/status-emoji';
 import { OrgUser, formatNameWithNickname } from '../users/org-user';
 import { UsersFacade } from '../users/users.facade';
-import { localTime, minuteClock } from './minute-clock';
+import { localTime } from './local-time';
 
 /**
  * The card that opens on a person. Roles, presence and the size of the direct message come from whoever opens
@@ -58,7 +59,7 @@ export class UserDetailsFlyoutComponent {
   private readonly users = inject(UsersFacade);
   private readonly auth = inject(AuthFacade);
   private readonly bus = inject(ServiceBus);
-  private readonly now = minuteClock();
+  private readonly now = inject(MinuteClock).now;
 
   protected readonly icons = { DirectMessage_Duotone, Headset_Fill, Time_Outline };
   protected readonly themeFamily = inject(ThemeService).family;

@@ -8,6 +8,7 @@ import { MessageFormatConverter } from '../../../format/message-format-converter
 import { MessageEmoji } from '../../message/text/message-emoji';
 import { readableBlocks } from '../../message/text/readable-blocks';
 import { withoutData } from '../../message/text/rendered-text';
+import { measuringBox } from './text-measure';
 
 /** The width of a row that its text can't use, in pixels. */
 export const TEXT_INSET = 88;
@@ -24,11 +25,10 @@ export const THREAD_CARD = 70;
 /** Says how tall rows will be before they are drawn, so that the scroll bar tells the truth from the start. */
 @Service()
 export class MessageHeightEstimator {
-  private readonly document = inject(DOCUMENT);
   private readonly sanitizer = inject(DomSanitizer);
   private readonly users = inject(UsersFacade).usersMap;
   private readonly emojiLookup = inject(MessageEmoji).lookup;
-  private readonly box = this.makeBox();
+  private readonly box = measuringBox(inject(DOCUMENT));
 
   private readonly hasFonts = signal(false);
   /** Heights that are measured before this is true are measured again. */
@@ -36,7 +36,7 @@ export class MessageHeightEstimator {
 
   constructor() {
     // Where a browser can't tell, the fonts count as there.
-    void Promise.resolve(this.document.fonts?.ready).then(() => this.hasFonts.set(true));
+    void Promise.resolve(inject(DOCUMENT).fonts?.ready).then(() => this.hasFonts.set(true));
   }
 
   /**
@@ -70,22 +70,6 @@ export class MessageHeightEstimator {
         return `<div class="halvio-message-text">${html}</div>`;
       })
       .join('');
-  }
-
-  private makeBox(): HTMLElement {
-    const box = this.document.createElement('div');
-    box.setAttribute('aria-hidden', 'true');
-    Object.assign(box.style, {
-      position: 'absolute',
-      inset: '0 auto auto 0',
-      visibility: 'hidden',
-      pointerEvents: 'none',
-      height: '0',
-      overflow: 'hidden',
-      zIndex: '-1',
-    });
-    this.document.body.append(box);
-    return box;
   }
 }
 

@@ -41,7 +41,10 @@ export class RowHeights {
       return !height;
     });
     if (unknown.length > 0) {
-      const heights = this.estimator.predictMessageHeights(unknown, width);
+      const heights = this.estimator.predictMessageHeights(
+        unknown.map((message) => (this.parts.standForText(message) ? { ...message, body: [] } : message)),
+        width,
+      );
       unknown.forEach((message, index) => {
         const height = (heights[index] ?? 0) + this.parts.heightOf(message, width - TEXT_INSET);
         remember(message, height);

@@ -77,7 +77,15 @@ export class MessageContentComponent {
   protected readonly text = new MessageText(this.message, this.searchHighlights);
 
   private readonly messageParts = inject(MessageParts);
-  protected readonly parts = computed(() => this.messageParts.of(this.message()));
+  /** A part that says the same as the text gives way to it where each text has only one line. */
+  protected readonly parts = computed(() =>
+    this.messageParts
+      .of(this.message())
+      .filter(({ standsForText }) => !standsForText || !this.preventMultiLineBlocks()),
+  );
+  protected readonly textBlocks = computed(() =>
+    this.parts().some(({ standsForText }) => standsForText) ? [] : this.text.blocks(),
+  );
 
   protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
   /** What the store puts in the place of a message that is gone. */

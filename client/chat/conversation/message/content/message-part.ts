@@ -13,6 +13,8 @@ export interface MessagePart extends FeatureEntry {
   readonly height: (message: ChatMessage, width: number) => number;
   /** Changes whenever the height does. Needed only if that can happen while the message stays the same. */
   readonly heightKey?: (message: ChatMessage) => string;
+  /** The text of the message says the same and shows only where there is no room for the part. */
+  readonly standsForText?: boolean;
   /** Stands for it wherever a message is one line of text. */
   readonly text: (message: ChatMessage) => string;
 }

@@ -18,6 +18,10 @@ export class MessageParts {
     return this.run(() => this.all().filter(({ isIn }) => isIn(message)));
   }
 
+  standForText(message: ChatMessage): boolean {
+    return this.of(message).some(({ standsForText }) => standsForText);
+  }
+
   heightOf(message: ChatMessage, width: number): number {
     const parts = this.of(message);
     return this.run(() => parts.reduce((sum, { height }) => sum + height(message, width), 0));

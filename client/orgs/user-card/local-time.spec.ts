@@ -1,4 +1,4 @@
-import { localTime } from './minute-clock';
+import { localTime } from './local-time';
 
 it.each([
   ['America/New_York', '9:05 PM'],

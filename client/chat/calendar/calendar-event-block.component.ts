@@ -1,0 +1,90 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { MinuteClock } from '@client/core/dates/minute-clock';
+import { TodayClock } from '@client/core/dates/today-clock';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import {
+  Brand_GoogleMeet,
+  Brand_Teams,
+  Brand_Webex,
+  Brand_Zoom,
+  Icon,
+  VideoCall_Outline,
+} from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+
+import { CalendarEventBlock } from './calendar-blocks';
+import {
+  NO_TITLE,
+  buildGuestsLine,
+  formatEventHeader,
+  formatKindHeader,
+  getEventChanges,
+  getEventPhase,
+  needsDayForChange,
+} from './calendar-texts';
+import { formatTimeRange } from './calendar-times';
+import { joinLinkOf } from './join-link';
+
+const CONFERENCE_ICONS: Readonly<Record<string, Icon>> = {
+  googleMeet: Brand_GoogleMeet,
+  zoom: Brand_Zoom,
+  teams: Brand_Teams,
+  webex: Brand_Webex,
+};
+
+/** An event that a calendar app invites to, reminds of, or tells changes of. */
+@Component({
+  selector: 'halvio-calendar-event-block',
+  imports: [ButtonComponent, MatTooltip, TooltipIfClippedDirective],
+  templateUrl: './calendar-event-block.component.html',
+  styleUrls: ['./calendar-block.scss', './calendar-event-block.component.scss'],
+})
+export class CalendarEventBlockComponent {
+  readonly block = input.required<CalendarEventBlock>();
+
+  private readonly now = inject(MinuteClock).now;
+  private readonly today = inject(TodayClock).today;
+
+  protected readonly event = computed(() => this.block().event);
+  private readonly changes = computed(() => getEventChanges(this.block()));
+  protected readonly header = computed(() => {
+    const { kind, event, affectedCount } = this.block();
+    return kind === 'Reminder'
+      ? formatEventHeader(event, this.now(), this.today())
+      : formatKindHeader(kind, this.changes(), affectedCount);
+  });
+  protected readonly title = computed(() => this.event().title ?? NO_TITLE);
+  protected readonly isCanceled = computed(() => this.block().kind === 'Canceled');
+
+  /** What has changed, as it was before. */
+  protected readonly before = computed(() => {
+    const [{ previous }, changes] = [this.block(), this.changes()];
+    return {
+      time: previous && changes.includes('time') ? this.rangeOf(previous) : undefined,
+      title: previous && changes.includes('title') ? (previous.title ?? NO_TITLE) : undefined,
+      location: changes.includes('location') ? previous?.location : undefined,
+    };
+  });
+  protected readonly time = computed(() => this.rangeOf(this.event()));
+  protected readonly guests = computed(() => buildGuestsLine(this.event().guests, this.event().guestCount));
+
+  protected readonly joinLink = computed(() => {
+    const conference = joinLinkOf(this.event());
+    return conference && getEventPhase(this.event(), this.now()) !== 'Ended'
+      ? {
+          url: conference.url,
+          label: `Join ${conference.label ?? 'meeting'}`,
+          icon: CONFERENCE_ICONS[conference.provider ?? ''] ?? VideoCall_Outline,
+        }
+      : undefined;
+  });
+
+  private rangeOf(event: CalendarEventBlock['event']): string {
+    const { event: current, previous } = this.block();
+    const showsDay =
+      previous !== undefined && this.changes().includes('time') && needsDayForChange(current, previous);
+    return formatTimeRange(event, this.today(), showsDay);
+  }
+}
