@@ -9,19 +9,28 @@ const places = new Set(features.flatMap((feature) => Object.keys(feature) as (ke
 
 const namesAt = (place: keyof Feature) =>
   entriesOf(features, place).map((entry) =>
-    'path' in entry ? entry.path : 'kind' in entry ? entry.kind : 'name' in entry ? entry.name : entry.order,
+    'path' in entry
+      ? entry.path
+      : 'kind' in entry
+        ? entry.kind
+        : 'id' in entry
+          ? entry.id
+          : 'name' in entry
+            ? entry.name
+            : entry.order,
   );
 
 /** The orders are numbers in many different files; this list shows the result in one place. */
 it('shows at each place what is meant to stand there, in that order', () => {
   expect(Object.fromEntries([...places].map((place) => [place, namesAt(place)]))).toEqual({
-    panels: ['members', 'files', 'threads'],
+    panels: ['members', 'pinned', 'files', 'threads'],
     conversationCommands: ['Settings'],
     threadCommands: ['Notifications'],
-    chatCommands: ['Open Channel Details'],
+    chatCommands: ['Open Channel Details', 'Open in Split View'],
+    sidePanels: ['split-channel'],
     spaceCommands: ['Settings'],
     trayCommands: ['Requests'],
-    messageParts: [50, 60],
+    messageParts: [50, 55, 60],
     enclosures: ['file', 'library-file'],
   });
 });

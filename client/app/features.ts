@@ -1,10 +1,23 @@
 import { channels } from '@client/channels/channels.feature';
 import { appCards } from '@client/chat/app-card/app-cards.feature';
+import { calendarCards } from '@client/chat/calendar/calendar-cards.feature';
 import { threads } from '@client/chat/conversation/threads/threads.feature';
 import { members } from '@client/chat/members/members.feature';
+import { pins } from '@client/chat/pins/pins.feature';
 import { Feature } from '@client/core/features/features';
 import { files } from '@client/files/files.feature';
 import { requests } from '@client/requests/requests.feature';
+import { splitView } from '@client/split-view/split-view.feature';
 
 /** All features of the client. Their entries are sorted by `order`, not by this list. */
-export const features: readonly Feature[] = [appCards, members, threads, channels, files, requests];
+export const features: readonly Feature[] = [
+  appCards,
+  calendarCards,
+  members,
+  pins,
+  threads,
+  channels,
+  files,
+  requests,
+  splitView,
+];

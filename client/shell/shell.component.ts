@@ -24,6 +24,7 @@ import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service
 import { Features } from '@client/core/features/features';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
+import { closeRightPanels } from '@client/core/shell-state/right-panel';
 import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -35,6 +36,7 @@ import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-
 import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
+import { showAppAlert } from './app-alert/show-app-alert';
 import { followCallLinks } from './call-links';
 import { DefaultChannel, pathOf } from './default-channel';
 import { ShellDialogs } from './dialogs/shell-dialogs';
@@ -83,6 +85,9 @@ export class ShellComponent {
     ),
   );
 
+  /** In a narrow window a side panel lies above the page. */
+  protected readonly sidePanelsFloat = signal(false);
+
   protected readonly icons = { Mark };
   private readonly leftBar = viewChild.required<AsideComponent>('leftBar');
   protected readonly leftBarIsCollapsed = signal(false);
@@ -121,6 +126,7 @@ export class ShellComponent {
     );
     effect(() => this.jumpToMessage());
     followCallLinks();
+    void showAppAlert();
     this.showChosenChat();
     this.answerCommands();
   }
@@ -128,6 +134,10 @@ export class ShellComponent {
   protected handleCollapseChange(isCollapsed: boolean): void {
     this.layout.setLeftBarCollapsed(isCollapsed);
     this.leftBarIsCollapsed.set(isCollapsed);
+  }
+
+  protected closeSidePanel(): void {
+    closeRightPanels(this.bus);
   }
 
   protected onChildRouteActivated(page: unknown): void {

@@ -211,6 +211,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly loadReferencedMessageById = this.references.loadReferencedMessageById;
   readonly loadPinnedMessagesForChannel = this.pins.loadPinnedMessagesForChannel;
   readonly isLoadingPins = this.pins.isLoading;
+  readonly hasFailedToLoadPins = this.pins.hasFailed;
   readonly ephemeralMessages = this.ephemeral.of;
   readonly dismissEphemeralMessage = this.ephemeral.dismiss;
 

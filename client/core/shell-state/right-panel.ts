@@ -53,3 +53,6 @@ export class RightPanel {
     BrowserStorageService.setLocalStorageItem(this.storageKey, String(isOpen));
   }
 }
+
+/** Closes whichever panel is open. */
+export const closeRightPanels = (bus: ServiceBus) => bus.publish('right-panel:opened', '');

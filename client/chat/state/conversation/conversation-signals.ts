@@ -76,6 +76,7 @@ export abstract class ConversationSignals {
   private readonly pins = computed(() => this.channelState().pinnedMessages);
   readonly currentChannelPinnedMessages = computed(() => this.pins().entities);
   readonly loadingPinnedMessages = computed(() => this.store.isLoadingPins(this.shownChannelId()));
+  readonly hasFailedToLoadPins = computed(() => this.store.hasFailedToLoadPins(this.shownChannelId()));
   readonly pinnedMessagesPagesRetrieved = computed(() => this.pins().pagesRetrieved);
   readonly pinnedMessagesAllLoaded = computed(() => this.pins().allPagesLoaded);
 

@@ -45,6 +45,10 @@ export class PinnedMessages {
   readonly isLoading = (chatId: string): boolean =>
     this.pages.loadingKeys().some((key) => pageOf(key).chatId === chatId);
 
+  /** The next page couldn't be loaded. */
+  readonly hasFailed = (chatId: string): boolean =>
+    this.pages.status(keyOf(chatId, this.pins(chatId).pagesRetrieved + 1)) === 'failed';
+
   /** Pages count from 1. */
   readonly loadPinnedMessagesForChannel = async (chatId: string, page = 1): Promise<void> => {
     if (this.store.chat(chatId) && !this.pins(chatId).allPagesLoaded) {

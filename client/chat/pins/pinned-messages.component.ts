@@ -1,0 +1,104 @@
+import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+
+import { ChatMessage } from '@client/core/records/chat-records';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { IconComponent, Pin_Outline, Thread, Unpin_Outline } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
+
+import { MessageSkeletonComponent } from '../conversation/list/message-skeleton.component';
+import { MessageContentComponent } from '../conversation/message/content/message-content.component';
+import { PanelHeaderComponent } from '../conversation/panels/panel-header.component';
+import { ViewState } from '../state/conversation/view-state';
+import { HalvioDataState } from '../state/halvio-data-state';
+import { HalvioFacade } from '../store/halvio-facade';
+import { isForCard } from './is-for-card';
+import { PinHeights } from './pin-heights';
+
+/** So many cards are drawn at once, the others when they come into view. */
+const EAGER_MESSAGE_COUNT = 20;
+
+/** The side panel with what is pinned in a conversation and its threads. */
+@Component({
+  selector: 'halvio-pinned-messages',
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    IconComponent,
+    LoaderComponent,
+    MessageContentComponent,
+    MessageSkeletonComponent,
+    PanelHeaderComponent,
+    ScrollIsNearEdgeDirective,
+  ],
+  templateUrl: './pinned-messages.component.html',
+  styleUrl: './pinned-messages.component.scss',
+})
+export class PinnedMessagesComponent {
+  protected readonly view = inject(ViewState);
+  private readonly chats = inject(HalvioDataState);
+  private readonly store = inject(HalvioFacade);
+  protected readonly icons = { Pin_Outline, Thread, Unpin_Outline };
+
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+  private readonly width = signal(0);
+  private readonly heights = new PinHeights();
+  private readonly channelId = computed(() => this.view.currentChannel()?.id);
+
+  protected readonly cards = computed(() => {
+    const [pins, width, chats] = [
+      this.view.currentChannelPinnedMessages(),
+      this.width(),
+      this.chats.channelMap(),
+    ];
+    if (width === 0) {
+      return [];
+    }
+    const heightOf = this.heights.of(pins, this.view.channelId(), width);
+    return pins.map((message, index) => {
+      const chat = chats.get(message.chatId);
+      const thread = chat?.parentChannelId ? chat : undefined;
+      return {
+        message,
+        threadName: thread?.name,
+        height: heightOf(message, thread !== undefined),
+        isEager: index < EAGER_MESSAGE_COUNT,
+      };
+    });
+  });
+  protected readonly hasPins = computed(() => this.view.currentChannelPinnedMessages().length > 0);
+
+  constructor() {
+    effect(() => {
+      const channelId = this.channelId();
+      if (channelId) {
+        untracked(() => void this.store.loadPinnedMessagesForChannel(channelId));
+      }
+    });
+    effect((onCleanup) => {
+      const list = this.list().nativeElement;
+      const observer = new ResizeObserver(([entry]) => this.width.set(entry?.contentRect.width ?? 0));
+      observer.observe(list);
+      onCleanup(() => observer.disconnect());
+    });
+  }
+
+  protected loadNextPage(): void {
+    const channelId = this.channelId();
+    if (channelId && !this.view.loadingPinnedMessages()) {
+      void this.store.loadPinnedMessagesForChannel(channelId, this.view.pinnedMessagesPagesRetrieved() + 1);
+    }
+  }
+
+  protected goToMessage(event: Event, { chatId, id }: ChatMessage): void {
+    if (isForCard(event)) {
+      void this.chats.jumpToMessageInChat(chatId, id);
+    }
+  }
+
+  protected unpin({ chatId, id }: ChatMessage): void {
+    // A toast tells of a failure.
+    this.store.unpinMessage(chatId, id).catch(() => undefined);
+  }
+}

@@ -1,0 +1,39 @@
+import { Component, effect, inject, untracked } from '@angular/core';
+
+import { ChannelComponent } from '@client/chat/conversation/channel.component';
+import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
+import { SplitChannelFacade } from '@client/chat/state/split-channel.facade';
+
+/** The second chat, in the panel at the right. */
+@Component({
+  selector: 'halvio-split-channel-sidebar',
+  imports: [ChannelComponent],
+  template: `
+    @if (split.channelId()) {
+      <halvio-channel />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      height: 100%;
+    }
+  `,
+  providers: [InMemoryChannelContext],
+})
+export class SplitChannelSidebarComponent {
+  protected readonly split = inject(SplitChannelFacade);
+  private readonly context = inject(InMemoryChannelContext);
+
+  constructor() {
+    this.context.onClose = () => this.split.hide();
+    effect(() => {
+      const channelId = this.split.channelId();
+      untracked(() => this.context.setChannel(channelId));
+    });
+    effect(() => {
+      const threadId = this.context.threadId();
+      untracked(() => this.split.setThreadId(threadId));
+    });
+  }
+}
