@@ -128,14 +128,6 @@ export class FileDownloadComponent {
 
   /** Opens the file in the place of the window, where one can step to the other files of the message. */
   protected open(): void {
-    if (
-      ['card', 'document'].includes(this.view()) &&
-      !AttachmentUtils.hasImageExtension(this.file()?.fileName)
-    ) {
-      void this.files.createFilePreview(this.fileId());
-    } else {
-      this.loadWhole();
-    }
     void this.previewer.open({ messageId: this.messageId(), startingFileId: this.fileId() });
   }
 

@@ -17,7 +17,6 @@ import { LibraryFileStore } from '../library-store/library-file-store';
 import { LinkedCopyActions } from '../library-store/linked-copy-actions';
 import { PreviewSequence } from '../preview/file-preview-data';
 import { FilePreviewer } from '../preview/file-previewer';
-import { AttachmentUtils } from '../records/attachment-utils';
 import { ChannelFileInfoDialogComponent } from './channel-file-info-dialog.component';
 import {
   ChannelFileRow,
@@ -54,13 +53,8 @@ export class ChannelFileActions {
       return;
     }
     void this.register(conversation, row);
-    const { fileName, id } = file;
-    const isMedia =
-      AttachmentUtils.hasImageExtension(fileName) || AttachmentUtils.hasVideoExtension(fileName);
-    // Not awaited: the previewer opens at once and shows the loading state or the failure itself.
-    (isMedia ? this.files.getFullSize(id) : this.files.createFilePreview(id)).catch(() => undefined);
     await this.previewer.open({
-      startingFileId: id,
+      startingFileId: file.id,
       startingKey: key,
       sequence: this.previewSequence(conversation),
     });

@@ -17,7 +17,7 @@ export interface PreviewSequence {
   readonly prepare: (key: string) => Promise<void>;
 }
 
-/** The data of the previewer. The caller starts loading the first file; the previewer loads all others. */
+/** The data of the previewer. */
 export interface FilePreviewData {
   readonly startingFileId: string;
   /** The key of the first entry; the file id by default. */

@@ -15,6 +15,7 @@ import { SyncFacade } from '../players/sync.facade';
 import { AttachmentUtils } from '../records/attachment-utils';
 import { PreviewEntry } from './file-preview-data';
 import { libraryCommands } from './library-commands';
+import { PreviewContent } from './preview-content';
 import { PreviewNavigation } from './preview-navigation';
 import { PreviewStageComponent } from './preview-stage.component';
 
@@ -37,6 +38,7 @@ import { PreviewStageComponent } from './preview-stage.component';
 export class FullSizePreviewComponent {
   private readonly files = inject(HalvioFilesFacade);
   private readonly sync = inject(SyncFacade);
+  protected readonly content = inject(PreviewContent);
   private readonly dialogRef = inject<MatDialogRef<unknown>>(MatDialogRef);
 
   protected readonly dialog = new DialogHold();
@@ -49,7 +51,6 @@ export class FullSizePreviewComponent {
   protected readonly menuItems = libraryCommands(this.file, () => this.close());
 
   constructor() {
-    this.recordCachedView(this.navigation.current().fileId);
     // The dialog reports keys wherever the focus is. A focused "Next file" button disappears at the last file.
     this.dialogRef
       .keydownEvents()
@@ -69,36 +70,13 @@ export class FullSizePreviewComponent {
     }
   }
 
-  protected loadFileForDisplay(fileId: string): void {
-    this.recordCachedView(fileId);
-    if (this.isMedia(fileId)) {
-      // The stage shows the failure.
-      this.files.getFullSize(fileId).catch(() => undefined);
-    } else {
-      void this.files.createFilePreview(fileId);
-    }
-  }
-
   private show({ fileId }: PreviewEntry): void {
     const before = this.file();
     if (AttachmentUtils.hasVideoExtension(before?.fileName) && before) {
       // Otherwise the player in the message would go on with the video behind the previewer.
       this.sync.patchPlayback(before.id, { isPlaying: false });
     }
-    this.loadFileForDisplay(fileId);
-  }
-
-  private recordCachedView(fileId: string): void {
-    void this.files.recordViewIfCached(fileId, this.isMedia(fileId) ? 'FullSize' : 'Preview');
-  }
-
-  private isMedia(fileId: string): boolean {
-    const { fileName } = this.files.fileMap().get(fileId) ?? {};
-    return (
-      AttachmentUtils.hasImageExtension(fileName) ||
-      AttachmentUtils.hasVideoExtension(fileName) ||
-      AttachmentUtils.hasAudioExtension(fileName)
-    );
+    this.content.load(fileId);
   }
 
   private checkForArrowKeys(event: KeyboardEvent): void {
