@@ -1,6 +1,17 @@
-import { Component, ElementRef, computed, effect, input, output, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 
+import { LoggerService } from '@client/core/logging/logger.service';
 import { abortableDelay } from '@client/core/motion/animated-image-player';
 
 /** In CSS pixels. */
@@ -41,6 +52,7 @@ export class PdfPageComponent {
   /** Emits after each drawing, also when it failed and the page stays empty. */
   readonly pageRendered = output();
 
+  private readonly logger = inject(LoggerService);
   private readonly sheet = viewChild.required<ElementRef<HTMLElement>>('sheet');
   private readonly page = signal<PDFPageProxy | undefined>(undefined);
   /** After a change of the scale the old drawing is stretched to this size until the new one is ready. */
@@ -89,8 +101,11 @@ export class PdfPageComponent {
       signal.addEventListener('abort', () => task.cancel());
       await task.promise;
       sheet.replaceChildren(canvas);
-    } catch {
+    } catch (failure) {
       // The page stays as it is until the next change of its size.
+      if (!signal.aborted) {
+        this.logger.warn('[PdfPage] A page could not be drawn.', failure);
+      }
     }
     if (!signal.aborted) {
       this.pageRendered.emit();
