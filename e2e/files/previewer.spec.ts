@@ -45,6 +45,8 @@ test('steps through the pictures of a message, follows what somebody else remove
 });
 
 test('reads a long document, and nothing of it comes from another host', async ({ openAs, service }) => {
+  // Without a graphics card it takes a while to draw pages at 300 %.
+  test.slow();
   const { id, ben, share } = await startFileChannel(service);
   const pages = Array.from({ length: 300 }, (_, index) => ({ text: `Page ${index + 1}` }));
   await share(ben, 'The report', { 'report.pdf': new Uint8Array(await samplePdf(pages).arrayBuffer()) });
@@ -60,7 +62,7 @@ test('reads a long document, and nothing of it comes from another host', async (
   await expect(previewer(page)).toContainText('1 / 300');
 
   const zoomIn = previewer(page).getByRole('button', { name: 'Zoom In' });
-  for (let step = 0; step < 9; step++) {
+  for (let step = 0; step < 8; step++) {
     await zoomIn.click();
   }
   await expect(previewer(page)).toContainText('300%');

@@ -100,6 +100,8 @@ export class PdfPageComponent {
       const task = page.render({ canvas, viewport });
       signal.addEventListener('abort', () => task.cancel());
       await task.promise;
+      // Only the first drawing fades in; a sharper one simply takes its place.
+      canvas.classList.toggle('first', !sheet.hasChildNodes());
       sheet.replaceChildren(canvas);
     } catch (failure) {
       // The page stays as it is until the next change of its size.
