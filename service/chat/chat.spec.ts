@@ -49,7 +49,13 @@ describe('posting', () => {
     await ann.post(channel, `Look, <@${ben.userId}|Ben>`);
     await expect
       .poll(() => ben.heard.map(({ type }) => type))
-      .toEqual(['MessagePostedV2', 'InternalChatReadInformationUpdated', 'PushNotification']);
+      .toEqual([
+        'MessagePostedV2',
+        'InternalChatReadInformationUpdated',
+        'PushNotification',
+        'ActivityUpdated',
+        'UserActivitySummaryUpdated',
+      ]);
     await expect
       .poll(() => ann.heard.map(({ type }) => type))
       .toEqual(['InternalChatReadInformationUpdated', 'MessagePostedV2']);

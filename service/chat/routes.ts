@@ -2,6 +2,7 @@ import { FastifyInstance } from 'fastify';
 
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
+import { activityRoutes } from './activity/activity-routes';
 import { deployBot } from './apps/deploy-bot';
 import { slashCommandRoutes } from './apps/slash-command-routes';
 import { conversationRoutes } from './chats/chat-routes';
@@ -37,6 +38,7 @@ export function chatRoutes(app: FastifyInstance, context: ServiceContext): void 
   slashCommandRoutes(on);
   fileRoutes(on, app, context);
   readRoutes(on);
+  activityRoutes(on);
   searchRoutes(on);
   notificationRoutes(on, snoozes);
   orgSettingsRoutes(on);

@@ -1,4 +1,5 @@
 import { Migration } from '../core/database';
+import { activityMigration } from './activity/schema';
 import { chatFileMigrations } from './files/schema';
 import { searchMigration } from './search/schema';
 
@@ -144,4 +145,5 @@ export const chatMigrations: readonly Migration[] = [
       ) WITHOUT ROWID;
     `,
   },
+  activityMigration,
 ];

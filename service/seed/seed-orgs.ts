@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { addActivityOfAll } from '../chat/activity/activity-changes';
 import { ServiceContext } from '../core/context';
 import { Work } from '../core/work';
 import { createDerivedGroups, recomputeDerivedGroups } from '../groups/derived-groups';
@@ -63,6 +64,7 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     insertCustomEmojis(context, orgId);
   }
   orgs.forEach((org) => seedChats(work, idOf(org.name), org.name));
+  addActivityOfAll(context.db);
 }
 
 const connectedOrgs = ({ people }: SeedOrg) =>

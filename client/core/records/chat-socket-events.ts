@@ -1,4 +1,5 @@
 import { TextOf } from '../utils/text-enum';
+import { ActivityItem, ActivitySummary } from './activity-records';
 import {
   ChatTypes,
   ConversationKind,
@@ -167,6 +168,9 @@ interface ChatSocketFields {
   ChatNotificationSettingsRemoved: unknown;
   MessagePostedV2: { readonly orgId: string; readonly chatType: ChatTypes; readonly message: ChatMessage };
   TeamChatMessageDeleted: MessageReference;
+  ActivityUpdated: { readonly orgId: string; readonly item: ActivityItem };
+  ActivityRemoved: { readonly orgId: string; readonly id: string; readonly version: number };
+  UserActivitySummaryUpdated: ActivitySummary & { readonly orgId: string };
   SpaceMembersAdded: { readonly spaceId: string; readonly users: readonly MemberUser<SpaceMembershipRole>[] };
   SpaceMembersRemoved: { readonly spaceId: string; readonly userIds: readonly string[] };
   SpaceMembershipRoleUpdated: RoleChange<SpaceMembershipRole> & { readonly spaceId: string };

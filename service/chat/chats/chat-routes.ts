@@ -17,6 +17,7 @@ import {
 } from '../../core/fields';
 import { badRequest, forbidden, found } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
+import { announceActivityOf } from '../activity/activity-changes';
 import { nextTime } from '../clock';
 import { isAllowed, requireRight } from '../members/access';
 import { joinChat } from '../members/joining';
@@ -98,6 +99,8 @@ export function conversationRoutes(on: Endpoints): void {
       chat.id,
       call.caller.userId,
     );
+    // What is unread in a hidden conversation doesn't count.
+    announceActivityOf(call, chat, [call.caller.userId]);
   });
 
   on.get(chatPaths('/threadsummaries'), (call) => {
@@ -245,6 +248,7 @@ export function archiveChat(work: Work, chat: Chat): void {
     type: 'InternalChatArchived',
     internalChatId: chat.id,
   });
+  announceActivityOf(work, chat, memberIdsOf(work.context, chat.membersId));
   hideFromOthers(work, chat);
 }
 

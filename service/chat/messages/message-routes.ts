@@ -5,6 +5,7 @@ import { isFlag, isIdList, isText, readFields, required, requiredField } from '.
 import { badRequest, forbidden } from '../../core/http-error';
 import { offset, pageSize } from '../../core/paging';
 import { tellUsers } from '../../core/work';
+import { followMessage, followReactions } from '../activity/activity-changes';
 import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { attachmentOf, filesToAttach, listFiles } from '../files/chat-file';
@@ -112,6 +113,7 @@ export function messageRoutes(on: Endpoints): void {
     saveMentions(context, edited, mentionedIn(context, chat, edited));
     announceChangedMessage(call, chat, edited.id);
     announceUnreadSince(call, chat.id, message.createdDateTime);
+    followMessage(call, chat, edited.id);
     return edited;
   });
 
@@ -155,12 +157,13 @@ function reactionRoutes(on: Endpoints): void {
     if (same?.userIds.includes(userId)) {
       return;
     }
-    saveMessage(call.context.db, {
+    const changed: ChatMessage = {
       ...message,
       reactions: same
         ? reactions.map((one) => (one === same ? { ...one, userIds: [...one.userIds, userId] } : one))
         : [...reactions, { emoji, userIds: [userId], emojiGroupTimestamp }],
-    });
+    };
+    saveMessage(call.context.db, changed);
     tellUsers(call, members(call, opened), {
       type: 'TeamChatMessageReactionAdded',
       chatId: message.chatId,
@@ -169,6 +172,9 @@ function reactionRoutes(on: Endpoints): void {
       emoji,
       emojiGroupTimestamp: same?.emojiGroupTimestamp ?? emojiGroupTimestamp,
     });
+    if (userId !== message.userId) {
+      followReactions(call, opened.chat, changed, true);
+    }
   });
 
   on.delete(path, (call) => {
@@ -180,14 +186,15 @@ function reactionRoutes(on: Endpoints): void {
     if (!reactions.some((one) => one.emoji === emoji && one.userIds.includes(userId))) {
       return;
     }
-    saveMessage(call.context.db, {
+    const changed: ChatMessage = {
       ...message,
       reactions: reactions
         .map((one) =>
           one.emoji === emoji ? { ...one, userIds: one.userIds.filter((id) => id !== userId) } : one,
         )
         .filter(({ userIds }) => userIds.length > 0),
-    });
+    };
+    saveMessage(call.context.db, changed);
     tellUsers(call, members(call, opened), {
       type: 'TeamChatMessageReactionRemoved',
       chatId: message.chatId,
@@ -195,6 +202,9 @@ function reactionRoutes(on: Endpoints): void {
       principalUserId: userId,
       emoji,
     });
+    if (userId !== message.userId) {
+      followReactions(call, opened.chat, changed, false);
+    }
   });
 }
 

@@ -6,11 +6,12 @@ import { gifFilm, isGifSide } from '../../../common/gifs/gif-service';
 import { isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
+import { announceEntries, entriesWhere, followMessage } from '../activity/activity-changes';
 import { Chat } from '../chats/chat';
 import { nextTime } from '../clock';
 import { memberIdsOf } from '../members/members';
 import { pushMessage } from '../notifications/push';
-import { announceUnread, announceUnreadSince, readersOf, setReadMark } from '../reading/unread';
+import { announceUnread, announceUnreadSince, moveReadMark, readersOf } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
 import { findMessages, insertMessage, lastMessageTime } from './message';
 
@@ -46,7 +47,7 @@ export function postMessage(
   const mentioned = mentionedIn(context, chat, message);
   saveMentions(context, message, mentioned);
   if (message.userId) {
-    setReadMark(db, chat.id, message.userId, message.createdDateTime);
+    moveReadMark(work, chat, message.userId, message.createdDateTime);
   }
   db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.membersId);
 
@@ -62,6 +63,7 @@ export function postMessage(
   });
   others.forEach((reader) => announceUnread(work, chat.id, reader));
   pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
+  followMessage(work, chat, message.id);
   return message;
 }
 
@@ -76,13 +78,16 @@ export function announceChangedMessage(work: Work, chat: Chat, messageId: string
 
 /** Deletes a message and its files. */
 export function deleteMessage(work: Work, chat: Chat, { id: messageId, createdDateTime }: ChatMessage): void {
-  work.context.db.run('DELETE FROM messages WHERE id = ?', messageId);
+  const { db } = work.context;
+  const activity = entriesWhere(db, 'message_id = ?', messageId);
+  db.run('DELETE FROM messages WHERE id = ?', messageId);
   tellUsers(work, memberIdsOf(work.context, chat.membersId), {
     type: 'TeamChatMessageDeleted',
     chatId: chat.id,
     messageId,
   });
   announceUnreadSince(work, chat.id, createdDateTime);
+  announceEntries(work, chat.orgId, activity);
 }
 
 /** People write text and send GIFs; all other blocks are the service's own. */

@@ -9,7 +9,7 @@ import { requireChat } from '../chats/chat-access';
 import { nextTime, normalizedTime } from '../clock';
 import { mutedChatIds } from '../notifications/chat-settings';
 import { chatPaths } from '../paths';
-import { Unread, announceUnread, setReadMark, unreadOf, unreadOfUser } from './unread';
+import { Unread, announceUnread, moveReadMark, unreadOf, unreadOfUser } from './unread';
 
 export function readRoutes(on: Endpoints): void {
   on.get('/user/internalchats/readinformations', ({ context, caller }) =>
@@ -29,7 +29,7 @@ export function readRoutes(on: Endpoints): void {
     }
     // A client's clock that runs ahead must not mark messages as read that aren't written yet.
     const now = nextTime();
-    setReadMark(call.context.db, chat.id, call.caller.userId, time < now ? time : now);
+    moveReadMark(call, chat, call.caller.userId, time < now ? time : now);
     announceUnread(call, chat.id, call.caller);
   });
 
@@ -75,7 +75,9 @@ function markRead(call: Call, unreads: readonly Unread[]): void {
     return;
   }
   const now = nextTime();
-  changed.forEach(({ information }) => setReadMark(call.context.db, information.internalChatId, userId, now));
+  changed.forEach(({ information }) =>
+    moveReadMark(call, { id: information.internalChatId, orgId }, userId, now),
+  );
   const chatIds = new Set(changed.map(({ information }) => information.internalChatId));
   tellPersons(call, [personId], () => ({
     type: 'InternalChatReadInformationsBulkUpdated',

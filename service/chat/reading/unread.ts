@@ -3,6 +3,8 @@ import type { ReadInformationResponse } from '@client/core/records/chat-records'
 
 import { Database } from '../../core/database';
 import { Work, tellPersons } from '../../core/work';
+import { announceEntries, entriesWhere } from '../activity/activity-changes';
+import { Chat } from '../chats/chat';
 
 /** Somebody who reads a chat. Bots have no `personId`. */
 export interface Reader {
@@ -100,6 +102,28 @@ export function announceUnreadSince(work: Work, chatId: string, time: string): v
   find(work.context.db, 'chats.id = ?', chatId)
     .filter(({ information }) => information.lastReadDateTime < time)
     .forEach((reader) => announceUnread(work, chatId, reader));
+}
+
+/** Moves somebody's read mark, which also changes what of their activity is unread. */
+export function moveReadMark(
+  work: Work,
+  { id, orgId }: Pick<Chat, 'id' | 'orgId'>,
+  userId: string,
+  time: string,
+): void {
+  const { db } = work.context;
+  const before = db.get<{ time: string }>(
+    `SELECT coalesce(read_at, joined_at) AS time
+     FROM chats JOIN memberships ON place_id = members_id
+       LEFT JOIN read_marks ON chat_id = chats.id AND read_marks.user_id = memberships.user_id
+     WHERE chats.id = ? AND memberships.user_id = ?`,
+    id,
+    userId,
+  );
+  setReadMark(db, id, userId, time);
+  const [from = time, to = time] = [before?.time ?? time, time].sort();
+  const passed = `user_id = ? AND chat_id = ? AND type <> 'Reaction' AND happened_at > ? AND happened_at <= ?`;
+  announceEntries(work, orgId, entriesWhere(db, passed, userId, id, from, to));
 }
 
 export function setReadMark(db: Database, chatId: string, userId: string, time: string): void {
