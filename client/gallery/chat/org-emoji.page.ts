@@ -13,12 +13,14 @@ import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
     <main>
       <h1>Emoji of the org</h1>
       <ul aria-label="Emoji">
-        @for (emoji of emojis.customEmojis(); track emoji.id) {
+        @for (emoji of emojis.customEmojis(); track emoji.name) {
           <li class="row">
             <vyn-emoji [customEmojiData]="emoji" />
             <span role="img" class="{{ prefix }}{{ emoji.name }}" [attr.aria-label]="emoji.name"></span>
             :{{ emoji.name }}:
-            <button class="vyn-button vyn-secondary" (click)="emojis.deleteEmoji(emoji.id)">Delete</button>
+            @if (emoji.id; as id) {
+              <button class="vyn-button vyn-secondary" (click)="emojis.deleteEmoji(id)">Delete</button>
+            }
           </li>
         }
       </ul>
