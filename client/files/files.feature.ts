@@ -12,6 +12,7 @@ import { Senders } from '@client/core/http/senders';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { Attach, Folder_Outline } from '@client/ui-kit/icons';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { attachLibraryFile } from './composer/attach-library-file';
 import { LIBRARY_FILE_KIND, roomIn } from './composer/attachment-limit';
@@ -31,7 +32,15 @@ const loadAttachedFiles = () =>
 /** Attaches files to a draft, on behalf of the person who is signed in now. */
 function attachTo(draft: ChatDraft): (files: OfferedFiles) => Promise<void> {
   const [injector, asSender] = [inject(Injector), inject(Senders).fixed()];
-  return async (files) => injector.get(await loadAttachedFiles()).attach(files, draft, asSender);
+  const toasts = inject(NotificationService);
+  return async (files) => {
+    try {
+      await injector.get(await loadAttachedFiles()).attach(files, draft, asSender);
+    } catch {
+      // The code that attaches files could not be loaded.
+      toasts.showError('Failed to attach. Check your connection and try again.');
+    }
+  };
 }
 
 const loadDropzone = () =>
