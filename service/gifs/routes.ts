@@ -1,13 +1,16 @@
 import { FastifyInstance } from 'fastify';
+import { createRequire } from 'node:module';
 import { resolve } from 'node:path';
 
 import { isWithinRating } from '../../common/gifs/gif-service';
 import { HttpError, badRequest } from '../core/http-error';
 import { offset, pageSize } from '../core/paging';
-import catalog from './catalog.json';
+import type catalogType from './catalog.json';
 
 const MEDIA = '/giphy/media/';
 const FOLDER = resolve(import.meta.dirname, 'media');
+/** Not imported, since not every program that starts the service can import JSON. */
+const catalog = createRequire(import.meta.url)('./catalog.json') as typeof catalogType;
 
 type Loop = (typeof catalog)[number];
 type Query = Readonly<Record<string, string | undefined>>;
