@@ -3,12 +3,10 @@ import { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { chatNamed } from '../support/conversation-page';
 import { test } from '../support/fixtures';
-import { frameTimes, lateFrames, ms, openingTime } from './measures';
+import { frameTimes, lateFrames, median, ms, openingTime } from './measures';
 
 const VISITS = 50;
 const KEYS = 'How quick is a key that somebody types here?';
-
-const median = (times: readonly number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN;
 
 /** The time from each key press until its letter has been painted. */
 async function keyTimes(page: Page, field: string): Promise<number[]> {

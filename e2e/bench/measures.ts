@@ -3,6 +3,8 @@ import { Page } from '@playwright/test';
 /** How inexact timers are at a steady 60 frames a second. */
 const JITTER_MS = 1;
 
+export const median = (times: readonly number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? NaN;
+
 export const ms = (time: number) => `${time.toFixed(1)} ms`;
 
 /** The time from a click until its result has been painted. */

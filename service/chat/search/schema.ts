@@ -17,3 +17,55 @@ export const searchMigration: Migration = {
     CREATE INDEX recent_searches_by_user ON recent_searches (user_id, searched_at);
   `,
 };
+
+/**
+ * Messages get their rowids in the order of their times, so that a search meets the newest ones first without
+ * sorting. Texts and keys have the rowids of their messages. VACUUM would change them.
+ */
+export const orderedSearchMigration: Migration = {
+  name: 'chat-search-in-order',
+  sql: `
+    DROP TRIGGER forget_message_text;
+    CREATE TEMP TABLE places AS
+      SELECT rowid AS old, row_number() OVER (ORDER BY created_at, rowid) AS new FROM messages;
+    CREATE UNIQUE INDEX temp.places_by_old ON places (old);
+
+    CREATE VIRTUAL TABLE ordered_texts USING fts5 (
+      text, tokenize = 'unicode61 remove_diacritics 2', prefix = '1 2 3'
+    );
+    INSERT INTO ordered_texts (rowid, text)
+      SELECT new, text FROM places JOIN message_texts ON message_texts.rowid = old ORDER BY new;
+    DROP TABLE message_texts;
+    ALTER TABLE ordered_texts RENAME TO message_texts;
+
+    -- In two steps, because two messages can't have the same rowid in between.
+    UPDATE messages SET rowid = -(SELECT new FROM places WHERE old = messages.rowid);
+    UPDATE messages SET rowid = -rowid;
+    DROP TABLE places;
+
+    -- What a search filters by, in rows so small that many of them are read at once.
+    CREATE TABLE message_keys (
+      id INTEGER PRIMARY KEY,
+      -- The rowids of the chat and the author.
+      chat INTEGER NOT NULL,
+      author INTEGER,
+      created_at TEXT NOT NULL
+    );
+    INSERT INTO message_keys (id, chat, author, created_at)
+      SELECT messages.rowid, chats.rowid, users.rowid, messages.created_at
+      FROM messages JOIN chats ON chats.id = chat_id LEFT JOIN users ON users.id = author_id
+      ORDER BY messages.rowid;
+    CREATE TRIGGER add_message_keys AFTER INSERT ON messages BEGIN
+      INSERT INTO message_keys (id, chat, author, created_at) VALUES (
+        new.rowid,
+        (SELECT rowid FROM chats WHERE id = new.chat_id),
+        (SELECT rowid FROM users WHERE id = new.author_id),
+        new.created_at
+      );
+    END;
+    CREATE TRIGGER forget_message AFTER DELETE ON messages BEGIN
+      DELETE FROM message_texts WHERE rowid = old.rowid;
+      DELETE FROM message_keys WHERE id = old.rowid;
+    END;
+  `,
+};

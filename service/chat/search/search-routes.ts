@@ -14,6 +14,11 @@ import { searchFiles, searchMessages } from './search';
 /** So many milliseconds after a search, one that continues its text replaces it among the recent ones. */
 const STILL_TYPING = 30_000;
 
+/** What the summary shows of files and mentions reaches so far back. */
+const RECENT_DAYS = 7;
+
+const LONGEST_TEXT = 500;
+
 export function searchRoutes(on: Endpoints): void {
   on.post('/search/messages', (call) => searchMessages(call.context.db, call.caller.userId, filterOf(call)));
   on.post('/search/files', (call) => searchFiles(call.context.db, call.caller.userId, filterOf(call)));
@@ -33,11 +38,12 @@ export function searchRoutes(on: Endpoints): void {
         context.db,
         `id IN (
            SELECT message_id FROM mentions JOIN chats ON chats.id = chat_id
-           WHERE user_id = ?1 AND archived_at IS NULL
+           WHERE user_id = ?1 AND mentions.created_at >= ?3 AND archived_at IS NULL
              AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1))
          ORDER BY created_at DESC LIMIT ?2`,
         userId,
         pageSize(query['maxMentionsCount'] ?? '10'),
+        startOfRecent(),
       ),
     };
   });
@@ -74,7 +80,7 @@ function filterOf({ context, caller, body }: Call): SearchFilter {
     return normalized || undefined;
   };
   const filter: SearchFilter = {
-    searchText: fields.searchText?.trim() ?? '',
+    searchText: fields.searchText?.trim().slice(0, LONGEST_TEXT) ?? '',
     fromUserIds: fields.fromUserIds ?? [],
     spaceIds: fields.spaceIds ?? [],
     channelIds: fields.channelIds ?? [],
@@ -89,6 +95,8 @@ function filterOf({ context, caller, body }: Call): SearchFilter {
   }
   return filter;
 }
+
+const startOfRecent = () => new Date(Date.now() - RECENT_DAYS * 24 * 60 * 60_000).toISOString();
 
 function remember(db: Database, userId: string, text: string): void {
   db.run(
@@ -113,12 +121,13 @@ function recentFiles(db: Database, userId: string, isOwn: '=' | '<>', count = '1
     .all<{ record: string; space_id: string | null; chat_id: string; message_id: string }>(
       `SELECT chat_files.record, space_id, chat_id, message_id
        FROM chat_files JOIN chats ON chats.id = chat_id
-       WHERE uploaded_by ${isOwn} ?1 AND listed_at IS NOT NULL AND archived_at IS NULL
+       WHERE uploaded_by ${isOwn} ?1 AND listed_at >= ?3 AND archived_at IS NULL
          AND chat_files.record ->> 'uploadStatus' <> 'InError'
          AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1)
        ORDER BY listed_at DESC LIMIT ?2`,
       userId,
       pageSize(count),
+      startOfRecent(),
     )
     .map((row) => ({
       chatFile: JSON.parse(row.record),

@@ -60,6 +60,32 @@ it('finds words as they are now, only for those who may read them', async () => 
   expect((await search(ann, { searchText: 'flan' })).totalCount).toBe(0);
 });
 
+it('keeps asterisks of the text apart from its marks, and narrows by the first words of a page', async () => {
+  await ann.post(channel, 'Stars: `**bold**` and `*hazel*`, 2**3');
+  const [hit] = (await search(ann, { searchText: 'hazel' })).results;
+  const excerpt = hit?.searchHighlights[0] ?? '';
+  expect(excerpt.match(/\*\*(.+?)\*\*/g)).toEqual(['**hazel**']);
+  expect(excerpt.replaceAll('**', '').replaceAll('\u2060', '')).toBe('Stars: **bold** and *hazel*, 2**3');
+
+  const page = `hazel stars ${Array.from({ length: 3000 }, (_, index) => `h ha ${index}`).join(' ')}`;
+  expect((await search(ann, { searchText: page })).totalCount).toBe(0);
+  expect((await search(ann, { searchText: 'h ha haz hazel s st' })).totalCount).toBe(1);
+});
+
+it('leaves files and mentions of more than a week ago out of the summary', async () => {
+  const before = await ann.get<RecentSearchSummary>('search/recents/summary');
+  const weekAgo = new Date(Date.now() - 7 * 24 * 60 * 60_000).toISOString();
+  const { mentions } = before;
+  expect(mentions.length).toBeGreaterThan(0);
+  expect(mentions.every(({ createdDateTime }) => createdDateTime >= weekAgo)).toBe(true);
+
+  const long = '2020-01-01T00:00:00.000Z';
+  service.context.db.run('UPDATE chat_files SET listed_at = ? WHERE listed_at IS NOT NULL', long);
+  const after = await ann.get<RecentSearchSummary>('search/recents/summary');
+  expect(before.receivedFiles.length).toBeGreaterThan(0);
+  expect(after.receivedFiles).toEqual([]);
+});
+
 it('finds files by their names and remembers what somebody looked for', async () => {
   const found = await search(ann, { searchText: 'VALLEY.p', spaceIds: [], channelIds: [] }, 'files');
   expect(found.totalCount).toBe(0);
@@ -73,6 +99,4 @@ it('finds files by their names and remembers what somebody looked for', async ()
   }
   const recent = await ann.get<RecentSearchSummary>('search/recents/summary');
   expect(recent.searches.map(({ searchText }) => searchText)).toEqual(['cow', 'flan']);
-  expect(recent.receivedFiles.length).toBeGreaterThan(0);
-  expect(recent.mentions.length).toBeGreaterThan(0);
 });

@@ -2,9 +2,8 @@ import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
 import type { SearchFilter, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
 
 import { Database, fold } from '../../core/database';
-
-/** Stands around matched terms, so that clients can highlight them. */
-const MARK = '**';
+import { TERM_END, TERM_START, withMarks } from './marked-text';
+import { matchOf } from './search-words';
 
 interface Hit {
   readonly id: string;
@@ -16,16 +15,18 @@ interface Hit {
 }
 
 /**
- * The conversations that the person may read and the filter names, by the bound values: person, chats,
- * spaces, whether direct messages count, authors, and the two ends of the time.
+ * Keys of messages in conversations that the person may read and the filter names, by the bound values: person,
+ * chats, spaces, whether direct messages count, authors, and the two ends of the time.
  */
 const WITHIN = `
-  chats.members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1) AND chats.archived_at IS NULL
-  AND CASE WHEN ?2 <> '[]'
-    THEN chats.id IN (SELECT value FROM json_each(?2)) OR parent_id IN (SELECT value FROM json_each(?2))
-    ELSE chats.space_id IN (SELECT value FROM json_each(?3)) OR (chats.space_id IS NULL AND ?4 = 1) END
-  AND (?5 = '[]' OR author_id IN (SELECT value FROM json_each(?5)))
-  AND messages.created_at >= ?6 AND messages.created_at <= ?7`;
+  keys.chat IN (
+    SELECT chats.rowid FROM chats
+    WHERE members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1) AND archived_at IS NULL
+      AND CASE WHEN ?2 <> '[]'
+        THEN id IN (SELECT value FROM json_each(?2)) OR parent_id IN (SELECT value FROM json_each(?2))
+        ELSE space_id IN (SELECT value FROM json_each(?3)) OR (space_id IS NULL AND ?4 = 1) END)
+  AND (?5 = '[]' OR keys.author IN (SELECT rowid FROM users WHERE id IN (SELECT value FROM json_each(?5))))
+  AND keys.created_at >= ?6 AND keys.created_at <= ?7`;
 
 const within = (userId: string, filter: SearchFilter) => [
   userId,
@@ -37,22 +38,24 @@ const within = (userId: string, filter: SearchFilter) => [
   filter.toDateTime ?? '~',
 ];
 
-/** Every word has to occur; the star lets each one also match as the beginning of a longer word. */
-const matchOf = (text: string) => (text.match(/[\p{L}\p{N}]+/gu) ?? []).map((word) => `"${word}"*`).join(' ');
-
+/** Newest first. Only the texts and keys of the hits are read, and the messages of this one page. */
 export function searchMessages(db: Database, userId: string, filter: SearchFilter): SearchResultsPage {
   const match = matchOf(filter.searchText);
   if (!match) {
     return { results: [], totalCount: 0 };
   }
+  // The cross join has the texts looked through first.
   const from = `
-    FROM message_texts JOIN messages ON messages.rowid = message_texts.rowid
-      JOIN chats ON chats.id = messages.chat_id
+    FROM message_texts CROSS JOIN message_keys AS keys ON keys.id = message_texts.rowid
     WHERE message_texts MATCH ?8 AND ${WITHIN}`;
   const hits = db.all<Hit>(
-    `SELECT messages.id, messages.chat_id, space_id, messages.id AS message_id, messages.record,
-       snippet(message_texts, 0, '${MARK}', '${MARK}', '…', 16) AS excerpt
-     ${from} ORDER BY messages.created_at DESC LIMIT ?9 OFFSET ?10`,
+    `SELECT messages.id, chat_id, space_id, messages.id AS message_id, messages.record, excerpt
+     FROM (
+       SELECT message_texts.rowid AS number,
+         snippet(message_texts, 0, '${TERM_START}', '${TERM_END}', '…', 16) AS excerpt
+       ${from} ORDER BY message_texts.rowid DESC LIMIT ?9 OFFSET ?10
+     ) JOIN messages ON messages.rowid = number JOIN chats ON chats.id = chat_id
+     ORDER BY number DESC`,
     ...within(userId, filter),
     match,
     filter.top,
@@ -68,7 +71,8 @@ export function searchMessages(db: Database, userId: string, filter: SearchFilte
 export function searchFiles(db: Database, userId: string, filter: SearchFilter): SearchResultsPage {
   const text = fold(filter.searchText.trim());
   const from = `
-    FROM chat_files JOIN messages ON messages.id = message_id JOIN chats ON chats.id = chat_files.chat_id
+    FROM chat_files JOIN messages ON messages.id = message_id
+      JOIN message_keys AS keys ON keys.id = messages.rowid JOIN chats ON chats.rowid = keys.chat
     WHERE instr(fold(chat_files.record ->> 'fileName'), ?8) > 0
       AND chat_files.record ->> 'uploadStatus' <> 'InError' AND ${WITHIN}`;
   const hits = db.all<Hit>(
@@ -81,18 +85,18 @@ export function searchFiles(db: Database, userId: string, filter: SearchFilter):
     filter.skip,
   );
   return {
-    results: hits.map((hit) => {
-      const name = hit.excerpt.normalize();
-      const start = fold(name).indexOf(text);
-      const end = start + text.length;
-      const marked = [name.slice(0, start), name.slice(start, end), name.slice(end)];
-      return {
-        ...toResult({ ...hit, excerpt: marked.join(MARK) }),
-        chatFile: JSON.parse(hit.record) as ChatFile,
-      };
-    }),
+    results: hits.map((hit) => ({
+      ...toResult({ ...hit, excerpt: withTerm(hit.excerpt.normalize(), text) }),
+      chatFile: JSON.parse(hit.record) as ChatFile,
+    })),
     totalCount: count(db, from, ...within(userId, filter), text),
   };
+}
+
+function withTerm(name: string, term: string): string {
+  const start = fold(name).indexOf(term);
+  const end = start + term.length;
+  return name.slice(0, start) + TERM_START + name.slice(start, end) + TERM_END + name.slice(end);
 }
 
 const count = (db: Database, from: string, ...values: (string | number)[]) =>
@@ -103,5 +107,5 @@ const toResult = (hit: Hit): SearchResult => ({
   channelId: hit.chat_id,
   ...(hit.space_id && { spaceId: hit.space_id }),
   messageId: hit.message_id,
-  searchHighlights: [hit.excerpt],
+  searchHighlights: [withMarks(hit.excerpt)],
 });

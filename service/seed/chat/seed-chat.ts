@@ -49,6 +49,7 @@ class ChatSeed {
       writer.write(support, supportHistory());
     }
     [...this.channels, ...directs].forEach(([talk, chat]) => writer.writeFile(chat, talk));
+    writer.save();
   }
 
   private idsOf(names: readonly string[]): string[] {

@@ -24,6 +24,7 @@ const PAUSE = 9_000;
 /** Turns written conversations into messages, threads, reactions and unread marks. */
 export class TalkWriter {
   private readonly groups: ReadonlyMap<string, string>;
+  private readonly written: (readonly [Chat, ChatMessage])[] = [];
 
   constructor(
     private readonly context: ServiceContext,
@@ -89,14 +90,23 @@ export class TalkWriter {
       const withFiles = files ? this.withFiles(message, files) : message;
       const child = thread && this.threadOn(chat, message, thread.name, thread.messages[0]?.author ?? '');
       const stored = child ? { ...withFiles, childThreadId: child.id } : withFiles;
-      insertMessage(db, stored);
-      listFiles(db, stored);
-      const mentioned = mentionedIn(this.context, chat, stored);
-      if (mentioned.length > 0) {
-        saveMentions(this.context, stored, mentioned);
-      }
+      this.written.push([chat, stored]);
       if (child) {
         this.write(child, thread.messages);
+      }
+    }
+  }
+
+  /** Stores all messages in the order of their times, on which the search relies. */
+  save(): void {
+    const { db } = this.context;
+    const timeOf = ([, { createdDateTime }]: readonly [Chat, ChatMessage]) => Date.parse(createdDateTime);
+    for (const [chat, message] of this.written.toSorted((a, b) => timeOf(a) - timeOf(b))) {
+      insertMessage(db, message);
+      listFiles(db, message);
+      const mentioned = mentionedIn(this.context, chat, message);
+      if (mentioned.length > 0) {
+        saveMentions(this.context, message, mentioned);
       }
     }
   }

@@ -1,0 +1,13 @@
+/** Stand around matched terms until the text's own asterisks are out of the way. No message holds them. */
+export const TERM_START = '\uFDD0';
+export const TERM_END = '\uFDD1';
+
+/** Keeps two characters apart without being seen. */
+const JOINER = '\u2060';
+
+/**
+ * Puts two asterisks before and after each matched term. Asterisks of the text itself never stand beside
+ * another one then, so that clients don't take them for marks.
+ */
+export const withMarks = (text: string): string =>
+  text.replace(/\*(?=[*\uFDD0\uFDD1])|[\uFDD0\uFDD1](?=\*)/g, `$&${JOINER}`).replace(/[\uFDD0\uFDD1]/g, '**');
