@@ -7,6 +7,7 @@ import { pins } from '@client/chat/pins/pins.feature';
 import { Feature } from '@client/core/features/features';
 import { files } from '@client/files/files.feature';
 import { requests } from '@client/requests/requests.feature';
+import { search } from '@client/search/search.feature';
 import { splitView } from '@client/split-view/split-view.feature';
 
 /** All features of the client. Their entries are sorted by `order`, not by this list. */
@@ -19,5 +20,6 @@ export const features: readonly Feature[] = [
   channels,
   files,
   requests,
+  search,
   splitView,
 ];

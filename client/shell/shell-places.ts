@@ -42,10 +42,19 @@ export interface SidePanel extends FeatureEntry {
   readonly button?: Pick<Command, 'icon' | 'badge' | 'run'>;
 }
 
+/** A place that the go-to switcher finds. Those above 20 stand below the person's other organizations. */
+export interface Destination extends Command {
+  /** What happens there, such as "Go to Teammates page". */
+  readonly description: string;
+  /** More words that find it. */
+  readonly keywords?: readonly string[];
+}
+
 declare module '@client/core/features/features' {
   interface Feature {
     readonly pages?: readonly Page[];
     readonly sidePanels?: readonly SidePanel[];
+    readonly destinations?: readonly Destination[];
     /** In the menu of a chat in the left bar, between reading it and its notifications. */
     readonly chatCommands?: readonly Command<InternalChat>[];
     /** Commands for a space. The first one opens with a click on the space's heading. */

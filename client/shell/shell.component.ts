@@ -22,6 +22,8 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { Features } from '@client/core/features/features';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { closeRightPanels } from '@client/core/shell-state/right-panel';
@@ -185,12 +187,17 @@ export class ShellComponent {
 
   /** Handles commands from the keyboard, the desktop menu and the space menu. */
   private answerCommands(): void {
-    const on = (name: 'CreateChannel' | 'CreateDM' | 'MarkAllRead', answer: () => unknown) =>
-      this.bus.on(name).pipe(takeUntilDestroyed()).subscribe(answer);
+    const on = (
+      name: 'CreateChannel' | 'CreateDM' | 'MarkAllRead' | 'GoTo' | 'Find',
+      answer: () => unknown,
+    ) => this.bus.on(name).pipe(takeUntilDestroyed()).subscribe(answer);
     const dialogs = inject(DialogService);
-    const { createChannel, createDirectMessage } = inject(ShellDialogs);
+    const { createChannel, createDirectMessage, goTo } = inject(ShellDialogs);
+    const isSearchEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableSearch);
 
     on('MarkAllRead', new MarkAllRead().confirm);
+    on('GoTo', goTo);
+    on('Find', () => isSearchEnabled() && this.router.navigate(['/search']));
     on('CreateChannel', () => createChannel());
     on('CreateDM', () => {
       if (this.data.canSendDMs()) {

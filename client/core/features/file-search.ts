@@ -1,12 +1,13 @@
-import { Service } from '@angular/core';
+import { FeatureEntry } from './features';
 
-import { Port } from './port';
-
-export interface FileSearch {
-  /** Opens the search among all files of the org. */
-  openWithQuery(text: string): void;
+/** Opens a search among all files of the org, for lists that show only some of them. */
+export interface FileSearch extends FeatureEntry {
+  readonly run: (text: string) => void;
 }
 
-/** The file search registers here, so that file lists can offer to search the whole org. */
-@Service()
-export class FileSearchRegistry extends Port<FileSearch> {}
+declare module './features' {
+  interface Feature {
+    /** The first one is used. */
+    readonly fileSearches?: readonly FileSearch[];
+  }
+}

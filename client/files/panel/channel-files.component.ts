@@ -1,13 +1,20 @@
-import { Component, computed, effect, inject, untracked } from '@angular/core';
+import {
+  Component,
+  Injector,
+  computed,
+  effect,
+  inject,
+  runInInjectionContext,
+  untracked,
+} from '@angular/core';
 
 import { PanelHeaderComponent } from '@client/chat/conversation/panels/panel-header.component';
 import { ViewState } from '@client/chat/state/conversation/view-state';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TodayClock } from '@client/core/dates/today-clock';
-import { FileSearchRegistry } from '@client/core/features/file-search';
-import { FeatureFlag } from '@client/core/flags/feature-flag';
-import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { Features } from '@client/core/features/features';
+import '@client/core/features/file-search';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -46,8 +53,8 @@ export class ChannelFilesComponent {
   private readonly clock = inject(TodayClock);
   private readonly library = inject(LibraryFileStore);
   private readonly lists = inject(ChannelFilesFacade);
-  private readonly search = inject(FileSearchRegistry).holder;
-  private readonly isSearchEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableSearch);
+  private readonly searches = inject(Features).at('fileSearches');
+  private readonly injector = inject(Injector);
   protected readonly icons = { Folder_Outline };
 
   /** Keeps its value when other fields of the conversation change, so that the list isn't opened again. */
@@ -68,7 +75,7 @@ export class ChannelFilesComponent {
   protected readonly canPin = computed(
     () => this.view.canPinInCurrentChannelOrThread() && !this.isArchived(),
   );
-  protected readonly canSearch = computed(() => this.isSearchEnabled() && this.search() !== undefined);
+  protected readonly canSearch = computed(() => this.searches().length > 0);
   protected readonly orgName = computed(
     () => this.orgs.orgsMap().get(this.auth.currentOrgId() ?? '')?.name ?? 'your organization',
   );
@@ -146,6 +153,6 @@ export class ChannelFilesComponent {
   }
 
   protected searchAllFiles(): void {
-    this.search()?.openWithQuery(this.filter());
+    runInInjectionContext(this.injector, () => this.searches()[0]?.run(this.filter()));
   }
 }

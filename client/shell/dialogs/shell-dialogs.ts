@@ -48,6 +48,12 @@ export class ShellDialogs {
       (m) => m.CreateSpaceDialogComponent,
     );
 
+  readonly goTo = (): void =>
+    this.loaded.open(
+      () => importAgain(() => import('../go-to/go-to-dialog.component')).then((m) => m.GoToDialogComponent),
+      (dialog) => this.dialogs.openSpotlight(dialog, { data: { ariaLabel: 'Go to' } }),
+    );
+
   private open<Module>(
     load: () => Promise<Module>,
     pick: (module: Module) => ComponentType<unknown>,

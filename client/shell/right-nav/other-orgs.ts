@@ -1,5 +1,10 @@
+import { Signal, computed, inject } from '@angular/core';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ExternalUnread } from '@client/core/records/chat-records';
 import { Org } from '@client/core/records/people-records';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 
 export type Unreads = Pick<ExternalUnread, 'unreadMessages' | 'unreadMentions'>;
 
@@ -31,6 +36,17 @@ export function otherOrgs(
       return { ...org, unreadMessages, unreadMentions };
     })
     .sort((a, b) => placeOf(a) - placeOf(b) || visitOf(b) - visitOf(a));
+}
+
+/** The other orgs of the person who is signed in. Use it in a field. */
+export function ownOtherOrgs(): Signal<readonly OtherOrg[]> {
+  const [orgs, auth, data] = [inject(OrgsFacade), inject(AuthFacade), inject(HalvioDataState)];
+  return computed(() =>
+    otherOrgs(orgs.orgs(), auth.currentOrgId(), data.externalUnreadMap(), {
+      pinnedIds: data.personSettings().pinnedOrgs ?? [],
+      lastLogins: auth.orgLastLoginMap(),
+    }),
+  );
 }
 
 export function sumOfUnreads(all: readonly Unreads[]): Unreads {

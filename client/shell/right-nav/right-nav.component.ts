@@ -30,7 +30,7 @@ import '../shell-places';
 import { MENU_POSITIONS } from './menu-positions';
 import { notificationIcon } from './notification-icon';
 import { NotificationsMenuComponent } from './notifications-menu.component';
-import { OtherOrg, Unreads, otherOrgs, sumOfUnreads } from './other-orgs';
+import { OtherOrg, Unreads, ownOtherOrgs, sumOfUnreads } from './other-orgs';
 import { OwnAvatarComponent } from './own-avatar.component';
 import { UserMenuComponent } from './user-menu.component';
 
@@ -72,12 +72,7 @@ export class RightNavComponent extends BasePageComponent {
   protected readonly menuPositions = MENU_POSITIONS;
   protected readonly documentation = inject(LocationConfigService).documentationLocation;
 
-  private readonly otherOrgs = computed(() =>
-    otherOrgs(this.orgs.orgs(), this.auth.currentOrgId(), this.data.externalUnreadMap(), {
-      pinnedIds: this.data.personSettings().pinnedOrgs ?? [],
-      lastLogins: this.auth.orgLastLoginMap(),
-    }),
-  );
+  private readonly otherOrgs = ownOtherOrgs();
   protected readonly visibleOrgs = computed(() => this.otherOrgs().slice(0, MOST_ORGS));
   protected readonly overflowUnreads = computed(() => sumOfUnreads(this.otherOrgs().slice(MOST_ORGS)));
   protected readonly allOrganizationsTooltip = computed(() => {

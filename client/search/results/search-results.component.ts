@@ -1,0 +1,131 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+
+import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { SearchResult } from '@client/core/records/search-records';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+
+import { excerptOf, termsOf } from '../rows/excerpt';
+import { SearchFileComponent } from '../rows/search-file.component';
+import { SearchMessageComponent } from '../rows/search-message.component';
+import { SearchMode } from '../state/search-filter';
+import { SearchState } from '../state/search-state';
+
+const ROW_HEIGHT = { messages: 122, files: 108 };
+/** The next page is asked for when so little remains below the view. */
+const EDGE = 150;
+
+/** What was found, in one list for messages and one for files. More is loaded while the view isn't full. */
+@Component({
+  selector: 'halvio-search-results',
+  imports: [
+    ButtonComponent,
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    LoaderComponent,
+    MessageSkeletonComponent,
+    SearchFileComponent,
+    SearchMessageComponent,
+    TabGroupComponent,
+  ],
+  templateUrl: './search-results.component.html',
+  styleUrl: './search-results.component.scss',
+})
+export class SearchResultsComponent {
+  private readonly data = inject(HalvioDataState);
+  private readonly state = inject(SearchState);
+
+  protected readonly mode = this.state.searchMode;
+  protected readonly searchText = computed(() => this.state.searchFilter().searchText);
+  protected readonly tabs = computed(() => [
+    { alias: 'messages', label: `Messages${this.countOf('messages')}` },
+    { alias: 'files', label: `Files${this.countOf('files')}` },
+  ]);
+  protected readonly rowHeight = computed(() => ROW_HEIGHT[this.mode()]);
+
+  /** Chats that were asked for and haven't come: what was found there can't be shown. */
+  private readonly missingChats = signal<ReadonlySet<string>>(new Set());
+  private readonly unknownChats = computed(() => {
+    const [chats, missing] = [this.data.channelMap(), this.missingChats()];
+    const ids = this.state.searchResults().map(({ channelId }) => channelId);
+    return [...new Set(ids)].filter((id) => !chats.has(id) && !missing.has(id));
+  });
+  protected readonly rows = computed(() => {
+    const chats = this.data.channelMap();
+    return this.state
+      .searchResults()
+      .filter(({ channelId }) => chats.has(channelId))
+      .map(toRow);
+  });
+
+  private readonly status = computed(() => this.state.statusOf(this.mode()));
+  private readonly isAtStart = computed(() => this.state.isAtStart(this.mode()));
+  protected readonly hasFailed = computed(() => this.status() === 'failed');
+  protected readonly isLoading = computed(() => this.status() === 'loading');
+  /** Nothing can be shown yet, either because no page has come or because the chats of its hits are missing. */
+  protected readonly isWaiting = computed(
+    () => !this.rows().length && (this.isLoading() || this.unknownChats().length > 0),
+  );
+
+  private readonly viewport = viewChild(CdkVirtualScrollViewport, { read: ElementRef });
+  /** How far down the list somebody can see. */
+  private readonly seenTo = signal(0);
+
+  constructor() {
+    effect(() => {
+      const ids = this.unknownChats();
+      untracked(() => ids.forEach((id) => void this.loadChat(id)));
+    });
+    effect((onCleanup) => {
+      const viewport = this.viewport()?.nativeElement as HTMLElement | undefined;
+      if (viewport) {
+        const measure = () => this.seenTo.set(viewport.scrollTop + viewport.clientHeight);
+        const observer = new ResizeObserver(measure);
+        observer.observe(viewport);
+        viewport.addEventListener('scroll', measure, { passive: true });
+        onCleanup(() => {
+          observer.disconnect();
+          viewport.removeEventListener('scroll', measure);
+        });
+      }
+    });
+    effect(() => {
+      const isNearEnd = this.seenTo() + EDGE >= this.rows().length * this.rowHeight();
+      // A page that has failed waits for the button.
+      if (isNearEnd && this.status() === 'there' && !this.isAtStart() && this.state.hasMore(this.mode())) {
+        untracked(this.loadMore);
+      }
+    });
+  }
+
+  protected readonly loadMore = (): void => void this.state.getNextPage();
+  protected readonly trackResult = (_: number, { searchResultId }: SearchResult) => searchResultId;
+
+  protected toggleMode(mode: string): void {
+    this.seenTo.set(0);
+    this.state.updateSearchMode(mode as SearchMode);
+  }
+
+  private countOf(mode: SearchMode): string {
+    const count =
+      mode === 'files' ? this.state.fileSearchResultCount() : this.state.messageSearchResultCount();
+    return this.state.isAtStart(mode) ? '' : ` ${count}`;
+  }
+
+  private async loadChat(chatId: string): Promise<void> {
+    await this.data.loadChannel(chatId);
+    if (!this.data.channelMap().has(chatId)) {
+      this.missingChats.update((ids) => new Set([...ids, chatId]));
+    }
+  }
+}
+
+const toRow = (result: SearchResult) => ({
+  ...result,
+  searchTerms: termsOf(result.searchHighlights),
+  highlightMessage: result.message && excerptOf(result.message, result.searchHighlights),
+});

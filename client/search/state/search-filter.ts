@@ -1,0 +1,31 @@
+import { SearchFilter } from '@client/core/records/search-records';
+
+export type SearchMode = 'messages' | 'files';
+
+/** What somebody looks for. In `spaceIds`, nothing stands for the direct messages. */
+export interface ChosenFilter extends Omit<SearchFilter, 'spaceIds' | 'skip' | 'top'> {
+  readonly spaceIds: readonly (string | undefined)[];
+}
+
+export const EMPTY_FILTER: ChosenFilter = {
+  searchText: '',
+  fromUserIds: [],
+  spaceIds: [],
+  channelIds: [],
+  includeDms: true,
+};
+
+export const PAGE_SIZE = 10;
+
+/**
+ * The request for one page; pages start at 1. Spaces are always named: all of the person's unless some are
+ * chosen. Choosing only the direct messages names none.
+ */
+export function requestOf(filter: ChosenFilter, page: number, allSpaceIds: readonly string[]): SearchFilter {
+  return {
+    ...filter,
+    spaceIds: filter.spaceIds.length ? filter.spaceIds.filter((id) => id !== undefined) : allSpaceIds,
+    top: PAGE_SIZE,
+    skip: (page - 1) * PAGE_SIZE,
+  };
+}

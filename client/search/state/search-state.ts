@@ -1,0 +1,213 @@
+import { Injector, Service, computed, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { patchState } from '@ngrx/signals';
+
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { SearchApi } from '@client/core/api/chat/search-api';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { LoadStatus } from '@client/core/facade/loader';
+import { PagedLoader } from '@client/core/facade/paged-loader';
+import { Feedback } from '@client/core/feedback/feedback';
+import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import { RecentSearch } from '@client/core/records/search-records';
+import { waitUntil } from '@client/core/utils/async/wait-until';
+
+import { FoundList, FoundLists, NOTHING_FOUND, withPage, withoutFile, withoutMessage } from './found';
+import { ChosenFilter, EMPTY_FILTER, PAGE_SIZE, SearchMode, requestOf } from './search-filter';
+
+const LONGEST_START_MS = 10_000;
+
+interface SearchData extends FoundLists {
+  readonly filter: ChosenFilter;
+  readonly mode: SearchMode;
+}
+
+interface NumberedPage extends FoundList {
+  readonly page: number;
+}
+
+/** What somebody searches for, what was found, and what they looked for before. It outlasts the search page. */
+@Service()
+export class SearchState extends BaseFacade<SearchData> {
+  private readonly api = inject(SearchApi);
+  private readonly chats = inject(HalvioFacade);
+  private readonly feedback = inject(Feedback);
+  private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
+
+  readonly state = this.initState({
+    filter: EMPTY_FILTER,
+    mode: 'messages',
+    messages: NOTHING_FOUND,
+    files: NOTHING_FOUND,
+    recent: { searches: [], sentFiles: [], receivedFiles: [], mentions: [] },
+  });
+
+  readonly searchFilter = this.state.filter;
+  readonly searchMode = this.state.mode;
+  readonly searchIsActive = computed(() => this.searchFilter().searchText !== '');
+  readonly searchResults = computed(() => this.state[this.searchMode()]().results);
+  readonly messageSearchResultCount = this.state.messages.totalCount;
+  readonly fileSearchResultCount = this.state.files.totalCount;
+
+  readonly myRecentSearches = this.state.recent.searches;
+  readonly myRecentFiles = this.state.recent.sentFiles;
+  readonly recentFilesSharedWithMe = this.state.recent.receivedFiles;
+  readonly recentMentions = this.state.recent.mentions;
+
+  /** Whether the search page is open. Only then its lists are read again after an outage. */
+  private isOpen = false;
+  private readonly pages = { messages: this.pagesOf('messages'), files: this.pagesOf('files') };
+  private readonly recents = this.loader<'', FoundLists['recent']>({
+    read: () => this.api.getSearchHistory(),
+    write: (recent) => patchState(this.state, { recent }),
+    isShown: () => this.isOpen && !this.searchIsActive(),
+    failure: 'There was an error loading recent searches and files.',
+  });
+  readonly recentStatus = (): LoadStatus => this.recents.status();
+  readonly reloadRecents = this.recents.renew;
+
+  constructor() {
+    super();
+    this.on('MessageReceived', (event) => this.follow(event as unknown as ChatSocketMessage));
+  }
+
+  override initData(): void {
+    if (this.isOpen) {
+      this.runAgain();
+    }
+  }
+
+  /** Brings the page up to date when it opens. Returns the function to call when it closes. */
+  open(): () => void {
+    this.isOpen = true;
+    // A search that was begun elsewhere is still on its way.
+    if (this.statusOf(this.searchMode()) !== 'loading') {
+      this.runAgain();
+    }
+    return () => (this.isOpen = false);
+  }
+
+  statusOf(mode: SearchMode): LoadStatus {
+    return this.pages[mode].status();
+  }
+
+  /** Whether nothing of the current search has arrived yet for this kind. */
+  isAtStart(mode: SearchMode): boolean {
+    return this.pages[mode].isAtStart();
+  }
+
+  hasMore(mode: SearchMode): boolean {
+    return this.pages[mode].hasMore();
+  }
+
+  readonly getNextPage = (): Promise<void> => this.pages[this.searchMode()].loadMore();
+
+  /** Searches with another filter. Answers to the former one no longer count. */
+  updateFilters(filter: ChosenFilter): void {
+    patchState(this.state, { filter });
+    this.runAgain();
+  }
+
+  updateSearchMode(mode: SearchMode): void {
+    patchState(this.state, { mode });
+  }
+
+  /** Shows the files of the whole org that match a text. */
+  openWithQuery(text: string): void {
+    this.updateSearchMode('files');
+    this.updateFilters({ ...EMPTY_FILTER, searchText: text, includeDms: false });
+    void this.router.navigate(['/search']);
+  }
+
+  async removeRecentSearch({ id }: RecentSearch): Promise<void> {
+    await this.removeSearches(
+      this.api.removeSearchHistoryItem(id),
+      'Recent search removed successfully.',
+      (search) => search.id !== id,
+    );
+  }
+
+  async removeAllRecentSearches(): Promise<void> {
+    await this.removeSearches(
+      this.api.clearSearchHistory(),
+      'Recent searches cleared successfully.',
+      () => false,
+    );
+  }
+
+  /** A toast tells of the outcome. */
+  private async removeSearches(
+    request: Promise<unknown>,
+    success: string,
+    stays: (search: RecentSearch) => boolean,
+  ): Promise<void> {
+    const belongs = this.generation.ofCommand();
+    try {
+      await request;
+    } catch (error) {
+      this.feedback.showError('There was an error clearing recent searches.', error);
+      return;
+    }
+    if (belongs()) {
+      patchState(this.state, ({ recent }) => ({
+        recent: { ...recent, searches: recent.searches.filter(stays) },
+      }));
+      this.recents.changed();
+      this.feedback.showSuccess(success);
+    }
+  }
+
+  private runAgain(): void {
+    patchState(this.state, { messages: NOTHING_FOUND, files: NOTHING_FOUND });
+    for (const pages of [this.pages.messages, this.pages.files]) {
+      if (this.searchIsActive()) {
+        void pages.restart();
+      } else {
+        pages.forget();
+      }
+    }
+    if (!this.searchIsActive()) {
+      void this.recents.refresh();
+    }
+  }
+
+  private pagesOf(mode: SearchMode): PagedLoader<NumberedPage, number> {
+    return new PagedLoader<NumberedPage, number>(
+      {
+        read: (page = 1) => this.readPage(mode, page),
+        nextOf: ({ page, results, totalCount }) =>
+          results.length && page * PAGE_SIZE < totalCount ? page + 1 : undefined,
+        write: ({ results, totalCount }, isFirst) =>
+          patchState(this.state, (state) => ({
+            [mode]: withPage(isFirst ? NOTHING_FOUND : state[mode], { results, totalCount }),
+          })),
+        isShown: () => this.isOpen && this.searchIsActive(),
+        failure: 'There was an error loading search results.',
+      },
+      this.generation,
+    );
+  }
+
+  private async readPage(mode: SearchMode, page: number): Promise<NumberedPage> {
+    const filter = this.searchFilter();
+    await waitUntil(this.chats.hasLoadedChannels, LONGEST_START_MS, this.injector);
+    const request = requestOf(
+      filter,
+      page,
+      this.chats.spaces().map(({ id }) => id),
+    );
+    const answer = await (mode === 'files'
+      ? this.api.searchFiles(request)
+      : this.api.searchMessages(request));
+    return { ...answer, page };
+  }
+
+  private follow(event: ChatSocketMessage): void {
+    if (event.type === 'MessageAttachmentRemoved') {
+      patchState(this.state, (state) => withoutFile(state, event.chatFileId));
+    } else if (event.type === 'TeamChatMessageDeleted') {
+      patchState(this.state, (state) => withoutMessage(state, event.messageId));
+    }
+  }
+}

@@ -1,0 +1,135 @@
+import { ViewSpace } from '@client/chat/state/chat-section-utils';
+import { ReadInformation } from '@client/chat/store/reading/read-information';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { ChatThreadSummary, InternalChat } from '@client/core/records/chat-records';
+import { Icon } from '@client/ui-kit/icons';
+
+import { OtherOrg } from '../right-nav/other-orgs';
+
+/** One place that the switcher leads to. */
+export interface GoToItem {
+  readonly key: string;
+  readonly name: string;
+  readonly description: string;
+  readonly action: 'OpenChannel' | 'OpenSpace' | 'SwitchToOrg' | 'OpenDestination';
+  /** The id of the chat, space or org; none for the direct messages. */
+  readonly actionData?: string;
+  /** More words that find it. */
+  readonly keywords?: readonly string[];
+  readonly icon?: Icon;
+  readonly iconColor?: number;
+  readonly avatarUrl?: string;
+  readonly avatarVersion?: number;
+  readonly isMuted?: boolean;
+  readonly unreadMentionsOrDMs?: number;
+  readonly hasUnreadMessages?: boolean;
+  /** Threads: the chat they belong to. */
+  readonly parentChannelId?: string;
+  /** What a feature has brought. */
+  readonly run?: () => void;
+}
+
+export interface Chats {
+  readonly channels: readonly InternalChat[];
+  readonly channelMap: ReadonlyMap<string, InternalChat>;
+  readonly threads: readonly ChatThreadSummary[];
+  readonly unreads: ReadonlyMap<string, ReadInformation>;
+}
+
+const isThread = ({ type }: InternalChat) => type === ChatTypes.Thread;
+
+function chatItem(id: string, name: string, { unreads }: Chats): GoToItem {
+  const { unreadMentionCount = 0, unreadMessageCount = 0 } = unreads.get(id) ?? {};
+  return {
+    key: `chat ${id}`,
+    name,
+    description: 'Go to Channel',
+    action: 'OpenChannel',
+    actionData: id,
+    unreadMentionsOrDMs: unreadMentionCount,
+    hasUnreadMessages: unreadMessageCount > 0,
+  };
+}
+
+/** All chats: threads last, each once, whether it is known by itself or only from the list of its channel. */
+export function chatItems(chats: Chats): readonly GoToItem[] {
+  const { channels, channelMap, threads } = chats;
+  const items = channels
+    .filter((chat) => !isThread(chat))
+    .map(({ id, name, type, isMuted = false }) => ({
+      ...chatItem(id, name, chats),
+      description: type === ChatTypes.Direct ? 'Go to Message' : 'Go to Channel',
+      isMuted,
+    }));
+
+  const threadItem = (id: string, name: string, parentChannelId: string | undefined, isMuted = false) => {
+    const parent = channelMap.get(parentChannelId ?? '');
+    return {
+      ...chatItem(id, name, chats),
+      description: 'Go to Thread',
+      parentChannelId,
+      iconColor: parent?.channelColor ?? 0,
+      isMuted: Boolean(parent?.isMuted) || isMuted,
+    };
+  };
+  const byId = new Map<string, GoToItem>();
+  threads.forEach(({ id, name, channelId }) => byId.set(id, threadItem(id, name, channelId)));
+  channels
+    .filter(isThread)
+    .forEach(({ id, name, parentChannelId, isMuted }) =>
+      byId.set(id, threadItem(id, name, parentChannelId, isMuted)),
+    );
+  return [...items, ...byId.values()];
+}
+
+export const spaceItem = ({ id, name }: ViewSpace): GoToItem => ({
+  key: `space ${id ?? ''}`,
+  name,
+  description: 'Go to Space',
+  action: 'OpenSpace',
+  actionData: id,
+});
+
+export const orgItem = (org: OtherOrg): GoToItem => ({
+  key: `org ${org.id}`,
+  name: org.name,
+  description: 'Switch to Organization',
+  action: 'SwitchToOrg',
+  actionData: org.id,
+  avatarUrl: org.logoUrl,
+  avatarVersion: org.logoVersion,
+  iconColor: org.avatarColor,
+  unreadMentionsOrDMs: org.unreadMentions,
+  hasUnreadMessages: org.unreadMessages > 0,
+});
+
+/** What waits for the person: mentions and direct messages first, then everything else that is unread. */
+export function highPriority(items: readonly GoToItem[]): readonly GoToItem[] {
+  const loud = items.filter(({ isMuted }) => !isMuted);
+  return [
+    ...loud.filter(({ unreadMentionsOrDMs }) => unreadMentionsOrDMs),
+    ...loud.filter(({ unreadMentionsOrDMs, hasUnreadMessages }) => !unreadMentionsOrDMs && hasUnreadMessages),
+  ];
+}
+
+/**
+ * The items that contain the text. Those whose name begins with it come first, then those that have it in their
+ * name, since Enter opens the first one.
+ */
+export function matchingItems(items: readonly GoToItem[], text: string): readonly GoToItem[] {
+  const wanted = text.trim().toLowerCase();
+  if (!wanted) {
+    return [];
+  }
+  const ranked: GoToItem[][] = [[], [], []];
+  for (const item of items) {
+    const place = item.name.toLowerCase().indexOf(wanted);
+    const others = [item.description, ...(item.keywords ?? [])];
+    if (place >= 0) {
+      ranked[Math.min(place, 1)]?.push(item);
+    } else if (others.some((other) => other.toLowerCase().includes(wanted))) {
+      ranked[2]?.push(item);
+    }
+  }
+  return ranked.flat();
+}
