@@ -1,4 +1,5 @@
 import { Environment, EnvironmentUris } from '@client/core/environment/environment';
+import { GIF_SERVICE } from '@common/gifs/gif-service';
 
 /**
  * The origin of the service, set by `ng build --define`. If it is empty, the client talks to the server that
@@ -26,6 +27,7 @@ function deploymentUris(serviceOrigin: string, page: Pick<Location, 'protocol' |
     flags: origin,
     flagStream: origin,
     flagEvents: origin,
+    gifs: new URL(GIF_SERVICE.search, origin).href,
     publicSite: apiBase,
     gmail: 'https://mail.google.com/',
     outlook: 'https://outlook.office.com/mail/',

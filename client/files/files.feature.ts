@@ -18,7 +18,10 @@ import { attachLibraryFile } from './composer/attach-library-file';
 import { LIBRARY_FILE_KIND, roomIn } from './composer/attachment-limit';
 import { OfferedFiles, filesIn, pickFiles } from './composer/offered-files';
 import { LIBRARY_FILE_TYPE, LibraryAttachment, LibraryDrag } from './library-store/library-drag';
-import { filesHeight } from './message/attachment-layout';
+import { gifsIn } from './gifs/gif';
+import { gifEnclosure } from './gifs/gif-enclosure';
+import { GifFilms } from './gifs/gif-films';
+import { filesHeight, filesLabel } from './message/attachment-layout';
 import { CollapsedAttachmentsService } from './message/collapsed-attachments.service';
 import { FILES_PER_MESSAGE } from './records/attachment-utils';
 import { RunningUploads } from './uploads/running-uploads';
@@ -61,13 +64,20 @@ export const files: Feature = {
   messageParts: [
     {
       order: 60,
-      isIn: ({ attachments = [] }) => attachments.length > 0,
+      isIn: (message) => Boolean(message.attachments?.length) || gifsIn(message).length > 0,
       load: () =>
         importAgain(() => import('./message/message-files.component')).then((m) => m.MessageFilesComponent),
-      height: (message, width) => filesHeight(message.attachments ?? [], width, isCollapsed(message)),
-      heightKey: (message) => (isCollapsed(message) ? 'folded' : 'open'),
-      text: ({ attachments = [] }) =>
-        attachments.length > 1 ? `${attachments.length} files` : (attachments[0]?.fileName ?? ''),
+      height: (message, width) =>
+        filesHeight(
+          message.attachments ?? [],
+          width,
+          isCollapsed(message),
+          inject(GifFilms).heightOf(gifsIn(message), width),
+        ),
+      heightKey: (message) =>
+        (isCollapsed(message) ? 'folded' : 'open') +
+        (gifsIn(message).length > 0 ? inject(GifFilms).contentRating() : ''),
+      text: (message) => filesLabel(message.attachments ?? [], gifsIn(message).length),
     },
   ],
   enclosures: [
@@ -125,5 +135,6 @@ export const files: Feature = {
         libraryFileIds: files.map(({ libraryFileId }) => libraryFileId),
       }),
     },
+    gifEnclosure,
   ],
 };

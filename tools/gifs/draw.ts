@@ -14,7 +14,9 @@ import { things } from './scenes/things';
  * Draws the loops of the local GIF search: a film and a moving picture of each. It needs ffmpeg; the files are
  * part of the repository, so it runs only after a scene has changed. Names of scenes limit it to those.
  */
-const SCENES: readonly Scene[] = [...cats, ...animals, ...feelings, ...things];
+const GROUPS: readonly (readonly Scene[])[] = [cats, things, feelings, animals];
+/** Mixed, since this is also the order in which they are offered. */
+const SCENES = things.flatMap((_, index) => GROUPS.flatMap((group) => group[index] ?? []));
 
 const FRAMES = 24;
 const RATE = 12;

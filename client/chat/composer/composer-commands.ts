@@ -1,46 +1,95 @@
-import { DestroyRef, Signal, computed, effect, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injector, Signal, computed, effect, inject, signal, untracked } from '@angular/core';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { takesLong } from '@client/core/utils/async/takes-long';
 
 import { ChatDraft } from '../state/drafts/chat-draft';
+import { MessageDraftService } from '../state/drafts/message-draft.service';
 import { ComposerText } from './composer-text';
+import { ComposerEnclosures } from './enclosures/composer-enclosures';
 import { COMPOSER_DIRECTORY } from './org-composer-directory';
 import { parseSlashCommand } from './suggestions/command-suggestions';
 
-/** The commands of integrations that a composer offers. Create it in a field: it uses `inject`. */
+/** What commands have to know of their composer. */
+export interface ComposerCommandsSetting {
+  readonly chatId: Signal<string | undefined>;
+  readonly draft: Signal<ChatDraft | undefined>;
+  readonly enclosures: ComposerEnclosures;
+  /** Whether messages are written here. */
+  readonly isOffered: Signal<boolean>;
+  /** Whether integrations can be commanded here. In threads and edits only the client's own commands work. */
+  readonly hasIntegrations: Signal<boolean>;
+}
+
+/** The commands that a composer offers. Create it in a field: it uses `inject`. */
 export class ComposerCommands {
   private readonly directory = inject(COMPOSER_DIRECTORY).slashCommands;
   private readonly isOn = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableBotIntegrations);
   private readonly lifetime = inject(DestroyRef);
+  private readonly injector = inject(Injector);
   /** Chats in which a command is running. The composer may show another chat before the command is done. */
   private readonly waitingChatIds = signal<readonly string[]>([]);
-  private readonly isWaiting = computed(() => this.waitingChatIds().includes(this.chatId() ?? ''));
+  private readonly isWaiting = computed(() => this.waitingChatIds().includes(this.setting.chatId() ?? ''));
   readonly takesLong = takesLong(this.isWaiting);
 
-  /** Without a chat id no commands are offered. */
-  constructor(
-    private readonly chatId: Signal<string | undefined>,
-    private readonly draft: Signal<ChatDraft | undefined>,
-  ) {
+  /** The chat whose integrations can be commanded. */
+  private readonly integrationsChatId = computed(() =>
+    this.isOn() && this.setting.hasIntegrations() ? this.setting.chatId() : undefined,
+  );
+
+  constructor(private readonly setting: ComposerCommandsSetting) {
     effect(() => {
-      const chatId = this.chatId();
-      if (chatId && this.isOn()) {
+      const chatId = this.integrationsChatId();
+      if (setting.isOffered()) {
         untracked(() => this.directory?.load(chatId));
       }
     });
   }
 
   readonly all = computed(() => {
-    const chatId = this.chatId();
-    return chatId && this.isOn() ? (this.directory?.of(chatId) ?? []) : [];
+    const chatId = this.integrationsChatId();
+    const known = this.setting.isOffered() ? (this.directory?.of(chatId) ?? []) : [];
+    return known.filter(({ command, isOfClient }) =>
+      isOfClient ? this.setting.enclosures.kindAddedBy(command) : chatId,
+    );
+  });
+  /**
+   * Integrations get nothing but text, so beside enclosures their commands aren't offered. The client's own add to
+   * enclosures of the same kind.
+   */
+  readonly offered = computed(() => {
+    const { enclosures } = this.setting;
+    return this.all().filter(({ command, isOfClient }) => {
+      const kind = isOfClient ? enclosures.kindAddedBy(command)?.kind : undefined;
+      return enclosures.shown().every((enclosure) => enclosure.kind === kind);
+    });
   });
 
-  /** A command goes to its integration instead of into the chat; its text stays until that has worked. */
+  /** Runs a command of the client, which takes the place of the text. Returns whether there is such a command. */
+  runOwn(command: string, text: ComposerText, rest = ''): boolean {
+    const chatId = this.setting.chatId();
+    const isOwn = this.offered().some((one) => one.isOfClient && one.command === command);
+    // An edit has no draft of its own: what is added there goes out with the chat's next message.
+    const draft = this.setting.draft() ?? (chatId && this.injector.get(MessageDraftService).of(chatId));
+    if (!isOwn || !draft) {
+      return false;
+    }
+    text.clear();
+    this.setting.enclosures.runCommand(command, draft, rest);
+    return true;
+  }
+
+  /**
+   * Runs the command that a text consists of, instead of sending it. For integrations, the text stays until they have
+   * taken it.
+   */
   tryRun(plainText: string, text: ComposerText): boolean {
-    const chatId = this.chatId();
-    const meant = parseSlashCommand(plainText, this.all());
+    const chatId = this.setting.chatId();
+    const meant = parseSlashCommand(plainText, this.offered());
+    if (meant && this.runOwn(meant.command, text, meant.text)) {
+      return true;
+    }
     if (!meant || !chatId || !this.directory) {
       return false;
     }
@@ -55,14 +104,14 @@ export class ComposerCommands {
   /** Clears the command from the composer once it has worked, unless the text was changed meanwhile. */
   private async clearAfter(isDone: Promise<boolean>, chatId: string, text: ComposerText): Promise<void> {
     const editor = text.editor();
-    const draft = this.draft();
+    const draft = this.setting.draft();
     const written = editor && text.finish(editor);
     const hasWorked = await isDone;
     this.waitingChatIds.update((chatIds) => chatIds.filter((id) => id !== chatId));
     if (!hasWorked) {
       return;
     }
-    if (!this.lifetime.destroyed && this.chatId() === chatId) {
+    if (!this.lifetime.destroyed && this.setting.chatId() === chatId) {
       if (text.editor()?.markdown() === written) {
         text.clear();
       }

@@ -8,20 +8,22 @@ import { ChannelResolutions } from '../format/message-format.types';
 
 export type GroupMatch = MentionMatch & { readonly id: string; readonly value: string };
 
-/** A command of an installed integration, such as "/deploy", as composers offer it. */
+/** A command such as "/deploy", as composers offer it. */
 export interface OfferedCommand {
   /** With its leading slash. */
   readonly command: string;
   readonly description?: string;
-  /** How the integration is shown. */
+  /** How its integration is shown. */
   readonly match?: MentionMatch;
+  /** The client runs it itself; all others go to their integration. */
+  readonly isOfClient?: boolean;
 }
 
-/** The commands that a chat offers. */
+/** The commands that a chat offers or, without a chat id, those of the whole org. */
 export interface SlashCommands {
   /** The commands loaded so far. `computed` may call this. */
-  of(chatId: string): readonly OfferedCommand[];
-  load(chatId: string): void;
+  of(chatId: string | undefined): readonly OfferedCommand[];
+  load(chatId: string | undefined): void;
   /** Resolves to whether the integration took the command. A failure has been reported by then. */
   run(chatId: string, command: string, text: string): Promise<boolean>;
 }

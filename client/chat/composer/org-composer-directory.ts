@@ -34,11 +34,11 @@ export class OrgComposerDirectory implements ComposerDirectory {
 
   readonly slashCommands: SlashCommands = {
     of: (chatId) =>
-      this.store
-        .channelSlashCommands(chatId)
-        .filter(({ handlerType }) => handlerType === 'Integration')
-        .map((command) => this.toOffer(command)),
-    load: (chatId) => void this.store.loadChannelSlashCommands(chatId),
+      (chatId ? this.store.channelSlashCommands(chatId) : this.store.slashCommands()).map((command) =>
+        this.toOffer(command),
+      ),
+    load: (chatId) =>
+      void (chatId ? this.store.loadChannelSlashCommands(chatId) : this.store.loadSlashCommands()),
     run: (chatId, command, text) => this.store.invokeSlashCommand(chatId, { command, text }),
   };
 
@@ -64,7 +64,7 @@ export class OrgComposerDirectory implements ComposerDirectory {
     return loads.length ? Promise.allSettled(loads) : undefined;
   }
 
-  private toOffer({ command, description, ...app }: SlashCommand): OfferedCommand {
+  private toOffer({ command, description, handlerType, ...app }: SlashCommand): OfferedCommand {
     const { integrationName: name = '', integrationIcon: icon, integrationAvatarColor: avatarColor } = app;
     const photoUrl = /^(?:https?:)?\/\//.test(icon ?? '') ? icon : undefined;
     const integration = this.orgs.integrationsMap().get(app.integrationId ?? '') ?? {
@@ -74,7 +74,7 @@ export class OrgComposerDirectory implements ComposerDirectory {
       botUser: { photoUrl },
     };
     const match = UserGroupUtils.identityToMentionFields(buildIdentityAvatar({ integration }));
-    return { command, description, match };
+    return { command, description, match, isOfClient: handlerType === 'Client' };
   }
 
   private channelOf(chatId: string): string {

@@ -34,7 +34,7 @@ export class Submission {
     }
     const plainText = editor.plainText();
     const isAlone = this.enclosures.shown().length === 0;
-    if (isAlone && this.commands.tryRun(plainText, this.text)) {
+    if (this.commands.tryRun(plainText, this.text)) {
       return;
     }
     const hasSomething = plainText || !isAlone || isEdit;

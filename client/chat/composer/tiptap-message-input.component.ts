@@ -122,12 +122,13 @@ export class TiptapMessageInputComponent {
 
   protected readonly sendsByButton = computed(() => ['channel', 'thread'].includes(this.inputType()));
   protected readonly enclosures = new ComposerEnclosures(this.draft);
-  private readonly commands = new ComposerCommands(
-    computed(() =>
-      this.inputType() === 'channel' && !this.editingExisting() ? this.channelId() : undefined,
-    ),
-    this.draft,
-  );
+  private readonly commands = new ComposerCommands({
+    chatId: this.channelId,
+    draft: this.draft,
+    enclosures: this.enclosures,
+    isOffered: computed(() => !['announcement', 'share'].includes(this.inputType())),
+    hasIntegrations: computed(() => this.inputType() === 'channel' && !this.editingExisting()),
+  });
   private readonly search = new ComposerSearch(this.directory, this.emoji, {
     userIds: this.userIds,
     channels: this.mentionChannels,
@@ -137,8 +138,8 @@ export class TiptapMessageInputComponent {
         ? (this.mentionGroupsChannelId() ?? this.channelId())
         : undefined,
     ),
-    // Integrations get nothing but text: beside enclosures no commands are offered.
-    commands: computed(() => (this.enclosures.shown().length > 0 ? [] : this.commands.all())),
+    commands: this.commands.offered,
+    runCommand: (command) => this.commands.runOwn(command, this.text),
   });
   protected readonly text: ComposerText = new ComposerText({
     box: this.editorBox,
@@ -200,7 +201,9 @@ export class TiptapMessageInputComponent {
       }
     }),
   );
-  protected readonly disabledButtons = computed((): ToolbarButton[] => (this.isEmpty() ? [] : ['commands']));
+  protected readonly disabledButtons = computed((): ToolbarButton[] =>
+    this.text.isBlank() && this.commands.offered().length > 0 ? [] : ['commands'],
+  );
 
   protected readonly replyLabel = computed(() => {
     if (this.replyToIsCallMessage()) {

@@ -14,6 +14,8 @@ export interface EnvironmentUris {
   readonly flags: string;
   readonly flagStream: string;
   readonly flagEvents: string;
+  /** Where GIFs are searched. Ends in "/". */
+  readonly gifs: string;
   /** Terms, documentation and other pages for everybody. */
   readonly publicSite: string;
   /** Where people who wait for a mail may look. */

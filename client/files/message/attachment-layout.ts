@@ -100,16 +100,29 @@ function sizeOf(width = 0, height = 0): TileSize | undefined {
   return width > 0 && height > 0 ? { width, height } : undefined;
 }
 
-/** The estimated height of a message's files, in a column of this width. */
+/** What stands above the files and GIFs of a message. */
+export function filesLabel(attachments: readonly MessageAttachment[], gifCount = 0): string {
+  const count = attachments.length + gifCount;
+  if (attachments.length === 0) {
+    return gifCount === 1 ? 'gif' : `${gifCount} gifs`;
+  }
+  return count === 1 ? (attachments[0]?.fileName ?? '') : `${count} files`;
+}
+
+/** The estimated height of a message's files, in a column of this width. Its GIFs stand above them. */
 export function filesHeight(
   attachments: readonly MessageAttachment[],
   column: number,
   isCollapsed: boolean,
+  gifsHeight = 0,
 ): number {
   if (isCollapsed) {
     return LABEL;
   }
-  const rows = rowsOf(attachments).map((row) => rowHeight(row, column));
+  const rows = [
+    ...(gifsHeight ? [gifsHeight] : []),
+    ...rowsOf(attachments).map((row) => rowHeight(row, column)),
+  ];
   return LABEL + rows.reduce((sum, height) => sum + height, 0) + GAP * (rows.length - 1);
 }
 

@@ -4,7 +4,7 @@ import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { MessageAttachment } from '@client/core/records/chat-records';
 import { DropdownArrow, IconComponent } from '@client/ui-kit/icons';
 
-import { rowsOf, tileSizeOf } from './attachment-layout';
+import { filesLabel, rowsOf, tileSizeOf } from './attachment-layout';
 import { FileDownloadComponent } from './file-download.component';
 
 /** The files of a message or announcement, below a label that folds them up. */
@@ -18,6 +18,7 @@ import { FileDownloadComponent } from './file-download.component';
     </button>
     <div class="fold" [attr.inert]="collapsed() ? '' : null">
       <div class="rows">
+        <ng-content />
         @for (row of rows(); track $index) {
           <ul>
             @for (tile of row; track tile.key) {
@@ -42,6 +43,8 @@ import { FileDownloadComponent } from './file-download.component';
 })
 export class AttachmentSectionComponent {
   readonly attachments = input.required<readonly MessageAttachment[]>();
+  /** How many GIFs its content shows. */
+  readonly gifCount = input(0);
   readonly channel = input<ChatReference>();
   readonly messageId = input<string>();
   readonly isAnnouncementFile = input(false);
@@ -50,10 +53,7 @@ export class AttachmentSectionComponent {
 
   protected readonly icons = { DropdownArrow };
 
-  protected readonly label = computed(() => {
-    const [first, ...others] = this.attachments();
-    return others.length > 0 ? `${others.length + 1} files` : first?.fileName;
-  });
+  protected readonly label = computed(() => filesLabel(this.attachments(), this.gifCount()));
   protected readonly rows = computed(() =>
     rowsOf(this.attachments()).map((row) =>
       row.attachments.map((attachment) => ({

@@ -5,23 +5,30 @@ import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 
+import { gifsIn } from '../gifs/gif';
+import { MessageGifsComponent } from '../gifs/message-gifs.component';
 import { LibraryFileStore } from '../library-store/library-file-store';
 import { linkedEntriesOf, resolveLinkedAttachments, sameEntryMap } from '../library-store/linked-copies';
 import { AttachmentSectionComponent } from './attachment-section.component';
 import { CollapsedAttachmentsService } from './collapsed-attachments.service';
 
-/** The files of a message, which can be folded up. */
+/** The files and GIFs of a message, which can be folded up. */
 @Component({
   selector: 'halvio-message-files',
-  imports: [AttachmentSectionComponent],
+  imports: [AttachmentSectionComponent, MessageGifsComponent],
   template: `
     <halvio-attachment-section
       [attachments]="attachments()"
       [channel]="channel()"
       [collapsed]="isCollapsed()"
+      [gifCount]="gifs().length"
       [messageId]="message().id"
       (toggleCollapse)="toggle()"
-    />
+    >
+      @if (gifs().length > 0) {
+        <halvio-message-gifs [gifs]="gifs()" />
+      }
+    </halvio-attachment-section>
   `,
 })
 export class MessageFilesComponent {
@@ -43,6 +50,7 @@ export class MessageFilesComponent {
   protected readonly attachments = computed(() =>
     resolveLinkedAttachments(this.message().attachments ?? [], this.linkedEntries()),
   );
+  protected readonly gifs = computed(() => gifsIn(this.message()));
   protected readonly isCollapsed = computed(() => {
     const { chatId, id } = this.message();
     return this.collapsed.getCollapsedAttachmentsForChannel(chatId)().has(id);

@@ -5,10 +5,11 @@ import { shownCommands } from '@client/ui-kit/commands/command';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 
 import { ChatDraft } from '../../state/drafts/chat-draft';
-import './enclosure-kind';
+import { EnclosureKind } from './enclosure-kind';
 
 export interface ShownEnclosure {
   readonly id: string;
+  readonly kind: string;
   readonly name: string;
   readonly isReady: boolean;
   readonly load: LoadComponent;
@@ -32,6 +33,7 @@ export class ComposerEnclosures {
         return kind
           ? {
               id,
+              kind: name,
               name: kind.nameOf(content),
               isReady: kind.isReady?.(content) ?? true,
               load: kind.load,
@@ -61,6 +63,17 @@ export class ComposerEnclosures {
     );
     return reasons.every(Boolean) ? reasons[0] : undefined;
   });
+
+  /** The kind that a command such as "/giphy" adds. */
+  kindAddedBy(command: string): EnclosureKind | undefined {
+    return this.kinds().find((kind) => kind.command?.name === command);
+  }
+
+  /** Runs a command that adds an enclosure to the given draft. */
+  runCommand(command: string, draft: ChatDraft, text: string): void {
+    const run = this.kindAddedBy(command)?.command?.run;
+    runInInjectionContext(this.injector, () => run?.(draft, text));
+  }
 
   remove(id: string): void {
     this.draft()?.removeEnclosure(id);

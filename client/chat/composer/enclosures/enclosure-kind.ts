@@ -19,6 +19,11 @@ export interface EnclosureKind<Content = unknown> extends FeatureEntry {
 
   /** Behind the composer's paper clip. As long as it is the only one there, the clip itself has its name and runs it. */
   readonly tool?: Omit<Command<ChatDraft>, keyof FeatureEntry>;
+  /**
+   * Another way to add one: a command that people type and the client runs itself. The service's lists say where it is
+   * offered. `text` is what stands behind the command.
+   */
+  readonly command?: { readonly name: string; readonly run: (draft: ChatDraft, text: string) => void };
   /** Why nothing more can be added now. The paper clip is disabled then and shows this as its tooltip. */
   readonly whyDisabled?: (draft: ChatDraft) => string | undefined;
   /** Takes images that are pasted into the composer. */

@@ -22,6 +22,8 @@ export interface SearchScope {
   /** The chat whose groups can be mentioned; without one no groups are offered. */
   readonly groupsChatId: Signal<string | undefined>;
   readonly commands: Signal<readonly OfferedCommand[]>;
+  /** Runs a command of the client. Returns whether it is one. */
+  readonly runCommand: (command: string) => boolean;
 }
 
 /** Answers the popups from what the client knows of the org. */
@@ -62,6 +64,10 @@ export class ComposerSearch implements SuggestionSearch {
 
   searchSlashCommands(query: string): SuggestionItem[] {
     return searchSlashCommands(this.scope.commands(), query);
+  }
+
+  runSlashCommand({ label }: SuggestionItem): boolean {
+    return this.scope.runCommand(label);
   }
 
   /** Slash commands are offered only while the text holds nothing but a command and its arguments. */

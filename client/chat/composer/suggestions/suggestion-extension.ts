@@ -17,6 +17,8 @@ export interface SuggestionSource<Item> {
   isOffered?(text: string): boolean;
   find(query: string): Item[] | Promise<Item[]>;
   draw(item: Item): HTMLElement;
+  /** Does what a choice means, if that isn't to write something. Returns whether it did. */
+  run?(item: Item): boolean;
   /** The content that replaces trigger and search text. */
   contentOf(item: Item): JSONContent | string;
 }
@@ -45,7 +47,11 @@ export function suggestionExtension<Item>(source: SuggestionSource<Item>): Exten
             !isInCode(doc.resolve(range.to)) &&
             (source.isOffered?.(doc.textBetween(0, doc.content.size, '\n', '\uFFFC')) ?? true),
           items: ({ query }) => source.find(query),
-          command: ({ editor, range, props }) => insertAsStep(editor, range, source.contentOf(props)),
+          command: ({ editor, range, props }) => {
+            if (!source.run?.(props)) {
+              insertAsStep(editor, range, source.contentOf(props));
+            }
+          },
           render: createSuggestionRenderer<Item>({
             renderItem: (item) => source.draw(item),
             onSelect: (item, props) => props.command(item),

@@ -17,6 +17,8 @@ export interface SuggestionSearch {
   searchEmojis(query: string): Found<EmojiRecord>;
   searchSlashCommands(query: string): Found<SuggestionItem>;
   offersSlashCommands(text: string): boolean;
+  /** Returns false for a command that is only written into the text. */
+  runSlashCommand(item: SuggestionItem): boolean;
 }
 
 /** What follows the colon of an emoticon: who ends a message with ":)" and Enter wants to send it. */
@@ -60,6 +62,7 @@ export function suggestionExtensions(search: SuggestionSearch): Extensions {
       isOffered: (text) => search.offersSlashCommands(text),
       find: (query) => search.searchSlashCommands(query),
       draw: drawItem,
+      run: (item) => search.runSlashCommand(item),
       // Ends with a blank, since the arguments follow.
       contentOf: ({ label }) => `${label} `,
     }),

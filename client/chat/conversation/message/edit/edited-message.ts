@@ -19,6 +19,10 @@ export function withText<Message extends Pick<ChatMessage, 'body'>>(message: Mes
 }
 
 /** Whether an edit leaves the message empty, which means that the person wants to delete it. */
-export function leavesNothing({ attachments }: Pick<ChatMessage, 'attachments'>, text: string): boolean {
-  return saysNothing(text) && !attachments?.length;
+export function leavesNothing(
+  { attachments, body }: Pick<ChatMessage, 'attachments' | 'body'>,
+  text: string,
+): boolean {
+  const hasGif = body.some(({ type }) => type === MessageBlockType.GiphyMessageBlock);
+  return saysNothing(text) && !attachments?.length && !hasGif;
 }
