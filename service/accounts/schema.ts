@@ -51,4 +51,16 @@ export const accountMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'mailed-links',
+    sql: `
+      CREATE TABLE mailed_links (
+        token_hash TEXT PRIMARY KEY,
+        purpose TEXT NOT NULL,
+        subject TEXT NOT NULL,
+        expires_at TEXT NOT NULL,
+        used_at TEXT
+      );
+    `,
+  },
 ];

@@ -18,6 +18,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthSubmitComponent } from '../frame/auth-submit.component';
+import { BegunSignIn } from '../handed-over-sign-in/begun-sign-in';
 import { LoginMethods, firstLoginMethod } from './login-methods';
 import {
   SignInStart,
@@ -58,6 +59,7 @@ export class MemberLoginComponent {
   private readonly publicToken = inject(environment).stytchPublicToken;
 
   protected readonly methods = LoginMethods;
+  protected readonly markAsBegun = BegunSignIn.mark;
   protected readonly icons = { Mark };
 
   protected readonly method = linkedSignal(() => firstLoginMethod(this.allowedAuthMethods()));

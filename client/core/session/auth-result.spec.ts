@@ -1,5 +1,6 @@
 import { MfaConfig } from '../records/auth-records';
-import { isPrimaryAuthAllowed, needsSecondFactor } from './auth-result';
+import { needsSecondFactor } from './auth-result';
+import { isPrimaryAuthAllowed } from './primary-factor';
 import { authAnswer, memberSession } from './testing/session-harness';
 
 describe('needsSecondFactor', () => {

@@ -1,19 +1,10 @@
-import { AuthStateResponse, MemberSession, MfaMethod } from '../records/auth-records';
+import { AuthStateResponse, MfaMethod } from '../records/auth-records';
 import { JwtUtils } from '../utils/web/jwt-utils';
+import { isPrimaryAuthAllowed } from './primary-factor';
 import { SessionStore } from './session-store';
-
-/**
- * Factors that only prove access to a mailbox. With them people find their orgs, but don't get into the app.
- */
-const MAILBOX_FACTORS = ['email_otp', 'magic_link'];
 
 /** The vendor's metadata has lists as one text with separators. */
 const list = (joined: string | undefined) => joined?.split('|').filter(Boolean) ?? [];
-
-export function isPrimaryAuthAllowed(session: MemberSession | undefined): boolean {
-  const primary = session?.authentication_factors.find(({ sequence_order }) => sequence_order === 'PRIMARY');
-  return primary !== undefined && !MAILBOX_FACTORS.includes(primary.type);
-}
 
 /**
  * The org to switch to after a sign-in: the one that the person was on the way to, else the one that they

@@ -49,6 +49,19 @@ describe('a page that starts', () => {
     },
   );
 
+  it('says who is signed in while it begins anew, and keeps a mere registration to itself', () => {
+    const { store } = start('/registration-authenticate?token=1', storedSession());
+    expect(store.signedInMember()?.member_id).toBe('member-ann');
+    const factor = { sequence_order: 'PRIMARY', type: 'magic_link' };
+    store.hold({
+      session: { organization_id: 'org', authentication_factors: [factor] },
+      user: member('member-ben'),
+      sessionToken: 'of the registration',
+    });
+    expect(stored('stytch_token')).not.toBe('of the registration');
+    expect(store.signedInMember()?.member_id).toBe('member-ann');
+  });
+
   it('resumes the session on the page that switches orgs, which may have been loaded again', () => {
     expect(start('/exchange-session/7', storedSession()).store.user()?.member_id).toBe('member-ann');
   });

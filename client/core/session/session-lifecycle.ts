@@ -144,7 +144,8 @@ export class SessionLifecycle {
   }
 
   private followOtherTabs({ key, oldValue, newValue }: StorageEvent): void {
-    if (key !== BrowserStorageService.getStorageKey(MEMBER_STORAGE_KEY)) {
+    const isMember = key === BrowserStorageService.getStorageKey(MEMBER_STORAGE_KEY);
+    if (!isMember || !this.store.sharesSession()) {
       return;
     }
     const memberId = memberIdOf(newValue);

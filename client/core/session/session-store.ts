@@ -6,6 +6,7 @@ import { AuthMember, AuthOrganization, MemberSession, MfaConfig } from '../recor
 import { BrowserStorageService } from '../storage/browser-storage.service';
 import { JwtUtils } from '../utils/web/jwt-utils';
 import { AuthContext, soundAuthContext } from './auth-context';
+import { isPrimaryAuthAllowed } from './primary-factor';
 
 interface SessionState {
   readonly session: MemberSession | undefined;
@@ -93,13 +94,19 @@ export const SessionStore = signalStore(
   withMethods((store, location = inject(LocationConfigService)) => {
     let storage: 'apart' | 'followed' | 'of another session' = 'apart';
 
+    /**
+     * Whether the session is only there for a registration. That isn't worth storing, since it doesn't lead
+     * into the app.
+     */
+    const isRegistration = () => store.session() !== undefined && !isPrimaryAuthAllowed(store.session());
+
     /** Changes the page's session, and the storage if the values are new. */
     const hold = (values: Partial<SessionState>) => {
       const changed = STORED_FIELDS.filter((field) => field in values && values[field] !== store[field]());
       patchState(store, values);
       if (storage === 'followed') {
         changed.forEach((field) => writeToStorage(field, store[field]()));
-      } else if (storage === 'of another session' && store.sessionToken()) {
+      } else if (storage === 'of another session' && store.sessionToken() && !isRegistration()) {
         storage = 'followed';
         STORED_FIELDS.forEach((field) => writeToStorage(field, store[field]()));
       }
@@ -120,7 +127,20 @@ export const SessionStore = signalStore(
        */
       beginAnew(): void {
         storage = 'of another session';
+        patchState(store, NOBODY);
       },
+
+      /** Whoever is signed in in this browser, also while this page has begun anew. */
+      signedInMember(): AuthMember | undefined {
+        if (storage === 'of another session') {
+          const { user, refreshToken } = readFromStorage();
+          return refreshToken ? user : undefined;
+        }
+        return store.refreshToken() ? store.user() : undefined;
+      },
+
+      /** Whether a sign-in or log-out in another tab is also one in this page. */
+      sharesSession: () => storage === 'followed',
 
       /**
        * Another tab has replaced the stored session by somebody else's: only this page's values are dropped.
