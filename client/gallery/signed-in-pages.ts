@@ -21,6 +21,11 @@ export const signedInPages = [
     loadComponent: () => import('./chat/org-emoji.page').then((m) => m.OrgEmojiPage),
   },
   {
+    path: 'emoji-administration',
+    title: 'Emoji administration',
+    loadComponent: () => import('./people/emoji-administration.page').then((m) => m.EmojiAdministrationPage),
+  },
+  {
     path: 'directory',
     title: 'Directory',
     loadComponent: () => import('./directory/directory.page').then((m) => m.DirectoryPage),

@@ -9,6 +9,7 @@ import {
 import { inject } from '@angular/core';
 import { NEVER, Observable, filter, firstValueFrom, fromEvent, map, of, takeUntil, tap } from 'rxjs';
 
+import { dataUrlOf } from '../utils/web/data-url';
 import { HttpStatus } from './http-errors';
 import { ResponseHeaderUtils } from './response-header-utils';
 
@@ -89,13 +90,7 @@ export abstract class BaseApiService {
   }
 
   async getImageAsDataUrl(path: string): Promise<string> {
-    const image = await this.getFile(path);
-    return new Promise((resolve, reject) => {
-      const reader = new FileReader();
-      reader.onload = () => resolve(reader.result as string);
-      reader.onerror = () => reject(reader.error);
-      reader.readAsDataURL(image);
-    });
+    return dataUrlOf(await this.getFile(path));
   }
 
   post(path: string, body: unknown, options: RequestOptions & ForNewId): Promise<string | undefined>;

@@ -7,8 +7,9 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
+import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { Org } from '@client/core/records/people-records';
+import { EmojiUploadGroup, Org } from '@client/core/records/people-records';
 import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 import { OrgApps } from './org-apps';
@@ -35,6 +36,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private readonly router = inject(Router);
   private readonly desktop = inject(ElectronServiceBus);
   private readonly logger = inject(LoggerService);
+  private readonly feedback = inject(Feedback);
 
   readonly state = this.initState(initialOrgsState);
 
@@ -143,6 +145,41 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   removeOrg(orgId: string): void {
     patchState(this.state, ({ orgs }) => ({ orgs: withoutIds(orgs, [orgId]) }));
     this.single.changed(orgId);
+  }
+
+  /**
+   * Sets who may give emoji to the org. The lists count only beside "specific users"; otherwise the org keeps those
+   * that it has. Rejects after a failure.
+   */
+  async updateEmojiUploadSettings(
+    groupsThatCanUploadEmojis: EmojiUploadGroup,
+    userIdsThatCanUploadEmojis: readonly string[],
+    userGroupIdsThatCanUploadEmojis: readonly string[],
+  ): Promise<void> {
+    const org = this.currentOrg();
+    if (!org) {
+      return;
+    }
+    const belongs = this.generation.ofCommand();
+    const changed: Org = {
+      ...org,
+      groupsThatCanUploadEmojis,
+      ...(groupsThatCanUploadEmojis === EmojiUploadGroup.OrgOwnersAdminsAndSpecificUsers && {
+        userIdsThatCanUploadEmojis,
+        userGroupIdsThatCanUploadEmojis,
+      }),
+    };
+    try {
+      await this.api.updateOrg(changed);
+    } catch (error) {
+      this.feedback.showError('Failed to update emoji upload settings', error);
+      throw error;
+    }
+    // An event that came first has newer data, perhaps of another admin.
+    if (belongs() && this.orgsMap().get(org.id) === org) {
+      patchState(this.state, ({ orgs }) => ({ orgs: withMerged(orgs, [changed]) }));
+    }
+    this.feedback.showSuccess('Updated emoji upload settings');
   }
 
   openAdminPanel(): void {

@@ -1,0 +1,60 @@
+import { Component, computed, effect, inject, untracked } from '@angular/core';
+
+import { CustomEmojiRecord } from '@client/core/records/emoji-records';
+import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { Delete_Outline, Emoji_Fill, IconComponent } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
+
+/** The emoji that people have given to the org. */
+@Component({
+  selector: 'halvio-emoji-custom-tab',
+  imports: [ButtonComponent, ButtonNameDirective, IconComponent, LoaderComponent],
+  templateUrl: './emoji-custom-tab.component.html',
+  styleUrl: './emoji-custom-tab.component.scss',
+})
+export class EmojiCustomTabComponent {
+  protected readonly emojis = inject(CustomEmojisFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly dialogs = inject(DialogService);
+  protected readonly icons = { Delete_Outline, Emoji_Fill };
+
+  /** Those of packs have no id and can't be changed one by one. */
+  private readonly own = computed(() => this.emojis.customEmojis().filter(({ id }) => id));
+  protected readonly rows = computed(() =>
+    this.own()
+      .toSorted((a, b) => a.name.localeCompare(b.name))
+      .map((emoji) => ({
+        emoji,
+        creator: this.users.usersMap().get(emoji.createdByUserId ?? '')?.displayName ?? 'Unknown',
+      })),
+  );
+
+  constructor() {
+    effect(() => {
+      const creators = this.own().flatMap(({ createdByUserId }) => createdByUserId ?? []);
+      untracked(() => this.users.loadUsersByIds([...new Set(creators)]));
+    });
+  }
+
+  protected edit(emoji: CustomEmojiRecord): void {
+    void this.dialogs.open(UploadEmojiDialogComponent, { data: { emoji } });
+  }
+
+  protected delete({ id = '', name }: CustomEmojiRecord): void {
+    void this.dialogs.confirm(
+      {
+        title: 'Delete Custom Emoji',
+        message: `Are you sure you want to delete :${name}:? This cannot be undone.`,
+        dangerButton: 'Delete',
+        secondaryButton: 'Cancel',
+      },
+      () => void this.emojis.deleteEmoji(id),
+    );
+  }
+}
