@@ -12,7 +12,7 @@ import { Arrow_Left, Arrow_Right } from '@client/ui-kit/icons';
     @if (pageCount() > 0) {
       <button
         class="vyn-button vyn-tertiary"
-        data-testid="alert-footer-prev"
+        data-pw="alert-footer-prev"
         vynName="Previous"
         [icon]="icons.Arrow_Left"
         [disabled]="currentPage() === 0"
@@ -25,7 +25,7 @@ import { Arrow_Left, Arrow_Right } from '@client/ui-kit/icons';
       </div>
       <button
         class="vyn-button vyn-muted"
-        data-testid="alert-footer-next"
+        data-pw="alert-footer-next"
         vynName="Next"
         [icon]="icons.Arrow_Right"
         [disabled]="currentPage() === pageCount() - 1"

@@ -22,7 +22,7 @@ import { OnboardingAlertComponent } from './onboarding-alert.component';
         }
         <button
           class="vyn-button vyn-tertiary small-button"
-          data-testid="alert-dismiss"
+          data-pw="alert-dismiss"
           vynName="Close"
           [icon]="icons.Close_Medium"
           [attr.aria-busy]="isClosing() || null"

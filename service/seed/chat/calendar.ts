@@ -1,4 +1,6 @@
 const DAY = 86_400_000;
+const MINUTE = 60_000;
+const QUARTER = 15 * MINUTE;
 
 /** Adds days by the calendar, so that daylight saving time doesn't shift the hour. */
 const shifted = (date: Date, days: number) =>
@@ -36,6 +38,28 @@ export class Calendar {
     const day = this.days[daysBack] ?? this.now;
     const [hours = 0, minutes = 0] = clock.split(':').map(Number);
     return new Date(day.getFullYear(), day.getMonth(), day.getDate(), hours, minutes, seconds);
+  }
+
+  /**
+   * Replaces `{in 45}` in the texts of a card by the time 45 minutes after the start of the service, on a quarter of an
+   * hour, and `{day 1}` by the date of the next day.
+   */
+  withTimes(card: object): object {
+    const start = Math.ceil(this.now.getTime() / QUARTER) * QUARTER;
+    const timeIn = (minutes: string) => new Date(start + Number(minutes) * MINUTE).toISOString();
+    const dateIn = (days: string) => {
+      const date = shifted(this.now, Number(days));
+      return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+        .map((part) => String(part).padStart(2, '0'))
+        .join('-');
+    };
+    return JSON.parse(JSON.stringify(card), (_, value: unknown) =>
+      typeof value === 'string'
+        ? value
+            .replace(/\{in (-?\d+)\}/g, (_match, minutes: string) => timeIn(minutes))
+            .replace(/\{day (-?\d+)\}/g, (_match, days: string) => dateIn(days))
+        : value,
+    ) as object;
   }
 
   /** The day of the release in the demo's messages, as in "the 24th": a Thursday at least a week away. */

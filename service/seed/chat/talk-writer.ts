@@ -70,7 +70,9 @@ export class TalkWriter {
           ...(text
             ? [{ type: 'TextMessageBlock', text: marks.has('delta') ? toDelta(text) : text } as const]
             : []),
-          ...scripted.cards.map((card) => ({ type: 'IntegrationCardBlock', ...card }) as const),
+          ...scripted.cards.map(
+            (card) => ({ type: 'IntegrationCardBlock', ...this.calendar.withTimes(card) }) as const,
+          ),
         ],
         createdDateTime: new Date(time).toISOString(),
         ...(marks.has('edited') && { editedDateTime: new Date(time + 4 * 60_000).toISOString() }),
