@@ -12,3 +12,7 @@ export const highestRole = (roles: readonly MemberRole[]): MemberRole =>
 /** The role that somebody starts with in a space or channel. */
 export const startingRole = (user: Parameters<typeof isVisitor>[0]) =>
   isVisitor(user) ? 'Guest' : 'Contributor';
+
+/** The role that remains when somebody loses a managing role, whoever takes it. */
+export const roleWithout = ({ isConnectedUser }: { readonly isConnectedUser?: boolean }) =>
+  isConnectedUser ? 'Guest' : 'Contributor';

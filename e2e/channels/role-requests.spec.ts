@@ -5,7 +5,7 @@ test('a wish for a role reaches those who may grant it, and is answered once', a
   openAs,
   service,
 }) => {
-  const { id, spaceId, ben } = await startChannel(service);
+  const { id, spaceId, name, ben } = await startChannel(service);
   const page = await openAs(undefined, `/${id}`);
   const ask = (request: object) =>
     ben.send('POST', `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}/requests`, {
@@ -32,6 +32,15 @@ test('a wish for a role reaches those who may grant it, and is answered once', a
   await allow.dblclick();
   await expect(page.getByText('Space request approved successfully.')).toBeVisible();
   await expect(wish).toHaveCount(0);
+  // Ben keeps his mark until nothing about him is open any more.
+  await page.keyboard.press('Escape');
+  await page.getByRole('main').getByRole('button', { name, exact: true }).click();
+  await page.getByRole('tab', { name: 'Members', exact: true }).click();
+  const row = page.getByRole('row').filter({ hasText: 'Ben Sato' });
+  await expect(row.getByLabel('Channel Moderator')).toBeVisible();
+  await expect(row).toContainText('Pending request');
+  await page.keyboard.press('Escape');
+  await button.click();
   await dialog.getByRole('button', { name: 'Decline' }).click();
   await expect(dialog).toContainText('No requests');
   await page.keyboard.press('Escape');

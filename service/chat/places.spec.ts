@@ -229,16 +229,19 @@ it('brings a wish in a private channel to the owners of its space, who are not i
   expect((await lea.send('POST', `${channel}/requests`, removal)).status).toBe(403);
 });
 
-it('leaves a guest a guest when their role is taken back', async () => {
-  const oskar = await TestPerson.signIn(service, 'oskar@lindaudit.example');
+it.each([
+  ['oskar@lindaudit.example', 'Northwind Labs', 'Contributor'],
+  ['kaya@lantern.example', 'Northwind Labs', 'Guest'],
+])('leaves %s of %s the role %s when a request takes theirs', async (email, org, role) => {
+  const { userId } = await TestPerson.signIn(service, email, org);
   const membership = `spaces/${space}/memberships`;
-  await ann.send('POST', membership, { userIdsToAdd: [oskar.userId] });
-  await ann.send('PUT', `${membership}/${oskar.userId}/role`, { role: 'Administrator' });
-  const request = { type: 'RemoveRoleRequest', targetUserId: oskar.userId };
+  await ann.send('POST', membership, { userIdsToAdd: [userId] });
+  await ann.send('PUT', `${membership}/${userId}/role`, { role: 'Administrator' });
+  const request = { type: 'RemoveRoleRequest', targetUserId: userId };
   const { id } = await ann.send('POST', `spaces/${space}/requests`, request);
   await ann.send('POST', `spaces/${space}/requests/${id}/approve`, null);
   const { memberships } = await ann.get<Space>(`spaces/${space}`);
-  expect(memberships?.find(({ user }) => user.id === oskar.userId)?.role).toBe('Guest');
+  expect(memberships?.find(({ user }) => user.id === userId)?.role).toBe(role);
 });
 
 it('tells everybody of a snooze, and the person alone of their settings', async () => {

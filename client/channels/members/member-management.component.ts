@@ -17,7 +17,6 @@ import {
   MANAGING_ROLES,
   ManagingRole,
   RoleChoice,
-  roleWithout,
   rulesForMember,
 } from '@client/chat/members/roles/role-rules';
 import { isLive } from '@client/chat/store/members/members';
@@ -39,6 +38,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { TableConfig, TableRowAction, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+import { roleWithout } from '@common/people/member-roles';
 
 import { GroupManagementComponent } from './group-management.component';
 import { MemberRow, groupRows, inOrder, memberRows, ownerCountOf, withText } from './managed-members';

@@ -39,7 +39,8 @@ export class ChannelNotificationsComponent {
   private readonly store = inject(HalvioFacade);
 
   private readonly chatId = computed(() => this.channel().id);
-  private readonly parent = computed(() => this.data.channelMap().get(this.channel().parentChannelId ?? ''));
+  private readonly parentId = computed(() => this.channel().parentChannelId ?? '');
+  private readonly parent = computed(() => this.data.channelMap().get(this.parentId()));
   private readonly settings = computed(() => this.data.channelNotificationSettings(this.chatId()));
   protected readonly isLoaded = computed(() => this.settings().internalChatId !== undefined);
   protected readonly hasFailed = computed(
@@ -83,6 +84,12 @@ export class ChannelNotificationsComponent {
 
   constructor() {
     effect(() => {
+      const parentId = this.parentId();
+      if (parentId) {
+        untracked(() => void this.store.getChannelNotificationSettings(parentId));
+      }
+    });
+    effect(() => {
       // The settings also disappear from the store when the person removes all overrides at once.
       if (!this.isLoaded()) {
         untracked(() => this.load());
@@ -92,10 +99,6 @@ export class ChannelNotificationsComponent {
 
   protected load(): void {
     void this.store.getChannelNotificationSettings(this.chatId());
-    const parentId = this.channel().parentChannelId;
-    if (parentId) {
-      void this.store.getChannelNotificationSettings(parentId);
-    }
   }
 
   protected change(choices: Partial<Choices>): void {

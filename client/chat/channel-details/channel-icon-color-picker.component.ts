@@ -51,7 +51,14 @@ const POSITIONS: ConnectedPosition[] = [
       (overlayOutsideClick)="closeFromOutside($event)"
       (detach)="close()"
     >
-      <menu class="vyn-menu" role="group" aria-label="Select a color" animate.enter="menu-enter">
+      <menu
+        class="vyn-menu"
+        role="group"
+        aria-label="Select a color"
+        animate.enter="menu-enter"
+        (keydown.tab)="close()"
+        (keydown.shift.tab)="close()"
+      >
         <span class="menu-label">Select a color</span>
         <vyn-choice-grid
           label="Colors"
@@ -95,6 +102,7 @@ export class ChannelIconColorPickerComponent {
     afterNextRender(() => this.grid()?.focus(), { injector: this.injector });
   }
 
+  /** The Tab key goes on from the button: the picker itself lies at the end of the page, behind any dialog. */
   protected close(): void {
     if (this.isOpen()) {
       this.isOpen.set(false);

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 
-import { MemberRole, startingRole } from '@common/people/member-roles';
+import { MemberRole, roleWithout } from '@common/people/member-roles';
 
 import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isOneOf, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden, notFound } from '../../core/http-error';
-import { tellUsers } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import { userById } from '../../people/users';
 import { requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
@@ -98,12 +98,37 @@ function createRequest(call: Call, place: Place): string {
     place.id,
     JSON.stringify(request),
   );
-  const { id: requestId, ...created } = request;
-  const { deciding, others } = recipientsOf(context, request, place);
-  const event = { type: 'HalvioRequestCreated', requestId, ...created } as const;
-  tellUsers(call, deciding, { ...event, recipientCanCompleteRequest: true });
-  tellUsers(call, others, { ...event, recipientCanCompleteRequest: false });
+  announce(call, request, place);
   return request.id;
+}
+
+function announce(work: Work, request: StoredRequest, place: Place): void {
+  const { id: requestId, ...created } = request;
+  const { deciding, others } = recipientsOf(work.context, request, place);
+  const event = { type: 'HalvioRequestCreated', requestId, ...created } as const;
+  tellUsers(work, deciding, { ...event, recipientCanCompleteRequest: true });
+  tellUsers(work, others, { ...event, recipientCanCompleteRequest: false });
+}
+
+/**
+ * Clients remove the mark of a member with every answer. Whatever else is open for the same person in the
+ * same space is therefore announced again.
+ */
+function announceOthers(work: Work, { spaceId, request: { targetUserId } }: StoredRequest): void {
+  const { context } = work;
+  const open = context.db.all<{ record: string }>(
+    `SELECT record FROM role_requests
+     WHERE record ->> '$.spaceId' = ? AND record ->> '$.request.targetUserId' = ?`,
+    spaceId ?? '',
+    targetUserId,
+  );
+  for (const { record } of open) {
+    const request: StoredRequest = JSON.parse(record);
+    const place = placeOf(context, request);
+    if (place) {
+      announce(work, request, place);
+    }
+  }
 }
 
 const placeOf = ({ db }: ServiceContext, { channelId, spaceId }: StoredRequest): Place | undefined =>
@@ -128,7 +153,7 @@ function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void 
   const user = userById(context, targetUserId);
   // Somebody who has left meanwhile gets no role, but the request is closed all the same.
   if (status === 'Approved' && user && roleIn(context, place.id, targetUserId)) {
-    setRole(call, place, targetUserId, (requestedRole as MemberRole | undefined) ?? startingRole(user));
+    setRole(call, place, targetUserId, (requestedRole as MemberRole | undefined) ?? roleWithout(user));
   }
   const { deciding, others } = recipientsOf(context, request, place);
   context.db.run('DELETE FROM role_requests WHERE id = ?', request.id);
@@ -139,4 +164,5 @@ function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void 
     ...fields,
     status,
   });
+  announceOthers(call, request);
 }

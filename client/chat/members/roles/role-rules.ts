@@ -126,7 +126,3 @@ export function choicesForGroup(kind: PlaceKind, rights: PlaceRights, present: M
     };
   });
 }
-
-/** The role that remains when somebody loses a managing role. */
-export const roleWithout = ({ isConnectedUser }: { readonly isConnectedUser?: boolean }) =>
-  isConnectedUser ? ('Guest' as const) : ('Contributor' as const);
