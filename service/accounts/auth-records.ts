@@ -8,8 +8,10 @@ import type { SecurityPolicy } from '@client/core/records/org-records';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
+import { identityProvidersOf } from '../orgs/identity-providers';
 import { orgById, securityPolicyOf } from '../orgs/orgs';
 import { userById } from '../people/users';
+import { factorState } from './second-factors/factors';
 import { Session } from './sessions';
 import { signRefreshToken, signSessionToken } from './tokens';
 
@@ -69,7 +71,10 @@ export function authOrganization(context: ServiceContext, orgId: string): AuthOr
     organization_name: org.name,
     ...(org.logoUrl && { organization_logo_url: org.logoUrl }),
     allowed_auth_methods: authMethods(policy, false),
-    sso_active_connections: [],
+    sso_active_connections: identityProvidersOf(context.db, orgId).map(({ id, displayName }) => ({
+      connection_id: id,
+      display_name: displayName,
+    })),
     trusted_metadata: {
       org_id: org.id,
       halvio_mfa_required: flag(policy.mfaRequired),
@@ -103,10 +108,20 @@ export function authMember(context: ServiceContext, memberId: string): AuthMembe
   };
 }
 
-/** Everything that a client has to know about its session, with new tokens. */
+/**
+ * Everything that a client has to know about its session, with new tokens. This also decides whether the session
+ * may be used, or only for giving a second factor.
+ */
 export async function authState(context: ServiceContext, session: Session): Promise<AuthStateResponse> {
   const member = memberRow(context, session.memberId);
   const organization = authOrganization(context, member.org_id);
+  const isRequired = organization.trusted_metadata.halvio_mfa_required === 'True';
+  const factors = factorState(context, session, isRequired);
+  context.db.run(
+    'UPDATE sessions SET is_half_finished = ? WHERE id = ?',
+    Number(factors.isMissing),
+    session.id,
+  );
   const [sessionToken, refreshToken] = await Promise.all([
     signSessionToken(context.db, session.id, member.person_id),
     signRefreshToken(context.db, session.id),
@@ -117,7 +132,7 @@ export async function authState(context: ServiceContext, session: Session): Prom
     member_session: {
       organization_id: organization.organization_id,
       authentication_factors: [{ sequence_order: 'PRIMARY', type: session.primaryFactor }],
-      custom_claims: { halvio_mfa_methods_used: '' },
+      custom_claims: { halvio_mfa_methods_used: factors.given.join('|') },
     },
     member: authMember(context, session.memberId),
     organization,
@@ -125,10 +140,7 @@ export async function authState(context: ServiceContext, session: Session): Prom
       halvio_connected_user_id: session.userId,
       halvio_connected_org_id: memberRow(context, session.userId).org_id,
     }),
-    halvio_mfa_required: {
-      member_mfa_options: { fido2_credentials: [] },
-      mfa_methods: securityPolicyOf(context, member.org_id).mfaMethods,
-    },
+    halvio_mfa_required: factors.config,
   };
 }
 
@@ -152,7 +164,10 @@ export function trustedLogin(context: ServiceContext, memberId: string): Trusted
       organizationName: org.name,
       allowedAuthMethods: authMethods(policy, false),
       allowedAuthMethodsForGuestUsers: authMethods(policy, true),
-      ssoActiveConnections: [],
+      ssoActiveConnections: identityProvidersOf(context.db, org_id).map(({ id, displayName }) => ({
+        connectionId: id,
+        displayName,
+      })),
     },
   };
 }

@@ -2,7 +2,7 @@ import { FastifyRequest } from 'fastify';
 
 import { Database } from '../core/database';
 import { forbidden, unauthorized } from '../core/http-error';
-import { keepAlive, liveSession } from './sessions';
+import { Session, isHalfFinished, keepAlive, liveSession } from './sessions';
 import { readToken } from './tokens';
 
 /** Who sends a request, and as which user of which org. */
@@ -13,13 +13,21 @@ export interface Caller {
   readonly orgId: string;
 }
 
+async function sessionOfToken(db: Database, token: string | undefined): Promise<Session | undefined> {
+  const sessionId = token && (await readToken(db, 'session', token));
+  const session = sessionId ? liveSession(db, sessionId) : undefined;
+  if (session) {
+    keepAlive(db, session.id);
+  }
+  return session;
+}
+
+/** Nobody as long as the person has to give a second factor. */
 export async function callerOfToken(db: Database, token: string): Promise<Caller | undefined> {
-  const sessionId = await readToken(db, 'session', token);
-  const session = sessionId && liveSession(db, sessionId);
-  if (!session) {
+  const session = await sessionOfToken(db, token);
+  if (!session || isHalfFinished(db, session.id)) {
     return undefined;
   }
-  keepAlive(db, session.id);
   return db.get<Caller>(
     'SELECT ? AS sessionId, id AS userId, org_id AS orgId, person_id AS personId FROM users WHERE id = ?',
     session.id,
@@ -30,12 +38,25 @@ export async function callerOfToken(db: Database, token: string): Promise<Caller
 export const bearerOf = (request: FastifyRequest) =>
   /^Bearer (.+)$/.exec(request.headers.authorization ?? '')?.[1];
 
-/** 401 without a live session, 403 for an org that the session isn't in. */
+/**
+ * The session of a request, even if its second factor is missing. This is only for what such a session may do:
+ * everything else asks for a caller.
+ */
+export async function requireSession(db: Database, request: FastifyRequest): Promise<Session> {
+  const session = await sessionOfToken(db, bearerOf(request));
+  if (!session) {
+    throw unauthorized();
+  }
+  return session;
+}
+
+/** 401 without a live session, 403 for an org that the session isn't in or without its second factor. */
 export async function requireCaller(db: Database, request: FastifyRequest): Promise<Caller> {
   const token = bearerOf(request);
   const caller = token && (await callerOfToken(db, token));
   if (!caller) {
-    throw unauthorized();
+    await requireSession(db, request);
+    throw forbidden('A second factor is missing.');
   }
   const { orgId } = request.params as { orgId?: string };
   if (orgId && orgId !== caller.orgId) {

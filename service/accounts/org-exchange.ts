@@ -3,6 +3,7 @@ import type { AuthStateResponse } from '@client/core/records/auth-records';
 import { ServiceContext } from '../core/context';
 import { forbidden } from '../core/http-error';
 import { accepts, authMember, authOrganization, authState, memberRow } from './auth-records';
+import { passOnGiven } from './second-factors/factors';
 import { Session, openSession } from './sessions';
 
 interface Target {
@@ -38,11 +39,13 @@ export async function exchangeSession(
       target.homeUserId ? target.orgId : null,
       memberId,
     );
-    return openSession(context.db, {
+    const opened = openSession(context.db, {
       memberId,
       userId: target.userId,
       primaryFactor: session.primaryFactor,
     });
+    passOnGiven(context.db, session, opened);
+    return opened;
   });
   return authState(context, next);
 }

@@ -63,4 +63,28 @@ export const accountMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'second-factors',
+    sql: `
+      CREATE TABLE second_factors (
+        id TEXT PRIMARY KEY,
+        member_id TEXT NOT NULL REFERENCES users (id),
+        method TEXT NOT NULL,
+        content TEXT NOT NULL,
+        name TEXT,
+        added_at TEXT NOT NULL
+      );
+      CREATE INDEX second_factors_by_member ON second_factors (member_id);
+      -- The second factors that a person has proved in a session, also in orgs where it was before.
+      CREATE TABLE given_factors (
+        session_id TEXT NOT NULL REFERENCES sessions (id),
+        member_id TEXT NOT NULL REFERENCES users (id),
+        method TEXT NOT NULL,
+        PRIMARY KEY (session_id, member_id, method)
+      );
+      ALTER TABLE users ADD COLUMN default_mfa_method TEXT;
+      -- Set while a second factor is missing.
+      ALTER TABLE sessions ADD COLUMN is_half_finished INTEGER NOT NULL DEFAULT 0;
+    `,
+  },
 ];

@@ -4,11 +4,11 @@ import type { AuthStatusResponse } from '@client/core/records/auth-records';
 
 import { ServiceContext } from '../core/context';
 import { isText, readFields, required, requiredField } from '../core/fields';
-import { badRequest, unauthorized } from '../core/http-error';
+import { badRequest, forbidden, unauthorized } from '../core/http-error';
 import { authState } from './auth-records';
 import { bearerOf } from './caller';
 import { exchangeSession } from './org-exchange';
-import { hasRunOut, keepAlive, liveSession, revokeSession } from './sessions';
+import { hasRunOut, isHalfFinished, keepAlive, liveSession, revokeSession } from './sessions';
 import { readToken } from './tokens';
 
 /** Keeps sessions alive, takes them to other orgs and ends them. */
@@ -38,6 +38,9 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
     const session = sessionId && liveSession(db, sessionId);
     if (!session) {
       throw unauthorized();
+    }
+    if (isHalfFinished(db, session.id)) {
+      throw forbidden('A second factor is missing.');
     }
     return exchangeSession(context, session, required(fields.organization_id, 'organization_id'));
   });

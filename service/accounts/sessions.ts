@@ -40,6 +40,10 @@ export function liveSession(db: Database, id: string): Session | undefined {
   );
 }
 
+/** Whether the person has given only the first of two factors. */
+export const isHalfFinished = (db: Database, id: string): boolean =>
+  db.get('SELECT id FROM sessions WHERE id = ? AND is_half_finished', id) !== undefined;
+
 /** Notes that the session is in use. That is written once a minute at most. */
 export function keepAlive(db: Database, id: string): void {
   const now = Date.now();

@@ -7,6 +7,8 @@ import { isText, readFields, required, requiredField } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { accepts, authMember, authOrganization, authState } from './auth-records';
 import { isPassword } from './passwords';
+import { codeRoutes } from './second-factors/code-routes';
+import { keyRoutes } from './second-factors/key-routes';
 import { openSession } from './sessions';
 import { SignInCodes } from './sign-in-codes';
 import { SignInGuard } from './sign-in-guard';
@@ -26,6 +28,11 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     });
   const codeGuard = new SignInGuard(warn);
   const passwordGuard = new SignInGuard(warn);
+
+  // Of its own, because a right password must not set the count of wrong codes back.
+  const factorGuard = new SignInGuard(warn);
+  codeRoutes(app, context, factorGuard);
+  keyRoutes(app, context, factorGuard);
 
   app.post('/adminapi/v1/stytch/otps/email/discovery/send', ({ body }): AuthStatusResponse => {
     const email = requiredField(body, 'email_address', isEmail).trim();

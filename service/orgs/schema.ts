@@ -41,4 +41,14 @@ export const orgMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'identity providers',
+    sql: `
+      CREATE TABLE identity_providers (
+        id TEXT PRIMARY KEY,
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        record TEXT NOT NULL
+      );
+    `,
+  },
 ];

@@ -1,5 +1,6 @@
 import { requirePermission } from '../accounts/rights';
 import { Endpoints } from '../core/endpoints';
+import { identityProvidersOf } from './identity-providers';
 import { securityPolicyIn } from './org-fields';
 import { securityPolicyOf, setSecurityPolicy } from './orgs';
 
@@ -11,6 +12,5 @@ export function securityRoutes(on: Endpoints): void {
     setSecurityPolicy(context, caller.orgId, securityPolicyIn(body, securityPolicyOf(context, caller.orgId)));
     publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
   });
-  /** No demo org has a provider of its own for signing in. */
-  on.get('/identityProviders', () => []);
+  on.get('/identityProviders', ({ context, caller }) => identityProvidersOf(context.db, caller.orgId));
 }

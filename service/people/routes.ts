@@ -1,5 +1,6 @@
 import { FastifyInstance } from 'fastify';
 
+import { factorSettings } from '../accounts/second-factors/factor-settings';
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
 import { appAlertRoutes } from './app-alerts';
@@ -23,5 +24,6 @@ export function peopleRoutes(app: FastifyInstance, context: ServiceContext): voi
   const everywhere = endpoints(app, context, '/adminapi/v1');
   personSettingsRoutes(everywhere);
   appAlertRoutes(everywhere);
+  factorSettings(inOrg, everywhere);
   pictureRoutes(app, context.db);
 }

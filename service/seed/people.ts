@@ -1,3 +1,4 @@
+import type { SecurityPolicy } from '@client/core/records/org-records';
 import type { Roles, UserType } from '@client/core/records/people-records';
 
 /** A person of a demo org, or a bot if there is no e-mail address. */
@@ -30,10 +31,16 @@ export interface SeedOrg {
   readonly avatarColor: number;
   readonly people: readonly SeedPerson[];
   readonly groups: readonly SeedGroup[];
+  /** How people sign in, where it isn't simply with a password. */
+  readonly policy?: Partial<SecurityPolicy>;
+  /** The name of the org's own sign-in provider. */
+  readonly identityProvider?: string;
 }
 
 const northwind = (name: string) => `${name}@northwind.example`;
 const lantern = (name: string) => `${name}@lantern.example`;
+const harbour = (name: string) => `${name}@harbour.example`;
+const juniper = (name: string) => `${name}@juniper.example`;
 
 /** The first two people of the first org are the demo accounts. The first one also works for the second org. */
 export const ORGS: readonly SeedOrg[] = [
@@ -112,6 +119,42 @@ export const ORGS: readonly SeedOrg[] = [
       bot('Zib', '', 'Zib'),
     ],
     groups: [{ name: 'Designers', iconEmoji: 'magic', iconColor: 15, members: ['kaya', 'yusuf', 'hana'] }],
+  },
+  {
+    name: 'Harbour Trust',
+    stytchOrgId: 'organization-harbour',
+    avatarColor: 4,
+    policy: {
+      mfaRequired: true,
+      mfaMethods: ['SmsOtp', 'Passkey', 'Totp'],
+      allowGoogleOauth: true,
+      allowMicrosoftOauth: true,
+    },
+    people: [
+      {
+        ...person('Vera', 'Lindqvist', 'Trustee', 'Malmö', 'Europe/Stockholm', harbour('vera')),
+        role: 'Org Owner',
+      },
+      person('Milo', 'Abreu', 'Clerk', 'Lisbon', 'Europe/Lisbon', harbour('milo')),
+      bot('Zib', '', 'Zib'),
+    ],
+    groups: [],
+  },
+  {
+    name: 'Juniper Press',
+    stytchOrgId: 'organization-juniper',
+    avatarColor: 7,
+    policy: { allowPassword: false, allowSso: true },
+    identityProvider: 'Juniper ID',
+    people: [
+      {
+        ...person('Iris', 'Calloway', 'Publisher', 'Bath', 'Europe/London', juniper('iris')),
+        role: 'Org Owner',
+      },
+      person('Theo', 'Brandt', 'Editor', 'Leipzig', 'Europe/Berlin', juniper('theo')),
+      bot('Zib', '', 'Zib'),
+    ],
+    groups: [],
   },
 ];
 

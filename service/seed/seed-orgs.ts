@@ -5,6 +5,7 @@ import { ServiceContext } from '../core/context';
 import { Work } from '../core/work';
 import { createDerivedGroups, recomputeDerivedGroups } from '../groups/derived-groups';
 import { createGroup, setGroupMembers } from '../groups/user-groups';
+import { addIdentityProvider } from '../orgs/identity-providers';
 import { OrgSettings } from '../orgs/orgs';
 import { seedChats } from './chat/seed-chat';
 import { SeedOrg } from './people';
@@ -88,8 +89,11 @@ function insertOrg({ db }: ServiceContext, id: string, org: SeedOrg): void {
     id,
     org.stytchOrgId,
     JSON.stringify(record),
-    JSON.stringify(DEFAULT_POLICY),
+    JSON.stringify({ ...DEFAULT_POLICY, ...org.policy }),
   );
+  if (org.identityProvider) {
+    addIdentityProvider(db, id, { displayName: org.identityProvider, type: 'OIDC', config: {} });
+  }
 }
 
 function seedGroups(work: Work, orgId: string, org: SeedOrg, idOf: (orgName: string) => string): void {

@@ -197,4 +197,34 @@ export const PLACES: Readonly<Record<string, SeedPlaces>> = {
     directMessages: [{ people: ['ann', 'kaya'], talk: 'dm-ann-kaya' }],
     sections: [],
   },
+  'Harbour Trust': {
+    folder: 'harbour',
+    spaces: [
+      {
+        name: 'Counter',
+        purpose: 'What the tide brings in',
+        iconEmoji: 'lock',
+        iconColor: 6,
+        members: ['vera', 'milo'],
+        channels: [{ name: 'lobby', purpose: 'Keys, guests and the weather', color: 5 }],
+      },
+    ],
+    directMessages: [],
+    sections: [],
+  },
+  'Juniper Press': {
+    folder: 'juniper',
+    spaces: [
+      {
+        name: 'Press',
+        purpose: 'Books, from the first page to the last',
+        iconEmoji: 'book',
+        iconColor: 12,
+        members: ['iris', 'theo'],
+        channels: [{ name: 'reading-room', purpose: 'Proofs and second thoughts', color: 9 }],
+      },
+    ],
+    directMessages: [],
+    sections: [],
+  },
 };
