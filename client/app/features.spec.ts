@@ -32,7 +32,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     trayCommands: ['Requests'],
     messageParts: [50, 55, 60],
     enclosures: ['file', 'library-file'],
-    pages: ['search'],
+    pages: ['search', 'activity'],
     fileSearches: [10],
   });
 });

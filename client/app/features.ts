@@ -1,3 +1,4 @@
+import { activity } from '@client/activity/activity.feature';
 import { channels } from '@client/channels/channels.feature';
 import { appCards } from '@client/chat/app-card/app-cards.feature';
 import { calendarCards } from '@client/chat/calendar/calendar-cards.feature';
@@ -22,4 +23,5 @@ export const features: readonly Feature[] = [
   requests,
   search,
   splitView,
+  activity,
 ];

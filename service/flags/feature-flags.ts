@@ -14,7 +14,7 @@ const INITIAL: Readonly<Record<string, boolean>> = {
   'enable-user-groups': true,
   'enable-additional-themes': true,
   'enable-markdown-tables-and-headings': true,
-  'enable-activity': false,
+  'enable-activity': true,
   'enable-file-library': true,
   'needs-re-install': false,
   'enable-perf-logging': false,

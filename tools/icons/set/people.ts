@@ -125,6 +125,7 @@ export const people: Drawings = {
     plusSign(17.5, 17.5, 7),
   ),
   Activity_Fill: square.minus(pulse),
+  Activity_Outline: line('M2.5 12H6.75L9.75 4.5L14.25 19.5L17.25 12H21.5'),
   Activity_Duotone: duotone(square, square.hollow().plus(pulse)),
   Todos_Fill: frontCard.minus(tick(1.75)).plus(backCard),
   Todos_Outline: todoLines,

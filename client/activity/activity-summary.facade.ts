@@ -1,0 +1,83 @@
+import { Service, computed, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { ActivitySummary } from '@client/core/records/activity-records';
+
+import { ActivityApi } from './activity-api';
+import { activityEvent } from './activity-events';
+
+const ACTIVITY_BADGE_LIMIT = 999;
+
+interface ActivitySummaryState {
+  readonly summary: ActivitySummary | null;
+}
+
+/** How much of the activity is unread. It is all that the left bar needs; the feed loads with its page. */
+@Service()
+export class ActivitySummaryFacade extends BaseFacade<ActivitySummaryState> {
+  private readonly api = inject(ActivityApi);
+  private readonly orgId = inject(AuthFacade).currentOrgId;
+
+  override readonly state = this.initState({ summary: null });
+  readonly summary = this.state.summary;
+
+  /** What the badge shows; nothing while all is read. */
+  readonly badgeText = computed(() => {
+    const count = this.summary()?.unreadCount ?? 0;
+    return count > ACTIVITY_BADGE_LIMIT ? `${ACTIVITY_BADGE_LIMIT}+` : count > 0 ? String(count) : undefined;
+  });
+
+  private readonly reader = this.loader({
+    read: () => this.api.getUserActivitySummary(),
+    write: (summary) => this.apply(summary),
+    held: () => this.summary() ?? undefined,
+    isShown: () => true,
+  });
+  readonly loadSummary = (): Promise<void> => this.reader.refresh();
+
+  constructor() {
+    super();
+    void inject(FirstScreen)
+      .idle()
+      .then(() => this.reader.load());
+    this.on('SocketConnected', () => {
+      if (this.summary()) {
+        void this.loadSummary();
+      }
+    });
+    this.on('MessageReceived', (message) => {
+      const event = activityEvent(message, this.orgId());
+      if (event?.type === 'UserActivitySummaryUpdated') {
+        this.apply(event);
+      }
+    });
+  }
+
+  override initData(): void {
+    void this.loadSummary();
+  }
+
+  private apply(summary: Partial<ActivitySummary>): void {
+    patchState(this.state, (state) => ({ summary: newerSummary(state.summary, summary) }));
+  }
+}
+
+/** The one that is newer. Equal versions say the same. */
+export function newerSummary(
+  held: ActivitySummary | null,
+  {
+    unreadCount = 0,
+    dms = 0,
+    mentions = 0,
+    threadMessages = 0,
+    replies = 0,
+    version = 0,
+  }: Partial<ActivitySummary>,
+): ActivitySummary {
+  return held && version <= held.version
+    ? held
+    : { unreadCount, dms, mentions, threadMessages, replies, version };
+}

@@ -1,0 +1,172 @@
+import { Service, computed, inject, signal, untracked } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { PagedLoader } from '@client/core/facade/paged-loader';
+import { ActivityItem, ActivityPageResult } from '@client/core/records/activity-records';
+import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+import { ActivityApi } from '../activity-api';
+import { activityEvent } from '../activity-events';
+import {
+  ActivityFeed,
+  emptyFeed,
+  withFirstPage,
+  withNextPage,
+  withRemoval,
+  withUpdate,
+} from './activity-feed';
+import { ActivityFilter, activityQueryForFilter, isActivityFilterKey } from './activity-filter';
+
+const ACTIVITY_PAGE_SIZE = 25;
+/** As many as the service gives at once. */
+const LARGEST_PAGE = 200;
+const FILTER_KEY = 'activity-filter';
+/** So long a new entry counts as just arrived, and slides in. */
+const LIVE_ARRIVAL_MS = 1000;
+
+/**
+ * What others did that concerns the person, one filter at a time. It only shows what is read: conversations mark their
+ * messages as read, and the service then sends the changed entries.
+ */
+@Service()
+export class ActivityFacade extends BaseFacade<ActivityFeed> {
+  private readonly api = inject(ActivityApi);
+  private readonly orgId = inject(AuthFacade).currentOrgId;
+  private readonly chats = inject(HalvioDataState);
+  private readonly users = inject(UsersFacade);
+
+  override readonly state = this.initState(emptyFeed(storedFilter()));
+  readonly items = this.state.items;
+  readonly filter = this.state.filter;
+  readonly loaded = this.state.loaded;
+  readonly hasMore = this.state.hasMore;
+
+  /** Whether the page is open, which has to be up to date. */
+  private readonly isShown = signal(false);
+  private readonly arrivals = signal<ReadonlySet<string>>(new Set());
+  readonly liveArrivals = this.arrivals.asReadonly();
+
+  private readonly pages = new PagedLoader<ActivityPageResult, string>(
+    {
+      read: (cursor) => this.read(cursor),
+      nextOf: ({ hasMore, nextCursor }) => (hasMore && nextCursor) || undefined,
+      write: (page, isFirst) => this.write(page, isFirst),
+      isShown: () => untracked(this.isShown),
+    },
+    this.generation,
+  );
+  private readonly isAtStart = computed(() => !this.loaded() || this.pages.isAtStart());
+  readonly isLoading = computed(() => this.isAtStart() && this.pages.status() === 'loading');
+  readonly isLoadingMore = computed(() => !this.isAtStart() && this.pages.status() === 'loading');
+  readonly hasErrored = computed(() => this.isAtStart() && this.pages.status() === 'failed');
+  readonly hasErroredMore = computed(() => !this.isAtStart() && this.pages.status() === 'failed');
+
+  constructor() {
+    super();
+    this.on('SocketConnected', () => {
+      if (this.isShown()) {
+        void this.loadFirstPage();
+      }
+    });
+    this.on('MessageReceived', (message) => {
+      const event = activityEvent(message, this.orgId());
+      if (event?.type === 'ActivityUpdated' && event.item) {
+        this.update(event.item);
+      } else if (event?.type === 'ActivityRemoved' && event.id) {
+        patchState(this.state, (feed) => withRemoval(feed, event));
+      }
+    });
+  }
+
+  /** Loads the feed and keeps it up to date until the returned function is called. */
+  open(): () => void {
+    this.isShown.set(true);
+    void this.loadFirstPage();
+    return () => this.isShown.set(false);
+  }
+
+  readonly loadFirstPage = (): Promise<void> => this.pages.restart();
+  readonly retry = this.loadFirstPage;
+  readonly loadNextPage = (): Promise<void> =>
+    this.hasMore() && !this.isLoading() ? this.pages.loadMore() : Promise.resolve();
+
+  setFilter(filter: ActivityFilter): Promise<void> {
+    if (filter === this.filter()) {
+      return Promise.resolve();
+    }
+    BrowserStorageService.setLocalStorageItem(FILTER_KEY, filter);
+    patchState(this.state, { filter, items: [], loaded: false, hasMore: false });
+    return this.loadFirstPage();
+  }
+
+  override initData(): void {
+    if (this.isShown()) {
+      void this.loadFirstPage();
+    }
+  }
+
+  override reset(): void {
+    super.reset();
+    patchState(this.state, { filter: storedFilter() });
+  }
+
+  private read(cursor: string | undefined): Promise<ActivityPageResult> {
+    const { filter, items } = this.state();
+    if (cursor === undefined) {
+      // Only what arrives from now on can be missing in the answer.
+      patchState(this.state, { pushed: new Map() });
+    }
+    // Whoever has scrolled down keeps their place when the list is read again.
+    const top = cursor
+      ? ACTIVITY_PAGE_SIZE
+      : Math.min(Math.max(items.length, ACTIVITY_PAGE_SIZE), LARGEST_PAGE);
+    return this.api.getUserActivity(top, cursor, activityQueryForFilter(filter));
+  }
+
+  private write({ items = [], hasMore = false, nextCursor }: ActivityPageResult, isFirst: boolean): void {
+    const withPage = isFirst ? withFirstPage : withNextPage;
+    patchState(this.state, (feed) => withPage(feed, items, hasMore && Boolean(nextCursor)));
+    this.loadReferencedEntities(isFirst ? this.items() : items);
+  }
+
+  private update(item: ActivityItem): void {
+    const isKnown = () => this.items().some(({ id }) => id === item.id);
+    const wasKnown = isKnown();
+    patchState(this.state, (feed) => withUpdate(feed, item, this.isLoading()));
+    if (isKnown()) {
+      this.loadReferencedEntities([item]);
+      if (!wasKnown) {
+        this.flagLiveArrival(item.id);
+      }
+    }
+  }
+
+  private flagLiveArrival(id: string): void {
+    this.arrivals.update((ids) => new Set(ids).add(id));
+    setTimeout(
+      () => this.arrivals.update((ids) => new Set([...ids].filter((one) => one !== id))),
+      LIVE_ARRIVAL_MS,
+    );
+  }
+
+  /** The entries name chats and people by their ids. */
+  private loadReferencedEntities(items: readonly ActivityItem[]): void {
+    const isId = (id: string | undefined) => id !== undefined;
+    const chatIds = items.flatMap(({ channelId, parentChannelId }) => [channelId, parentChannelId]);
+    new Set(chatIds.filter(isId)).forEach((id) => void this.chats.loadChannel(id));
+    const userIds = items.flatMap(({ message, reaction }) => [
+      message.userId,
+      ...(reaction?.reactorUserIds ?? []),
+    ]);
+    this.users.loadUsersByIds([...new Set(userIds.filter(isId))]);
+  }
+}
+
+function storedFilter(): ActivityFilter {
+  const key = BrowserStorageService.getLocalStorageItem(FILTER_KEY);
+  return isActivityFilterKey(key) ? key : 'All';
+}

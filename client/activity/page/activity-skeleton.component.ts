@@ -1,0 +1,62 @@
+import { Component } from '@angular/core';
+
+/** Stands where entries will be while they load. */
+@Component({
+  selector: 'halvio-activity-skeleton',
+  template: `
+    <span class="visually-hidden">Loading activity</span>
+    @for (width of [82, 64, 90, 48, 76, 58]; track $index) {
+      <div>
+        <i class="place"></i>
+        <i class="face"></i>
+        <span><i class="name"></i><i [style.width.%]="width"></i></span>
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      overflow: hidden;
+      border-top: 1px solid var(--color-border-primary);
+      animation: appear 0.2s 0.15s backwards;
+    }
+
+    div {
+      display: grid;
+      grid-template-columns: 36px 1fr;
+      gap: 10px 12px;
+      box-sizing: border-box;
+      height: 112px;
+      padding: 14px 20px;
+    }
+
+    i {
+      display: block;
+      height: 10px;
+      border-radius: var(--radius-050);
+      background: var(--color-background-skeleton);
+    }
+
+    .place {
+      grid-column: 1 / -1;
+      width: 160px;
+    }
+
+    .face {
+      height: 36px;
+      border-radius: 50%;
+    }
+
+    .name {
+      width: 96px;
+      margin: 5px 0 10px;
+    }
+
+    @keyframes appear {
+      from {
+        opacity: 0;
+      }
+    }
+  `,
+  host: { role: 'status' },
+})
+export class ActivitySkeletonComponent {}

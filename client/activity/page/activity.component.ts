@@ -1,0 +1,86 @@
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import { Router, RouterLink, RouterOutlet } from '@angular/router';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { ActivityItem } from '@client/core/records/activity-records';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Activity_Duotone, Close_Large, IconComponent } from '@client/ui-kit/icons';
+
+import { ActivitySummaryFacade } from '../activity-summary.facade';
+import { ActivityFilter } from '../feed/activity-filter';
+import { ActivityFacade } from '../feed/activity.facade';
+import { ActivityFiltersComponent } from './activity-filters.component';
+import { ActivityListComponent } from './activity-list.component';
+
+/** The feed of what concerns the person, and beside it the conversation of the chosen entry. */
+@Component({
+  selector: 'halvio-activity',
+  imports: [
+    ActivityFiltersComponent,
+    ActivityListComponent,
+    ButtonComponent,
+    ButtonNameDirective,
+    IconComponent,
+    RouterLink,
+    RouterOutlet,
+  ],
+  template: `
+    <section class="feed" aria-labelledby="activity-heading">
+      <header>
+        <h1 id="activity-heading">Activity</h1>
+        <a
+          class="vyn-button vyn-tertiary"
+          vynName="Close activity"
+          [icon]="icons.Close_Large"
+          [routerLink]="returnLink()"
+        ></a>
+      </header>
+      <halvio-activity-filters
+        [filter]="feed.filter()"
+        [summary]="summary.summary()"
+        (filterChange)="setFilter($event)"
+      />
+      <halvio-activity-list (open)="openItem($event)" />
+    </section>
+    <div class="pane">
+      <router-outlet (activate)="hasPane.set(true)" (deactivate)="hasPane.set(false)" />
+      @if (!hasPane()) {
+        <div class="nothing">
+          <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="icons.Activity_Duotone" />
+          <h2>Nothing selected</h2>
+        </div>
+      }
+    </div>
+  `,
+  styleUrl: './activity.component.scss',
+  host: { '[class.has-pane]': 'hasPane()' },
+})
+export class ActivityComponent {
+  protected readonly feed = inject(ActivityFacade);
+  protected readonly summary = inject(ActivitySummaryFacade);
+  private readonly chats = inject(HalvioDataState);
+  private readonly router = inject(Router);
+  protected readonly icons = { Activity_Duotone, Close_Large };
+
+  protected readonly hasPane = signal(false);
+  protected readonly returnLink = computed(() => `/${this.chats.lastChannelId() ?? ''}`);
+
+  constructor() {
+    void this.summary.loadSummary();
+    inject(DestroyRef).onDestroy(this.feed.open());
+    inject(FirstScreen).drawn();
+  }
+
+  protected setFilter(filter: ActivityFilter): void {
+    void this.summary.loadSummary();
+    void this.feed.setFilter(filter);
+  }
+
+  protected openItem({ id, chatType, channelId, parentChannelId, messageId }: ActivityItem): void {
+    const chat =
+      chatType === 'Thread' && parentChannelId ? [parentChannelId, 'threads', channelId] : [channelId];
+    void this.router.navigate(['/activity', ...chat, 'messages', messageId], { queryParams: { entry: id } });
+  }
+}
