@@ -35,6 +35,7 @@ import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.di
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
 import { TiptapMessageInputComponent } from '../composer/tiptap-message-input.component';
+import { DndQuestion } from '../snoozed/dnd-question';
 import { ChannelContext } from '../state/conversation/channel-context';
 import { provideChannelContext } from '../state/conversation/provide-channel-context';
 import { ViewState } from '../state/conversation/view-state';
@@ -104,6 +105,7 @@ export class ChannelComponent extends BasePageComponent {
   private readonly users = inject(UsersFacade);
   private readonly presence = inject(HalvioOnlineUserFacade);
   private readonly perf = inject(PerfLogger);
+  private readonly snoozed = inject(DndQuestion);
 
   protected readonly icons = { ArrowSmall_Down, ArrowSmall_Up };
   protected readonly unreadLabel = unreadLabel;
@@ -230,16 +232,33 @@ export class ChannelComponent extends BasePageComponent {
       .forEach((id) => untracked(() => void this.chats.loadChannel(id)));
   }
 
+  /** What is sent, and where, is fixed now: the person may be asked something first. */
   protected submit(text: string): void {
-    const chatId = this.shown.chatId();
-    if (chatId) {
-      void this.sending.send(chatId, text);
-      this.newLine.clear();
-      this.place.toNewest();
-    } else if (this.shown.isCreatingThread()) {
-      void this.sending.createThread(this.newThreadName(), text);
+    const [chat, channel, meant] = [
+      this.shown.chat(),
+      this.shown.parentChannel(),
+      this.sending.draft()?.content(),
+    ];
+    if (chat) {
+      this.snoozed.resolveDndDecision(text, chat, false, (isForced) => {
+        void this.sending.send(chat.id, text, { isForced, meant });
+        if (this.shown.chatId() === chat.id) {
+          this.newLine.clear();
+          this.place.toNewest();
+        }
+        this.drafts.showDraft();
+      });
+    } else if (this.shown.isCreatingThread() && channel) {
+      const thread = {
+        name: this.newThreadName(),
+        parentChannelId: channel.id,
+        parentMessageId: this.shown.parentMessageId(),
+      };
+      this.snoozed.resolveDndDecision(text, channel, true, (isForced) => {
+        void this.sending.createThread(thread, text, { isForced, meant });
+        this.drafts.showDraft();
+      });
     }
-    this.drafts.showDraft();
   }
 
   /** Threads are joined with their channel. */

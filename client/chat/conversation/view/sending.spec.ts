@@ -85,7 +85,7 @@ it('follows into the thread that it starts, and so does what was added meanwhile
     drafts.of('m').enclose(die(20));
     return Promise.resolve('t');
   });
-  await sending.createThread('Dice', 'Your turn');
+  await sending.createThread({ name: 'Dice', parentChannelId: 'c', parentMessageId: 'm' }, 'Your turn');
   expect(createThread).toHaveBeenCalledWith(
     { parentChannelId: 'c', parentMessageId: 'm', name: 'Dice' },
     undefined,

@@ -3,14 +3,21 @@ import { ApplicationRef, DestroyRef, computed, effect, inject, signal, untracked
 import { Senders } from '@client/core/http/senders';
 import { takesLong } from '@client/core/utils/async/takes-long';
 
-import { ChatDraft } from '../../state/drafts/chat-draft';
+import { ChatDraft, DraftContent } from '../../state/drafts/chat-draft';
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { OutgoingText } from '../../state/drafts/draft-archive';
-import { HalvioDataState } from '../../state/halvio-data-state';
+import { HalvioDataState, ThreadStart } from '../../state/halvio-data-state';
 import { MessageDraftService } from '../../state/drafts/message-draft.service';
 import { ReplyContext } from '../../state/drafts/reply-context';
 import { OutgoingMessages, textBody } from './outgoing-messages';
 import { ShownConversation } from './shown-conversation';
+
+export interface SendingOptions {
+  /** Notifies people who have snoozed as well. */
+  readonly isForced?: boolean;
+  /** What the draft held when the person sent it, if they were asked something since. */
+  readonly meant?: DraftContent;
+}
 
 /**
  * Sends what was written. Everything leaves the draft when the request starts; when that fails it comes back
@@ -51,35 +58,41 @@ export class Sending {
     this.chats.saveReplyDraft(this.shown.draftKey(), reply);
   }
 
-  async send(chatId: string, text: string): Promise<void> {
+  async send(chatId: string, text: string, { isForced, meant }: SendingOptions = {}): Promise<void> {
     const draft = this.drafts.of(chatId);
-    const outgoing = { ...draft.takeOut(text), after: this.chats.newestKnownTime(chatId) };
-    await this.orGiveBack(draft, outgoing, () => this.post(chatId, outgoing));
+    const outgoing = { ...draft.takeOut(text, meant), after: this.chats.newestKnownTime(chatId) };
+    await this.orGiveBack(draft, outgoing, () => this.post(chatId, outgoing, isForced));
   }
 
-  async createThread(name: string, text: string): Promise<void> {
-    const [parentChannelId, parentMessageId] = [this.shown.parentChannelId(), this.shown.parentMessageId()];
+  async createThread(
+    { parentChannelId, parentMessageId, name }: Omit<ThreadStart, 'initialMessage'>,
+    text: string,
+    { isForced, meant }: SendingOptions = {},
+  ): Promise<void> {
     if (this.isCreatingThread() || !parentChannelId) {
       return;
     }
     this.isCreatingThread.set(true);
     const asSender = this.senders.fixed();
     const draft = this.drafts.of(parentMessageId);
-    const outgoing = draft.takeOut(text);
+    const outgoing = draft.takeOut(text, meant);
     // A reply and enclosures need the thread to exist, so only plain text can go out with its creation.
     const followsLater = outgoing.reply !== undefined || outgoing.enclosures !== undefined;
     const thread = {
       parentChannelId,
       parentMessageId,
       name,
-      ...(!followsLater && { initialMessage: { body: textBody(text) } }),
+      ...(!followsLater && {
+        initialMessage: { body: textBody(text) },
+        ...(isForced && { forceMessageNotification: true }),
+      }),
     };
     const threadId = await this.orGiveBack(draft, outgoing, () =>
       this.chats.createThread(thread, outgoing.isSentAgain),
     );
     if (threadId && followsLater) {
       await this.orGiveBack(this.drafts.besides(draft, threadId), outgoing, () =>
-        asSender(() => this.post(threadId, outgoing)),
+        asSender(() => this.post(threadId, outgoing, isForced)),
       );
     }
     if (threadId) {
@@ -109,11 +122,11 @@ export class Sending {
     }
   }
 
-  private async post(chatId: string, outgoing: OutgoingText): Promise<void> {
+  private async post(chatId: string, outgoing: OutgoingText, forceNotification = false): Promise<void> {
     const { isSentAgain } = outgoing;
     const asSender = this.senders.fixed();
     const message = await this.messages.of(outgoing, chatId);
-    await asSender(() => this.chats.postMessage({ chatId, isSentAgain, message }));
+    await asSender(() => this.chats.postMessage({ chatId, isSentAgain, message, forceNotification }));
   }
 
   private async orGiveBack<Result>(

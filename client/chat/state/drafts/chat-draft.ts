@@ -74,14 +74,23 @@ export class ChatDraft {
     this.change({ enclosures: this.held().enclosures.filter((enclosure) => enclosure.id !== id) });
   }
 
-  /** Empties the draft and gives what it held, so that a second Enter finds nothing to send. */
-  takeOut(text = this.held().text): OutgoingText {
-    const { reply, enclosures } = this.held();
+  /**
+   * Empties the draft and gives what it held, so that a second Enter finds nothing to send. With the content of an
+   * earlier moment, only that leaves; what was added since stays.
+   */
+  takeOut(text = this.held().text, meant = this.held()): OutgoingText {
+    const held = this.held();
+    const { reply } = meant;
+    const enclosures = held.enclosures.filter((enclosure) => meant.enclosures.includes(enclosure));
     const isSentAgain =
       !isEmpty({ text, enclosures }) &&
       text === this.returned &&
       enclosures.every((enclosure) => this.returnedEnclosures.includes(enclosure));
-    this.change({ text: '', reply: undefined, enclosures: [] });
+    this.change({
+      text: held.text === meant.text ? '' : held.text,
+      reply: held.reply === reply ? undefined : held.reply,
+      enclosures: held.enclosures.filter((enclosure) => !enclosures.includes(enclosure)),
+    });
     return { text, reply, ...(enclosures.length > 0 && { enclosures }), ...(isSentAgain && { isSentAgain }) };
   }
 
