@@ -15,8 +15,8 @@ it.each([
   ['The **Budget** is ready...', '…The Budget is ready…'],
   ['…of the year (**Budget**).', '…of the year (Budget…'],
   [
-    '<img src=x> *\u2060***stars**\u2060* and [a](https://b.example)',
-    '…<img src=x> **stars** and [a](https://b.example…',
+    '<img src=x> *\u2060**stars**\u2060* and [a](https://b.example)',
+    '…<img src=x> *stars* and [a](https://b.example…',
   ],
   ['# 1. ++**under**++ `code` ~~gone~~', '…# 1. ++under++ `code` ~~gone~~…'],
 ])('shows an excerpt as it is written: %s', (excerpt, expected) => {

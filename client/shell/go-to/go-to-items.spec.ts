@@ -15,7 +15,8 @@ const threads = [
 ] as unknown as ChatThreadSummary[];
 const unreads = new Map(
   [
-    ['design', 3, 0],
+    ['design', 3, 1],
+    ['colours', 1, 0],
     ['random', 5, 2],
     ['fonts', 1, 1],
     ['ben', 2, 2],
@@ -42,8 +43,8 @@ it('lists chats before threads, and each thread once', () => {
   });
 });
 
-it('offers what is unread: mentions and direct messages first, nothing that is muted', () => {
-  expect(names(highPriority(items))).toEqual(['Ben Okafor', 'Fonts', 'design']);
+it('offers what is unread: direct messages, then mentions, nothing that is muted', () => {
+  expect(names(highPriority(items))).toEqual(['Ben Okafor', 'design', 'Fonts', 'Colours']);
 });
 
 it.each([

@@ -20,6 +20,7 @@ export interface GoToItem {
   readonly iconColor?: number;
   readonly avatarUrl?: string;
   readonly avatarVersion?: number;
+  readonly isDirect?: boolean;
   readonly isMuted?: boolean;
   readonly unreadMentionsOrDMs?: number;
   readonly hasUnreadMessages?: boolean;
@@ -59,6 +60,7 @@ export function chatItems(chats: Chats): readonly GoToItem[] {
     .map(({ id, name, type, isMuted = false }) => ({
       ...chatItem(id, name, chats),
       description: type === ChatTypes.Direct ? 'Go to Message' : 'Go to Channel',
+      isDirect: type === ChatTypes.Direct,
       isMuted,
     }));
 
@@ -103,33 +105,37 @@ export const orgItem = (org: OtherOrg): GoToItem => ({
   hasUnreadMessages: org.unreadMessages > 0,
 });
 
-/** What waits for the person: mentions and direct messages first, then everything else that is unread. */
+/** What waits for the person: direct messages, then mentions, then everything else that is unread. */
 export function highPriority(items: readonly GoToItem[]): readonly GoToItem[] {
-  const loud = items.filter(({ isMuted }) => !isMuted);
-  return [
-    ...loud.filter(({ unreadMentionsOrDMs }) => unreadMentionsOrDMs),
-    ...loud.filter(({ unreadMentionsOrDMs, hasUnreadMessages }) => !unreadMentionsOrDMs && hasUnreadMessages),
-  ];
+  const urgencyOf = ({ isDirect, unreadMentionsOrDMs, hasUnreadMessages }: GoToItem) =>
+    unreadMentionsOrDMs ? (isDirect ? 3 : 2) : hasUnreadMessages ? 1 : 0;
+  return items
+    .filter((item) => !item.isMuted && urgencyOf(item) > 0)
+    .sort((a, b) => urgencyOf(b) - urgencyOf(a));
 }
 
-/**
- * The items that contain the text. Those whose name begins with it come first, then those that have it in their
- * name, since Enter opens the first one.
- */
+/** How well a name fits what was typed: it begins with it, one of its words does, or it contains it. */
+function rankOf(name: string, wanted: string): number | undefined {
+  const place = name.toLowerCase().indexOf(wanted);
+  if (place <= 0) {
+    return place < 0 ? undefined : 0;
+  }
+  return /[\p{L}\p{N}]/u.test(name.charAt(place - 1)) ? 2 : 1;
+}
+
+/** The items that contain the text, those with the best names first, since Enter opens the first one. */
 export function matchingItems(items: readonly GoToItem[], text: string): readonly GoToItem[] {
   const wanted = text.trim().toLowerCase();
   if (!wanted) {
     return [];
   }
-  const ranked: GoToItem[][] = [[], [], []];
-  for (const item of items) {
-    const place = item.name.toLowerCase().indexOf(wanted);
-    const others = [item.description, ...(item.keywords ?? [])];
-    if (place >= 0) {
-      ranked[Math.min(place, 1)]?.push(item);
-    } else if (others.some((other) => other.toLowerCase().includes(wanted))) {
-      ranked[2]?.push(item);
-    }
-  }
-  return ranked.flat();
+  return items
+    .flatMap((item) => {
+      const others = [item.description, ...(item.keywords ?? [])];
+      const isOther = others.some((other) => other.toLowerCase().includes(wanted));
+      const rank = rankOf(item.name, wanted) ?? (isOther ? 3 : undefined);
+      return rank === undefined ? [] : [{ item, rank }];
+    })
+    .sort((a, b) => a.rank - b.rank)
+    .map(({ item }) => item);
 }
