@@ -90,6 +90,8 @@ test('measures a conversation beside an empty page', async ({ openAs, service, b
     loaded.push(await visit(chatId));
   }
   const keys = median(await keyTimes(page, '.ProseMirror'));
+  await page.getByRole('button', { name: 'Table', exact: true }).click();
+  const keysInTable = median(await keyTimes(page, '.ProseMirror td'));
   await visit(deskId);
   const scrolling = await frameTimes(page, '.scroll-box', 'halvio-channel-welcome');
   await visit(channelIds[0] ?? '');
@@ -105,6 +107,7 @@ test('measures a conversation beside an empty page', async ({ openAs, service, b
       'empty page': lateFrames(await frameTimes(empty, '#box', 'none', { frames: 1000 })),
     },
     'key to paint': { Halvio: ms(keys), 'empty page': ms(median(await keyTimes(empty, 'textarea'))) },
+    'key to paint, in a table': { Halvio: ms(keysInTable) },
     [`heap after ${VISITS} conversations`]: { Halvio: heapAfterVisits, 'empty page': await heap(empty) },
   });
   await empty.close();

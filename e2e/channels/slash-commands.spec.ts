@@ -17,7 +17,8 @@ test('a chat offers the commands of its apps, and the answer is for whoever gave
   await composer(ann).click();
   await expect(ann.getByRole('button', { name: 'Commands' })).toBeEnabled();
   await ann.keyboard.type('/');
-  await expect(offers).toHaveText([/^\/deployAPPBring a release/, /^\/deploysAPPSee what/]);
+  await expect(offers).toHaveText([/^\/giphy/, /^\/deployAPPBring a release/, /^\/deploysAPPSee what/]);
+  await ann.keyboard.type('dep');
   await ann.keyboard.press('Enter');
   await ann.keyboard.type('almanac 8.0 to production');
   await ann.keyboard.press('Enter');
@@ -53,7 +54,6 @@ test('a command that fails stays in the composer, and one that works goes also a
   await composer(page).press('Enter');
   await expect(page.getByRole('button', { name: 'Send' })).toHaveAttribute('aria-busy', 'true');
   await page.getByRole('link', { name: 'random' }).click();
-  await expect(page.getByRole('button', { name: 'Commands' })).toHaveCount(0);
   await write(page, '/deploy is no command here');
   await expect(row(page, '/deploy is no command here')).toBeVisible();
 
@@ -66,13 +66,20 @@ test('a command that fails stays in the composer, and one that works goes also a
 test('commands come and go with their app', async ({ openAs, service }) => {
   const { id, space_id } = chatNamed(service, 'engineering');
   const page = await openAs('ann@northwind.example', `/${id}`);
-  const commands = page.getByRole('button', { name: 'Commands' });
-  await expect(commands).toBeEnabled();
+  const offers = page.getByRole('option');
+  await composer(page).click();
+  await page.keyboard.type('/');
+  await expect(offers).toHaveText([/giphy/, /deploy/, /deploys/]);
   const bot = service.context.db.get<{ id: string }>('SELECT bot_user_id AS id FROM integrations')?.id;
   const members = `api/v1/orgs/[org]/spaces/${space_id}/channels/${id}/memberships`;
   const mara = await signInForTest(service, 'mara@northwind.example');
   await mara.send('DELETE', `${members}/${bot}`);
-  await expect(commands).toHaveCount(0);
+  const offered = async () => {
+    await page.keyboard.press('Backspace');
+    await page.keyboard.type('/');
+    return offers.count();
+  };
+  await expect.poll(offered).toBe(1);
   await mara.send('POST', members, { userIdsToAdd: [bot] });
-  await expect(commands).toBeEnabled();
+  await expect.poll(offered).toBe(3);
 });
