@@ -244,6 +244,20 @@ it.each([
   expect(memberships?.find(({ user }) => user.id === userId)?.role).toBe(role);
 });
 
+it('keeps an admin from taking the role of an owner through a request from before', async () => {
+  const userIds = [lars.userId, lea.userId];
+  const { id: spaceId } = await ann.send('POST', 'spaces', { name: 'Risen' });
+  const membership = `spaces/${spaceId}/memberships`;
+  await ann.send('POST', membership, { userIdsToAdd: userIds });
+  await ann.send('PUT', `${membership}/${lea.userId}/role`, { role: 'Administrator' });
+  const wish = { type: 'SetRoleRequest', requestedRole: 'Administrator', targetUserId: lars.userId };
+  const { id } = await lars.send('POST', `spaces/${spaceId}/requests`, wish);
+  await ann.send('PUT', `${membership}/${lars.userId}/role`, { role: 'Owner' });
+  const answer = (deed: string) => lea.send('POST', `spaces/${spaceId}/requests/${id}/${deed}`, null);
+  expect((await answer('approve')).status).toBe(403);
+  expect((await answer('deny')).status).toBe(204);
+});
+
 it('tells everybody of a snooze, and the person alone of their settings', async () => {
   const settings = 'user/internalchats/globalNotificationSettings';
   await lars.send('POST', `${settings}/snooze`, { snoozeTimeInMinutes: 20 });

@@ -84,10 +84,8 @@ export class ChannelNotificationsComponent {
 
   constructor() {
     effect(() => {
-      const parentId = this.parentId();
-      if (parentId) {
-        untracked(() => void this.store.getChannelNotificationSettings(parentId));
-      }
+      this.parentId();
+      untracked(() => this.loadParent());
     });
     effect(() => {
       // The settings also disappear from the store when the person removes all overrides at once.
@@ -99,6 +97,13 @@ export class ChannelNotificationsComponent {
 
   protected load(): void {
     void this.store.getChannelNotificationSettings(this.chatId());
+    this.loadParent();
+  }
+
+  private loadParent(): void {
+    if (this.parentId()) {
+      void this.store.getChannelNotificationSettings(this.parentId());
+    }
   }
 
   protected change(choices: Partial<Choices>): void {

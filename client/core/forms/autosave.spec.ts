@@ -16,12 +16,14 @@ function setUp() {
   const stored = signal<Fields>(STORED);
   const requests: { changes: Partial<Fields>; answer: () => Promise<void>; fail: () => Promise<void> }[] = [];
   const screen = createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+  let shown: Fields = STORED;
   const form: Autosave<Fields> = runInInjectionContext(
     screen,
     () =>
       new Autosave<Fields>({
         blank: STORED,
-        stored,
+        // The inputs of a component that is gone don't change any more.
+        stored: () => (screen.destroyed ? shown : (shown = stored())),
         save: (changes) =>
           new Promise<void>((resolve, reject) =>
             requests.push({
@@ -129,4 +131,16 @@ it('saves at once what is valid when the form goes away', async () => {
   screen.destroy();
   await pass(0);
   expect(sent()).toEqual([{ purpose: 'In time' }]);
+});
+
+it('sends each change once when the form goes away during a request', async () => {
+  const { change, requests, sent, screen } = setUp();
+  change({ isMandatory: true });
+  await pass(0);
+  change({ purpose: 'On the way out' });
+  await pass(0);
+  screen.destroy();
+  await requests[0]?.answer();
+  await requests[1]?.answer();
+  expect(sent()).toEqual([{ isMandatory: true }, { purpose: 'On the way out' }]);
 });

@@ -32,7 +32,10 @@ export interface AutosaveOptions<Fields extends object> {
 export class Autosave<Fields extends object> {
   private readonly senders = inject(Senders);
 
-  /** The changes in the request that is under way. */
+  /**
+   * The changes in the request that is under way. Once the form is closed all that were saved stay here, because
+   * the record is no longer followed.
+   */
   private readonly sent = signal<Partial<Fields>>({});
   private readonly expected = computed((): Fields | undefined => {
     const stored = this.options.stored();
@@ -56,6 +59,7 @@ export class Autosave<Fields extends object> {
   private refused: Partial<Fields> = {};
   private timer: ReturnType<typeof setTimeout> | undefined;
   private last = Promise.resolve();
+  private isClosed = false;
 
   constructor(private readonly options: AutosaveOptions<Fields>) {
     effect(() => {
@@ -64,6 +68,7 @@ export class Autosave<Fields extends object> {
     });
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.timer);
+      this.isClosed = true;
       this.enqueue(this.senders.fixed(), true);
     });
   }
@@ -94,15 +99,18 @@ export class Autosave<Fields extends object> {
     if (names.length === 0) {
       return;
     }
-    this.sent.set(changes);
+    const saved = this.sent();
+    this.sent.set({ ...saved, ...changes });
     try {
       await asSender(() => this.options.save(changes));
       this.refused = {};
-      this.sent.set({});
+      if (!this.isClosed) {
+        this.sent.set({});
+      }
     } catch {
       this.refused = changes;
       const typed = pick(this.values(), names);
-      this.sent.set({});
+      this.sent.set(saved);
       this.values.update((values) => ({ ...values, ...typed }));
     }
   }

@@ -15,7 +15,7 @@ import { placeById } from '../members/groups';
 import { requireOtherOwner } from '../members/joining';
 import { roleOf, setRole } from '../members/member-routes';
 import { roleIn } from '../members/members';
-import { Place, isChat } from '../members/place';
+import { Place, isChat, mayGrant } from '../members/place';
 import { checkFilter } from '../queries';
 import { requireSpace, spaceById } from '../spaces/space';
 import { StoredRequest, mayComplete, recipientsOf } from './open-requests';
@@ -151,8 +151,13 @@ function complete(call: Call<'requestId'>, status: 'Approved' | 'Denied'): void 
   }
   const { targetUserId, requestedRole } = request.request;
   const user = userById(context, targetUserId);
+  const presentRole = roleIn(context, place.id, targetUserId);
   // Somebody who has left meanwhile gets no role, but the request is closed all the same.
-  if (status === 'Approved' && user && roleIn(context, place.id, targetUserId)) {
+  if (status === 'Approved' && user && presentRole) {
+    // The person may have risen above the one who answers since the request was made.
+    if (!mayGrant(context, place, caller.userId, [presentRole])) {
+      throw forbidden();
+    }
     setRole(call, place, targetUserId, (requestedRole as MemberRole | undefined) ?? roleWithout(user));
   }
   const { deciding, others } = recipientsOf(context, request, place);

@@ -58,6 +58,10 @@ export class StoreFollower {
       this.navigation.goToDefaultChannel();
     }
     this.channelDialogs.close(chatId);
+    this.store
+      .channels()
+      .filter(({ parentChannelId }) => parentChannelId === chatId)
+      .forEach(({ id }) => this.channelDialogs.close(id));
   }
 
   private leaveSpace(spaceId: string): void {
