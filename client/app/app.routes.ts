@@ -55,6 +55,32 @@ export const appRoutes: Routes = [
     title: 'Open Desktop App',
     data: { redirectOnLogin: true },
   },
+  {
+    path: 'magic-link-authenticate',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/mailed-returns/magic-link-authentication.page')).then(
+        (m) => m.MagicLinkAuthenticationPage,
+      ),
+    title: 'Unlock Account',
+  },
+  {
+    path: 'reset-password-start',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/mailed-returns/reset-password-start.page')).then(
+        (m) => m.ResetPasswordStartPage,
+      ),
+    title: 'Reset Password',
+    data: { redirectOnLogin: true },
+  },
+  {
+    path: 'reset-password-authenticate',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/mailed-returns/reset-password-authenticate.page')).then(
+        (m) => m.ResetPasswordAuthenticatePage,
+      ),
+    title: 'Reset Password',
+    data: { redirectOnLogin: true },
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

@@ -87,4 +87,14 @@ export const accountMigrations: readonly Migration[] = [
       ALTER TABLE sessions ADD COLUMN is_half_finished INTEGER NOT NULL DEFAULT 0;
     `,
   },
+  {
+    // Each org has its own members, who may have other passwords elsewhere.
+    name: 'passwords of members',
+    sql: `
+      ALTER TABLE users ADD COLUMN password_hash TEXT;
+      UPDATE users SET password_hash = (SELECT password_hash FROM persons WHERE persons.id = person_id)
+        WHERE home_user_id IS NULL;
+      ALTER TABLE persons DROP COLUMN password_hash;
+    `,
+  },
 ];

@@ -72,3 +72,15 @@ export function revokeSession(db: Database, id: string): void {
     id,
   );
 }
+
+/** Ends all sessions of a person, in each of their orgs. Returns their ids. */
+export function revokeSessionsOf(db: Database, personId: string): string[] {
+  return db
+    .all<{ id: string }>(
+      `UPDATE sessions SET revoked_at = ?
+       WHERE revoked_at IS NULL AND member_id IN (SELECT id FROM users WHERE person_id = ?) RETURNING id`,
+      new Date().toISOString(),
+      personId,
+    )
+    .map(({ id }) => id);
+}

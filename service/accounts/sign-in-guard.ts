@@ -15,9 +15,14 @@ export class SignInGuard {
 
   constructor(private readonly onLocked: (email: string, minutes: number) => void) {}
 
+  /** Opens a locked account, for instance with the link that was mailed to its owner. */
+  unlock(email: string): void {
+    this.failures.delete(keyOf(email));
+  }
+
   /** Runs the check, and answers 400 if it fails. While the account is locked it answers 429 instead. */
   async attempt(email: string, refusal: string, check: () => Promise<boolean> | boolean): Promise<void> {
-    const key = email.trim().toLowerCase();
+    const key = keyOf(email);
     const now = Date.now();
     this.failures.forEach(({ until }, other) => until <= now && this.failures.delete(other));
     // Counted before the check, so that attempts sent together don't slip through.
@@ -37,3 +42,5 @@ export class SignInGuard {
     throw new HttpError(400, refusal);
   }
 }
+
+const keyOf = (email: string) => email.trim().toLowerCase();

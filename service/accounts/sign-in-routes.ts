@@ -1,11 +1,17 @@
 import { FastifyInstance } from 'fastify';
 
-import type { AuthStatusResponse, DiscoveryResponse } from '@client/core/records/auth-records';
+import type {
+  AuthStateResponse,
+  AuthStatusResponse,
+  DiscoveryResponse,
+} from '@client/core/records/auth-records';
 
 import { ServiceContext } from '../core/context';
-import { isText, readFields, required, requiredField } from '../core/fields';
+import { isEmail, isText, readFields, required, requiredField } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { accepts, authMember, authOrganization, authState } from './auth-records';
+import { createLink, redeemLink } from './mailed-links';
+import { passwordRoutes } from './password-routes';
 import { isPassword } from './passwords';
 import { codeRoutes } from './second-factors/code-routes';
 import { keyRoutes } from './second-factors/key-routes';
@@ -14,23 +20,30 @@ import { SignInCodes } from './sign-in-codes';
 import { SignInGuard } from './sign-in-guard';
 import { forgetTrustedLogin, listTrustedLogins, trustPerson } from './trusted-logins';
 
-const isEmail = (value: unknown): value is string => isText(value) && /^[^\s@]+@[^\s@]+$/.test(value.trim());
-
 /** Everything that happens before there is a session. */
 export function signInRoutes(app: FastifyInstance, context: ServiceContext): void {
   const { db, outbox } = context;
   const codes = new SignInCodes();
-  const warn = (to: string, minutes: number) =>
+  const warn = (text: string, linkFor?: (email: string) => string) => (to: string, minutes: number) =>
     outbox.send({
       to,
       subject: 'Your Halvio account is locked',
-      text: `There were too many failed attempts to sign in. You can try again in ${minutes} minutes.`,
+      text: `There were too many failed attempts to sign in. You can try again in ${minutes} minutes${text}.`,
+      ...(linkFor && { link: linkFor(to) }),
     });
-  const codeGuard = new SignInGuard(warn);
-  const passwordGuard = new SignInGuard(warn);
+  const unlockLink = (email: string) =>
+    createLink(
+      context,
+      { purpose: 'unlock', subject: email.trim().toLowerCase() },
+      `${context.url}/magic-link-authenticate`,
+    );
+  const warnWithLink = warn(', or unlock your account at once with this link', unlockLink);
+  const codeGuard = new SignInGuard(warnWithLink);
+  const passwordGuard = new SignInGuard(warnWithLink);
+  const unlock = (email: string) => [codeGuard, passwordGuard].forEach((guard) => guard.unlock(email));
 
-  // Of its own, because a right password must not set the count of wrong codes back.
-  const factorGuard = new SignInGuard(warn);
+  // Of its own, because neither a right password nor a link in a mail may set the count of wrong codes back.
+  const factorGuard = new SignInGuard(warn(''));
   codeRoutes(app, context, factorGuard);
   keyRoutes(app, context, factorGuard);
 
@@ -78,6 +91,15 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     }
     return authState(context, openSession(db, { memberId: member.id, primaryFactor: 'password' }));
   });
+
+  app.post('/adminapi/v1/stytch/magic_links/authenticate', ({ body }): AuthStateResponse => {
+    const token = requiredField(body, 'magic_links_token', isText);
+    unlock(redeemLink(db, token, 'unlock').subject);
+    // Without tokens: who can read a mail isn't signed in yet.
+    return {};
+  });
+
+  passwordRoutes(app, context, unlock);
 
   app.get('/adminapi/v1/trustedlogins', (request) => listTrustedLogins(context, request));
   app.delete<{ Params: { email: string; authOrgId: string } }>(

@@ -31,6 +31,8 @@ export function readFields<S extends Shape>(body: unknown, shape: S): FieldsOf<S
 }
 
 export const isText = (value: unknown): value is string => typeof value === 'string';
+export const isEmail = (value: unknown): value is string =>
+  isText(value) && /^[^\s@]+@[^\s@]+$/.test(value.trim());
 export const isFlag = (value: unknown): value is boolean => typeof value === 'boolean';
 export const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && Number(value) >= 0;
 export const isIdList = (value: unknown): value is readonly string[] =>

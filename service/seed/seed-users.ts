@@ -22,7 +22,7 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
   const { orgId, person, avatarColor, passwordHash, homeOrgId } = seed;
   const { firstName, lastName, email, role = 'Member', userType = 'Internal' } = person;
   const id = randomUUID();
-  const personId = email ? insertPerson(context, email, passwordHash) : null;
+  const personId = email ? insertPerson(context, email) : null;
   const home =
     homeOrgId && personId
       ? db.get<{ id: string }>('SELECT id FROM users WHERE org_id = ? AND person_id = ?', homeOrgId, personId)
@@ -45,12 +45,13 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
     isInCall: false,
   };
   db.run(
-    'INSERT INTO users (id, org_id, person_id, home_user_id, record) VALUES (?, ?, ?, ?, ?)',
+    'INSERT INTO users (id, org_id, person_id, home_user_id, record, password_hash) VALUES (?, ?, ?, ?, ?, ?)',
     id,
     orgId,
     personId,
     home?.id ?? null,
     JSON.stringify(record),
+    personId && !home ? passwordHash : null,
   );
   const picture = pictureOf(person);
   if (picture) {
@@ -60,13 +61,8 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
   return id;
 }
 
-function insertPerson({ db }: ServiceContext, email: string, passwordHash: string): string {
-  db.run(
-    'INSERT OR IGNORE INTO persons (id, email, password_hash) VALUES (?, ?, ?)',
-    randomUUID(),
-    email,
-    passwordHash,
-  );
+export function insertPerson({ db }: ServiceContext, email: string): string {
+  db.run('INSERT OR IGNORE INTO persons (id, email) VALUES (?, ?)', randomUUID(), email);
   return db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email)?.id ?? '';
 }
 

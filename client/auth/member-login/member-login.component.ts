@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { FormField, FormRoot, form, required } from '@angular/forms/signals';
 import { MatTooltip } from '@angular/material/tooltip';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 
 import { environment } from '@client/core/environment/environment';
 import { isHttpErrorResponse, isTransientFailure } from '@client/core/http/http-errors';
@@ -40,6 +40,7 @@ import {
     FormRoot,
     InputFieldDirective,
     MatTooltip,
+    RouterLink,
     TooltipIfClippedDirective,
   ],
   templateUrl: './member-login.component.html',

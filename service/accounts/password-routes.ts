@@ -1,0 +1,76 @@
+import { FastifyInstance } from 'fastify';
+
+import type { AuthStatusResponse } from '@client/core/records/auth-records';
+
+import { ServiceContext } from '../core/context';
+import { isEmail, isText, readFields, required, requiredField } from '../core/fields';
+import { accepts, authState, memberRow } from './auth-records';
+import { clientAddress, createLink, readLink, redeemLink } from './mailed-links';
+import { passwordStrength, requireStrong } from './password-strength';
+import { hashPassword } from './passwords';
+import { openSession, revokeSessionsOf } from './sessions';
+
+/** New passwords for people who have forgotten theirs. */
+export function passwordRoutes(
+  app: FastifyInstance,
+  context: ServiceContext,
+  unlock: (email: string) => void,
+): void {
+  const { db, events, outbox } = context;
+
+  app.post('/adminapi/v1/stytch/passwords/strength_check', ({ body }) =>
+    passwordStrength(requiredField(body, 'password', isText)),
+  );
+
+  app.post('/adminapi/v1/stytch/passwords/email/reset/start', ({ body }): AuthStatusResponse => {
+    const fields = readFields(body, {
+      organization_id: isText,
+      email_address: isEmail,
+      reset_password_redirect_url: isText,
+    });
+    const address = clientAddress(
+      context,
+      required(fields.reset_password_redirect_url, 'reset_password_redirect_url'),
+    );
+    const email = required(fields.email_address, 'email_address').trim();
+    const member = db.get<{ id: string }>(
+      `SELECT users.id FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
+       WHERE email = ? AND stytch_id = ? AND home_user_id IS NULL AND removed_at IS NULL`,
+      email,
+      required(fields.organization_id, 'organization_id'),
+    );
+    if (member && accepts(context, member.id, 'password')) {
+      outbox.send({
+        to: email,
+        subject: 'Reset your Halvio password',
+        text: 'Choose a new password with this link. It works once, for an hour.',
+        link: createLink(context, { purpose: 'password-reset', subject: member.id }, address),
+      });
+    }
+    // The same for strangers, so that nobody learns here who has an account.
+    return { status_code: 200 };
+  });
+
+  app.post('/adminapi/v1/stytch/passwords/email/reset', async ({ body }) => {
+    const fields = readFields(body, { password_reset_token: isText, password: isText });
+    const token = required(fields.password_reset_token, 'password_reset_token');
+    const password = required(fields.password, 'password');
+    readLink(db, token, 'password-reset');
+    await requireStrong(password);
+    const passwordHash = await hashPassword(password);
+    const { session, ended, email } = db.transaction(() => {
+      const { subject: memberId } = redeemLink(db, token, 'password-reset');
+      const { person_id: personId } = memberRow(context, memberId);
+      db.run('UPDATE users SET password_hash = ? WHERE id = ?', passwordHash, memberId);
+      return {
+        // Whoever knew the old password may still be signed in.
+        ended: revokeSessionsOf(db, personId),
+        session: openSession(db, { memberId, primaryFactor: 'password' }),
+        email: db.get<{ email: string }>('SELECT email FROM persons WHERE id = ?', personId)?.email ?? '',
+      };
+    });
+    events.disconnect(({ sessionId }) => ended.includes(sessionId));
+    unlock(email);
+    return authState(context, session);
+  });
+}
