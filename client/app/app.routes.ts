@@ -26,6 +26,13 @@ export const appRoutes: Routes = [
   },
   { path: 'login', component: InitiateLoginPage, title: 'Login', data: { redirectOnLogin: true } },
   {
+    path: 'mfa-auth',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/second-factors/mfa-auth.page')).then((m) => m.MfaAuthPage),
+    title: 'MFA Login',
+    data: { redirectOnLogin: true },
+  },
+  {
     path: 'auth-error',
     loadComponent: () =>
       importAgain(() => import('@client/auth/way-out/auth-error.page')).then((m) => m.AuthErrorPage),

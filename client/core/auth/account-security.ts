@@ -146,7 +146,8 @@ export class AccountSecurity {
   ): Promise<void> => {
     const request = this.factors.registerFido2Credential(nickName, enrolling);
     await this.report(request, 'There was an error registering the security key.');
-    await this.loadUserSecurity();
+    // The key is there, even if the list of all of them can't be read.
+    await this.loadUserSecurity().catch(() => undefined);
     onDone?.();
   };
 

@@ -37,10 +37,7 @@ export class SecondFactors {
 
   readonly registerFido2Credential = async (nickName: string, enrolling = false): Promise<void> => {
     const { body: options } = await this.api.registerFido2Credential(nickName);
-    if (!options) {
-      return;
-    }
-    const result = await this.api.completeFido2Registration(await createPasskey(options));
+    const result = options && (await this.api.completeFido2Registration(await createPasskey(options)));
     if (!result) {
       throw new Error('Failed to authenticate');
     }

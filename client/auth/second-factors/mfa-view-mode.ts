@@ -1,0 +1,16 @@
+import { TextOf } from '@client/core/utils/text-enum';
+
+/** What the page for second factors shows. */
+export const MfaViewMode = {
+  Loading: 'Loading',
+  RegisterMFA: 'RegisterMFA',
+  SelectMFAMethod: 'SelectMfaMethod',
+  RegisterSMSNumber: 'RegisterSMSNumber',
+  SMS: 'SMS',
+  RegisterFIDO2: 'RegisterFIDO2',
+  FIDO2: 'FIDO2',
+  RegisterTOTP: 'RegisterTOTP',
+  TOTP: 'TOTP',
+  MFARegistrationComplete: 'MFARegistrationComplete',
+} as const;
+export type MfaViewMode = TextOf<typeof MfaViewMode>;
