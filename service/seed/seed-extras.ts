@@ -92,7 +92,7 @@ export function insertGifApp(context: ServiceContext, orgId: string): void {
 
 const EMOJIS = [
   { name: 'northwind', keywords: ['compass', 'logo'] },
-  { name: 'lantern', keywords: ['light', 'logo'] },
+  { name: 'lantern-studio', keywords: ['light', 'logo'] },
   { name: 'zib', keywords: ['bot', 'hello'] },
 ];
 

@@ -6,6 +6,8 @@ import { RowHeights } from '../conversation/list/rows/row-heights';
 /** Pixels of a card outside of its text, and of the face beside the text. */
 const FRAME = 26;
 const FACE = 48;
+/** What the frame has more than the padding of a row in a conversation. */
+const MORE_THAN_ROW = 14;
 /** The name of the thread above a message. */
 const THREAD_NAME = 24;
 
@@ -26,7 +28,7 @@ export class PinHeights {
       width - FRAME - FACE + TEXT_INSET,
     );
     return (message, isInThread) =>
-      heights(this.bareOf(message)) + FRAME / 2 + (isInThread ? THREAD_NAME : 0);
+      heights(this.bareOf(message)) + MORE_THAN_ROW + (isInThread ? THREAD_NAME : 0);
   }
 
   /** The message without what only a conversation shows around it. */
