@@ -19,6 +19,15 @@ const screens: Openers = {
     await expect(page.getByRole('heading', { name: '12 Members' })).toBeFocused();
   },
   'narrow window': (page) => page.setViewportSize({ width: 360, height: 640 }),
+  'what was searched': async (page) => {
+    await page.setViewportSize({ width: 1280, height: 720 });
+    await page.keyboard.press('ControlOrMeta+Alt+f');
+    await expect(page.getByRole('heading', { name: 'Recent Mentions' })).toBeVisible();
+  },
+  'what was found': async (page) => {
+    await page.getByRole('searchbox').fill('release');
+    await expect(page.getByRole('tab', { name: /^Messages \d/ })).toBeVisible();
+  },
 };
 
 const menus: Openers = {
@@ -43,6 +52,10 @@ const dialogs: Openers = {
       },
     ]),
   ),
+  'Go to': async (page) => {
+    await page.keyboard.press('ControlOrMeta+Alt+g');
+    await expect(page.getByRole('option').first()).toBeVisible();
+  },
   Requests: async (page) => {
     await press(page, 'Requests');
     await expect(page.getByRole('dialog')).toContainText('No requests');

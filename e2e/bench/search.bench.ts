@@ -50,7 +50,12 @@ test('measures a search over 200,000 messages', async ({ service }) => {
       ({ totalCount } = (await answer.json()) as SearchResultsPage);
       times.push(performance.now() - start);
     }
-    measured[searchText] = { hits: totalCount, 'page and total': ms(median(times)) };
+    measured[searchText] = {
+      hits: totalCount,
+      'page and total': ms(median(times)),
+      // What it takes on a machine that does nothing else.
+      fastest: ms(Math.min(...times)),
+    };
   }
   console.table(measured);
 });

@@ -1,5 +1,7 @@
 import { Page } from '@playwright/test';
 
+import { PIXEL } from '../../service/testing';
+import { startFileChannel } from '../files/share-files';
 import { expect, test } from '../support/fixtures';
 import { startChannel } from '../support/start-channel';
 
@@ -149,4 +151,31 @@ test('remembers searches, and runs one again', async ({ openAs, service }) => {
   await field(page).fill('');
   await page.getByRole('button', { name: 'Remove tapir' }).click();
   await expect(page.getByText('No recent searches')).toBeVisible();
+});
+
+test('leads from the files of a chat to those of the org, and follows what happens to them', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ben, share } = await startFileChannel(service);
+  const [file = ''] = await share(ben, 'Look', { 'walrus.png': PIXEL });
+  const page = await openAs(undefined, `/${id}/files`);
+  await page.getByRole('searchbox', { name: /^Filter/ }).fill('walrus');
+  await page.getByRole('button', { name: 'Search all files' }).click();
+  await expect(field(page)).toHaveValue('walrus');
+  await expect(tab(page, 'Files 1')).toHaveAttribute('aria-selected', 'true');
+  const card = page.locator('halvio-search-results halvio-search-file');
+  await expect(card).toContainText('by Ben ·');
+  await expect(card.locator('.highlight')).toHaveText('walrus');
+
+  await card.getByRole('button', { name: 'Preview walrus.png' }).click();
+  await expect(page.locator('halvio-full-size-preview')).toContainText('walrus.png');
+  await page.keyboard.press('Escape');
+  await card.hover();
+  const download = page.waitForEvent('download');
+  await card.getByRole('button', { name: 'Download' }).click();
+  expect((await download).suggestedFilename()).toBe('walrus.png');
+
+  await ben.send('DELETE', file);
+  await expect(page.getByText('No results for "walrus"')).toBeVisible();
 });

@@ -15,18 +15,25 @@ interface Hit {
 }
 
 /**
- * Keys of messages in conversations that the person may read and the filter names, by the bound values: person,
- * chats, spaces, whether direct messages count, authors, and the two ends of the time.
+ * The condition for keys of messages in conversations that the person may read and the filter names. Its bound
+ * values are: person, chats, spaces, whether direct messages count, authors, and the two ends of the time. It is
+ * asked of every hit, so it leaves out what isn't chosen.
  */
-const WITHIN = `
-  keys.chat IN (
-    SELECT chats.rowid FROM chats
-    WHERE members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1) AND archived_at IS NULL
-      AND CASE WHEN ?2 <> '[]'
-        THEN id IN (SELECT value FROM json_each(?2)) OR parent_id IN (SELECT value FROM json_each(?2))
-        ELSE space_id IN (SELECT value FROM json_each(?3)) OR (space_id IS NULL AND ?4 = 1) END)
-  AND (?5 = '[]' OR keys.author IN (SELECT rowid FROM users WHERE id IN (SELECT value FROM json_each(?5))))
-  AND keys.created_at >= ?6 AND keys.created_at <= ?7`;
+const whereWithin = ({ fromUserIds, fromDateTime, toDateTime }: SearchFilter): string =>
+  [
+    `keys.chat IN (
+       SELECT chats.rowid FROM chats
+       WHERE members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1) AND archived_at IS NULL
+         AND CASE WHEN ?2 <> '[]'
+           THEN id IN (SELECT value FROM json_each(?2)) OR parent_id IN (SELECT value FROM json_each(?2))
+           ELSE space_id IN (SELECT value FROM json_each(?3)) OR (space_id IS NULL AND ?4 = 1) END)`,
+    fromUserIds.length &&
+      'keys.author IN (SELECT rowid FROM users WHERE id IN (SELECT value FROM json_each(?5)))',
+    fromDateTime && 'keys.created_at >= ?6',
+    toDateTime && 'keys.created_at <= ?7',
+  ]
+    .filter(Boolean)
+    .join(' AND ');
 
 const within = (userId: string, filter: SearchFilter) => [
   userId,
@@ -35,7 +42,7 @@ const within = (userId: string, filter: SearchFilter) => [
   Number(filter.includeDms),
   JSON.stringify(filter.fromUserIds),
   filter.fromDateTime ?? '',
-  filter.toDateTime ?? '~',
+  filter.toDateTime ?? '',
 ];
 
 /** Newest first. Only the texts and keys of the hits are read, and the messages of this one page. */
@@ -47,7 +54,7 @@ export function searchMessages(db: Database, userId: string, filter: SearchFilte
   // The cross join has the texts looked through first.
   const from = `
     FROM message_texts CROSS JOIN message_keys AS keys ON keys.id = message_texts.rowid
-    WHERE message_texts MATCH ?8 AND ${WITHIN}`;
+    WHERE message_texts MATCH ?8 AND ${whereWithin(filter)}`;
   const hits = db.all<Hit>(
     `SELECT messages.id, chat_id, space_id, messages.id AS message_id, messages.record, excerpt
      FROM (
@@ -74,7 +81,7 @@ export function searchFiles(db: Database, userId: string, filter: SearchFilter):
     FROM chat_files JOIN messages ON messages.id = message_id
       JOIN message_keys AS keys ON keys.id = messages.rowid JOIN chats ON chats.rowid = keys.chat
     WHERE instr(fold(chat_files.record ->> 'fileName'), ?8) > 0
-      AND chat_files.record ->> 'uploadStatus' <> 'InError' AND ${WITHIN}`;
+      AND chat_files.record ->> 'uploadStatus' <> 'InError' AND ${whereWithin(filter)}`;
   const hits = db.all<Hit>(
     `SELECT chat_files.id, chat_files.chat_id, space_id, message_id, chat_files.record,
        chat_files.record ->> 'fileName' AS excerpt
