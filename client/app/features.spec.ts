@@ -31,7 +31,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     spaceCommands: ['Settings'],
     trayCommands: ['Requests'],
     messageParts: [50, 55, 60],
-    enclosures: ['file', 'library-file'],
+    enclosures: ['file', 'library-file', 'gif'],
     pages: ['search', 'activity'],
     fileSearches: [10],
   });
