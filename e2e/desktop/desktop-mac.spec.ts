@@ -19,10 +19,12 @@ test('on macOS the system has the menus, the window buttons and a place for clos
   await app.order('pressShortcut', 'Command+[');
   await expect(heading('engineering')).toBeVisible();
 
-  // The search is switched off, so the menu doesn't have it.
+  // The menu has the search only while that is switched on.
   const menuOf = async (label: string) =>
     (await app.desktop()).menu?.find((menu) => menu.label === label)?.submenu?.map((entry) => entry.label);
-  expect((await menuOf('Edit'))?.at(-1)).toBe('Select All');
+  expect((await menuOf('Edit'))?.at(-1)).toBe('Search');
+  service.context.flags.set('enable-search', false);
+  await expect.poll(async () => (await menuOf('Edit'))?.at(-1)).toBe('Select All');
   await app.order('chooseMenuEntry', 'File', 'Create Channel');
   await expect(page.getByRole('dialog')).toBeVisible();
   await page.keyboard.press('Escape');

@@ -70,8 +70,11 @@ test('shows what was asked last, also when answers come late, and keeps it for t
   await expect(page.getByRole('button', { name: 'Date' })).toBeVisible();
 });
 
-test('reaches every hit in a tall window, also after a page has failed', async ({ openAs, service }) => {
-  const { ann, say } = await startChannel(service);
+test('reaches every hit in a tall window, also after a page has failed and a message has gone', async ({
+  openAs,
+  service,
+}) => {
+  const { ann, say, newest, messages } = await startChannel(service);
   for (let number = 1; number <= 27; number++) {
     await say(ann, `Giraffe number ${number}.`);
   }
@@ -87,6 +90,10 @@ test('reaches every hit in a tall window, also after a page has failed', async (
   await field(page).fill('giraffe');
   await expect(tab(page, 'Messages 27')).toBeVisible();
   await expect(hits(page)).toHaveCount(10);
+  await expect(page.getByRole('button', { name: 'Try again' })).toBeVisible();
+  const message = await newest();
+  await ann.send('DELETE', `${messages}/${message?.id}`);
+  await expect(tab(page, 'Messages 26')).toBeVisible();
   await page.getByRole('button', { name: 'Try again' }).click();
   await expect(hits(page).nth(12)).toBeVisible();
 
@@ -97,7 +104,8 @@ test('reaches every hit in a tall window, also after a page has failed', async (
       .evaluate((list) => list.scrollTo(0, list.scrollHeight));
     await expect(hits(page).last()).toContainText('number 1…', { timeout: 500 });
   }).toPass();
-  expect(asked).toEqual([0, 10, 10, 20]);
+  expect(asked).toEqual([0, 10, 9, 19]);
+  await expect(page.locator('.cdk-virtual-scroll-spacer')).toHaveCSS('height', `${26 * 122}px`);
 });
 
 test('shows found texts as they were written', async ({ openAs, service }) => {

@@ -1,10 +1,17 @@
-import { RecentFile, RecentSearchSummary, SearchResult } from '@client/core/records/search-records';
+import {
+  RecentFile,
+  RecentSearchSummary,
+  SearchResult,
+  SearchResultsPage,
+} from '@client/core/records/search-records';
 
 /** The results of one kind that have been loaded so far. */
 export interface FoundList {
   readonly results: readonly SearchResult[];
   /** The number of hits of the whole search. */
   readonly totalCount: number;
+  /** How many of the loaded ones are gone by now. The service no longer counts them in its pages. */
+  readonly removed: number;
 }
 
 export interface FoundLists {
@@ -13,22 +20,24 @@ export interface FoundLists {
   readonly recent: RecentSearchSummary;
 }
 
-export const NOTHING_FOUND: FoundList = { results: [], totalCount: 0 };
+export const NOTHING_FOUND: FoundList = { results: [], totalCount: 0, removed: 0 };
 
 /**
  * Adds a page. Hits that are there already move to their new place: when new messages match, older ones move on
  * by a page.
  */
-export function withPage(list: FoundList, page: FoundList): FoundList {
+export function withPage(list: FoundList, page: SearchResultsPage): FoundList {
   const ids = new Set(page.results.map(({ searchResultId }) => searchResultId));
   const others = list.results.filter(({ searchResultId }) => !ids.has(searchResultId));
-  return { results: [...others, ...page.results], totalCount: page.totalCount };
+  return { ...list, results: [...others, ...page.results], totalCount: page.totalCount };
 }
 
 const without = (list: FoundList, isGone: (result: SearchResult) => boolean): FoundList => {
   const results = list.results.filter((result) => !isGone(result));
   const removed = list.results.length - results.length;
-  return removed ? { results, totalCount: Math.max(0, list.totalCount - removed) } : list;
+  return removed
+    ? { results, totalCount: Math.max(0, list.totalCount - removed), removed: list.removed + removed }
+    : list;
 };
 
 /** After an attachment was removed from its message. */

@@ -18,14 +18,16 @@ export const EMPTY_FILTER: ChosenFilter = {
 export const PAGE_SIZE = 10;
 
 /**
- * The request for one page; pages start at 1. Spaces are always named: all of the person's unless some are
- * chosen. Choosing only the direct messages names none.
+ * The request for the next results after those that were skipped. Spaces are always named: all of the person's
+ * unless some are chosen. Choosing only the direct messages names none.
  */
-export function requestOf(filter: ChosenFilter, page: number, allSpaceIds: readonly string[]): SearchFilter {
-  return {
-    ...filter,
-    spaceIds: filter.spaceIds.length ? filter.spaceIds.filter((id) => id !== undefined) : allSpaceIds,
-    top: PAGE_SIZE,
-    skip: (page - 1) * PAGE_SIZE,
-  };
-}
+export const requestOf = (
+  filter: ChosenFilter,
+  skip: number,
+  allSpaceIds: readonly string[],
+): SearchFilter => ({
+  ...filter,
+  spaceIds: filter.spaceIds.length ? filter.spaceIds.filter((id) => id !== undefined) : allSpaceIds,
+  top: PAGE_SIZE,
+  skip,
+});

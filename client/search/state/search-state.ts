@@ -9,10 +9,10 @@ import { LoadStatus } from '@client/core/facade/loader';
 import { PagedLoader } from '@client/core/facade/paged-loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
-import { RecentSearch } from '@client/core/records/search-records';
+import { RecentSearch, SearchResultsPage } from '@client/core/records/search-records';
 import { waitUntil } from '@client/core/utils/async/wait-until';
 
-import { FoundList, FoundLists, NOTHING_FOUND, withPage, withoutFile, withoutMessage } from './found';
+import { FoundLists, NOTHING_FOUND, withPage, withoutFile, withoutMessage } from './found';
 import { ChosenFilter, EMPTY_FILTER, PAGE_SIZE, SearchMode, requestOf } from './search-filter';
 
 const LONGEST_START_MS = 10_000;
@@ -22,8 +22,9 @@ interface SearchData extends FoundLists {
   readonly mode: SearchMode;
 }
 
-interface NumberedPage extends FoundList {
-  readonly page: number;
+interface NumberedPage extends SearchResultsPage {
+  /** The number of the next page, if there is one. */
+  readonly next: number | undefined;
 }
 
 /** What somebody searches for, what was found, and what they looked for before. It outlasts the search page. */
@@ -176,11 +177,10 @@ export class SearchState extends BaseFacade<SearchData> {
     return new PagedLoader<NumberedPage, number>(
       {
         read: (page = 1) => this.readPage(mode, page),
-        nextOf: ({ page, results, totalCount }) =>
-          results.length && page * PAGE_SIZE < totalCount ? page + 1 : undefined,
-        write: ({ results, totalCount }, isFirst) =>
+        nextOf: ({ next }) => next,
+        write: (page, isFirst) =>
           patchState(this.state, (state) => ({
-            [mode]: withPage(isFirst ? NOTHING_FOUND : state[mode], { results, totalCount }),
+            [mode]: withPage(isFirst ? NOTHING_FOUND : state[mode], page),
           })),
         isShown: () => this.isOpen && this.searchIsActive(),
         failure: 'There was an error loading search results.',
@@ -192,15 +192,14 @@ export class SearchState extends BaseFacade<SearchData> {
   private async readPage(mode: SearchMode, page: number): Promise<NumberedPage> {
     const filter = this.searchFilter();
     await waitUntil(this.chats.hasLoadedChannels, LONGEST_START_MS, this.injector);
-    const request = requestOf(
-      filter,
-      page,
-      this.chats.spaces().map(({ id }) => id),
-    );
+    const skip = page === 1 ? 0 : (page - 1) * PAGE_SIZE - this.state[mode].removed();
+    const spaceIds = this.chats.spaces().map(({ id }) => id);
+    const request = requestOf(filter, skip, spaceIds);
     const answer = await (mode === 'files'
       ? this.api.searchFiles(request)
       : this.api.searchMessages(request));
-    return { ...answer, page };
+    const isLast = !answer.results.length || skip + PAGE_SIZE >= answer.totalCount;
+    return { ...answer, next: isLast ? undefined : page + 1 };
   }
 
   private follow(event: ChatSocketMessage): void {
@@ -208,6 +207,10 @@ export class SearchState extends BaseFacade<SearchData> {
       patchState(this.state, (state) => withoutFile(state, event.chatFileId));
     } else if (event.type === 'TeamChatMessageDeleted') {
       patchState(this.state, (state) => withoutMessage(state, event.messageId));
+    } else {
+      return;
     }
+    // An answer that is on its way may still contain what is gone.
+    [this.pages.messages, this.pages.files, this.recents].forEach((loader) => loader.changed());
   }
 }
