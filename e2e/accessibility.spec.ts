@@ -18,6 +18,10 @@ const screens: Openers = {
     await page.getByRole('link', { name: '12 members' }).click();
     await expect(page.getByRole('heading', { name: '12 Members' })).toBeFocused();
   },
+  activity: async (page) => {
+    await page.getByRole('navigation', { name: 'Activity' }).getByRole('link').click();
+    await expect(page.locator('halvio-activity-item').first()).toBeVisible();
+  },
   'narrow window': (page) => page.setViewportSize({ width: 360, height: 640 }),
   'what was searched': async (page) => {
     await page.setViewportSize({ width: 1280, height: 720 });

@@ -3,6 +3,7 @@ import { Component, afterRenderEffect, computed, inject, output, untracked, view
 
 import { ActivityItem } from '@client/core/records/activity-records';
 import { RouterStore } from '@client/core/router-state/router.store';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
@@ -19,6 +20,7 @@ const ACTIVITY_ITEM_HEIGHT = 112;
   imports: [
     ActivityItemComponent,
     ActivitySkeletonComponent,
+    ButtonComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,

@@ -7,6 +7,7 @@ import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memor
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { RouterStore } from '@client/core/router-state/router.store';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
 
 /** The message that the address names. */
 interface Target {
@@ -26,7 +27,7 @@ const isSameTarget = (a: Target | undefined, b: Target | undefined) =>
 /** The conversation of the chosen entry, at its message. */
 @Component({
   selector: 'halvio-activity-message-pane',
-  imports: [ChannelComponent, MessageSkeletonComponent],
+  imports: [ButtonComponent, ChannelComponent, MessageSkeletonComponent],
   template: `
     @if (context.channelId()) {
       <halvio-channel [attr.inert]="status() === 'loading' ? '' : null" />
@@ -59,10 +60,15 @@ const isSameTarget = (a: Target | undefined, b: Target | undefined) =>
     .message {
       display: flex;
       flex-direction: column;
+      gap: 12px;
       align-items: center;
       justify-content: center;
       height: 100%;
       color: var(--color-text-secondary);
+    }
+
+    p {
+      margin: 0;
     }
   `,
   providers: [InMemoryChannelContext],

@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, OnInit, booleanAttribute, computed, input, output } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  OnInit,
+  booleanAttribute,
+  computed,
+  inject,
+  input,
+  output,
+} from '@angular/core';
 import { RouterLink, RouterLinkActive, UrlTree } from '@angular/router';
 
 import { EventUtils } from '@client/core/utils/event-utils';
@@ -61,6 +70,8 @@ export class ListItemComponent implements OnInit {
   readonly hide = output<MouseEvent>();
 
   protected readonly icons = { Check_Small, Close_Medium };
+  /** A row that is a link itself needs none inside. */
+  protected readonly isLink = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.localName === 'a';
   protected readonly textId = `vyn-list-item-${count++}`;
   protected readonly preventBubble = EventUtils.preventBubble;
 

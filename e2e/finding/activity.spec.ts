@@ -1,0 +1,106 @@
+import { Page } from '@playwright/test';
+
+import { expect, test } from '../support/fixtures';
+import { startChannel } from '../support/start-channel';
+
+const ANN = 'ann@northwind.example';
+const BEN = 'ben@northwind.example';
+
+const entry = (page: Page, text: string) =>
+  page.getByRole('button', { name: text }).and(page.locator('.opener'));
+const pane = (page: Page) => page.locator('halvio-activity-message-pane');
+const link = (page: Page) => page.getByRole('navigation', { name: 'Activity' }).getByRole('link');
+
+test.slow();
+
+test('a mention arrives at once, follows its edits, leads to its message, and goes with it', async ({
+  openAs,
+  service,
+}) => {
+  const { id, ann, messages, newest } = await startChannel(service);
+  const [writer, reader] = [await openAs(ANN, `/${id}`), await openAs(BEN, '/activity')];
+  // Three entries are unread in the demo org.
+  await expect(link(reader)).toHaveText(/3$/);
+  await writer.getByRole('textbox', { name: 'Message' }).pressSequentially('@Ben Sa');
+  await writer.getByRole('option', { name: /Ben Sato/ }).click();
+  await writer.keyboard.type('could you water the plants?');
+  await writer.keyboard.press('Enter');
+  await expect(entry(reader, 'water the plants')).toHaveAccessibleName(/^Unread\. Mention in messages-/);
+  await expect(link(reader)).toHaveText(/4$/);
+
+  const message = await newest();
+  const body = [{ type: 'TextMessageBlock', text: message?.body[0]?.text?.replace('plants', 'fish') }];
+  await ann.send('PUT', `${messages}/${message?.id}`, { body });
+  await entry(reader, 'water the fish').click();
+  await expect(pane(reader).getByRole('article')).toContainText('water the fish');
+  // The conversation has marked it as read.
+  await expect(link(reader)).toHaveText(/3$/);
+  await expect(entry(reader, 'water the fish')).toHaveAccessibleName(/^Mention/);
+  await pane(reader).getByRole('button', { name: 'Close' }).click();
+  await expect(reader.getByRole('heading', { name: 'Nothing selected' })).toBeVisible();
+
+  await ann.send('DELETE', `${messages}/${message?.id}`);
+  await expect(entry(reader, 'water the fish')).toHaveCount(0);
+});
+
+test('scrolling to the end shows every entry once, while others go on writing', async ({
+  openAs,
+  service,
+}) => {
+  const { ann, ben, say } = await startChannel(service);
+  const mention = (text: string) => say(ann, `<@${ben.userId}|Ben> ${text}`);
+  for (let number = 0; number < 60; number++) {
+    await mention(`number ${number}.`);
+  }
+  const page = await openAs(BEN, '/activity');
+  await expect(entry(page, 'number 59.')).toBeVisible();
+  const seen: string[] = [];
+  const list = page.locator('halvio-activity-list cdk-virtual-scroll-viewport');
+  await list.hover();
+  while (!seen.includes('0')) {
+    const names = await page
+      .locator('halvio-activity-item .opener')
+      .evaluateAll((rows) =>
+        rows.map((row) => /number (\d+)\./.exec(row.getAttribute('aria-label') ?? '')?.[1] ?? ''),
+      );
+    const numbers = names.filter(Boolean);
+    expect(new Set(numbers).size).toBe(numbers.length);
+    seen.push(...numbers.filter((number) => !seen.includes(number)));
+    await mention('meanwhile');
+    await page.mouse.wheel(0, 600);
+    await page.evaluate(() => new Promise(requestAnimationFrame));
+  }
+  expect(seen).toEqual(Array.from({ length: 60 }, (_, index) => String(59 - index)));
+});
+
+test('a message that can’t be loaded leaves no other conversation to write to', async ({
+  openAs,
+  service,
+}) => {
+  const { ann, ben, say } = await startChannel(service);
+  const page = await openAs(BEN, '/activity');
+  await page.locator('halvio-activity-item .opener').first().click();
+  const composer = pane(page).getByRole('textbox', { name: 'Message' });
+  await expect(composer).toBeVisible();
+
+  const around = '**/messages/*/previous*';
+  await page.route(around, (route) => route.fulfill({ status: 400, json: {} }));
+  await say(ann, `<@${ben.userId}|Ben> are you there?`);
+  await entry(page, 'are you there').click();
+  await expect(pane(page).getByRole('alert')).toContainText('This message couldn');
+  await expect(composer).toHaveCount(0);
+  await page.unroute(around);
+  await pane(page).getByRole('button', { name: 'Try again' }).click();
+  await expect(pane(page).getByRole('article')).toContainText('are you there?');
+});
+
+test('whoever leaves a private channel finds nothing more of it', async ({ openAs, service }) => {
+  const { id, spaceId, ann, ben, say } = await startChannel(service);
+  await say(ann, `<@${ben.userId}|Ben> a secret`);
+  const page = await openAs(BEN, '/activity');
+  await expect(entry(page, 'a secret')).toBeVisible();
+  await expect(link(page)).toHaveText(/4$/);
+  await ann.send('DELETE', `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}/memberships/${ben.userId}`);
+  await expect(entry(page, 'a secret')).toHaveCount(0);
+  await expect(link(page)).toHaveText(/3$/);
+});
