@@ -11,6 +11,11 @@ import { importAgain } from '@client/core/utils/async/import-again';
 
 import { WelcomePage } from './welcome-page';
 
+const providerReturn = () =>
+  importAgain(() => import('@client/auth/provider-return/oauth-authentication.page')).then(
+    (m) => m.OauthAuthenticationPage,
+  );
+
 /**
  * The first match wins. An address that nothing matches ends on the empty path and its guards. Pages with
  * `redirectOnLogin` are left when a sign-in completes.
@@ -60,6 +65,18 @@ export const appRoutes: Routes = [
     loadComponent: () =>
       import('@client/auth/return-to-electron/return-to-electron.page').then((m) => m.ReturnToElectronPage),
     title: 'Open Desktop App',
+    data: { redirectOnLogin: true },
+  },
+  {
+    path: 'oauth-authenticate',
+    loadComponent: providerReturn,
+    title: 'OAuth Login',
+    data: { redirectOnLogin: true },
+  },
+  {
+    path: 'sso-authenticate',
+    loadComponent: providerReturn,
+    title: 'SSO Login',
     data: { redirectOnLogin: true },
   },
   {

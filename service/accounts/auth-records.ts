@@ -57,6 +57,9 @@ function authMethods(policy: SecurityPolicy, isGuest: boolean): string[] {
   return Object.entries(open).flatMap(([method, isOpen]) => (isOpen ? [method] : []));
 }
 
+/** The policy tells the providers apart, the session doesn't. */
+const factorType = (method: string) => (method.endsWith('_oauth') ? 'oauth' : method);
+
 /** Whether the org of this member takes a sign-in by this method. */
 export function accepts(context: ServiceContext, memberId: string, method: string): boolean {
   const policy = securityPolicyOf(context, memberRow(context, memberId).org_id);
@@ -131,7 +134,7 @@ export async function authState(context: ServiceContext, session: Session): Prom
     refresh_token: refreshToken,
     member_session: {
       organization_id: organization.organization_id,
-      authentication_factors: [{ sequence_order: 'PRIMARY', type: session.primaryFactor }],
+      authentication_factors: [{ sequence_order: 'PRIMARY', type: factorType(session.primaryFactor) }],
       custom_claims: { halvio_mfa_methods_used: factors.given.join('|') },
     },
     member: authMember(context, session.memberId),

@@ -11,8 +11,10 @@ import { isEmail, isText, readFields, required, requiredField } from '../core/fi
 import { badRequest } from '../core/http-error';
 import { accepts, authMember, authOrganization, authState } from './auth-records';
 import { createLink, redeemLink } from './mailed-links';
+import { findMember } from './members';
 import { passwordRoutes } from './password-routes';
 import { isPassword } from './passwords';
+import { providerRoutes } from './providers/provider-routes';
 import { codeRoutes } from './second-factors/code-routes';
 import { keyRoutes } from './second-factors/key-routes';
 import { openSession } from './sessions';
@@ -76,15 +78,9 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     const fields = readFields(body, { email_address: isEmail, password: isText, organization_id: isText });
     const email = required(fields.email_address, 'email_address').trim();
     const password = required(fields.password, 'password');
-    const member = db.get<{ id: string; password_hash: string | null }>(
-      `SELECT users.id, password_hash
-       FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
-       WHERE email = ? AND stytch_id = ? AND home_user_id IS NULL AND removed_at IS NULL`,
-      email,
-      required(fields.organization_id, 'organization_id'),
-    );
+    const member = findMember(db, email, required(fields.organization_id, 'organization_id'));
     await passwordGuard.attempt(email, 'The e-mail address or the password is wrong.', () =>
-      isPassword(password, member?.password_hash ?? null),
+      isPassword(password, member?.passwordHash ?? null),
     );
     if (!member || !accepts(context, member.id, 'password')) {
       throw badRequest('This organization allows no passwords.');
@@ -100,6 +96,7 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
   });
 
   passwordRoutes(app, context, unlock);
+  providerRoutes(app, context, passwordGuard);
 
   app.get('/adminapi/v1/trustedlogins', (request) => listTrustedLogins(context, request));
   app.delete<{ Params: { email: string; authOrgId: string } }>(

@@ -1,0 +1,81 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+
+import type { AuthStateResponse } from '@client/core/records/auth-records';
+
+import { RunningService, startService } from '../../service';
+
+const VERA = 'vera@harbour.example';
+const IRIS = 'iris@juniper.example';
+
+let service: RunningService;
+beforeAll(async () => {
+  service = await startService({ port: 0, data: 'memory' });
+});
+afterAll(() => service.close());
+
+const home = () => `${service.url}/oauth-authenticate?next_route=%2Fa`;
+
+const startAddress = (returnAddress = home(), organization = 'organization-harbour') =>
+  `${service.url}/v1/b2b/public/oauth/google/start?${new URLSearchParams({
+    organization_id: organization,
+    provider_login_hint: VERA,
+    login_redirect_url: returnAddress,
+  })}`;
+
+const ssoAddress = () => {
+  const id = service.context.db.get<{ id: string }>('SELECT id FROM identity_providers')?.id ?? '';
+  const query = new URLSearchParams({ connection_id: id, login_redirect_url: home() });
+  return `${service.url}/v1/public/sso/start?${query}`;
+};
+
+const logIn = (address: string, email: string, password = service.demoAccounts[0]?.password ?? '') =>
+  fetch(address, { method: 'POST', body: new URLSearchParams({ email, password }), redirect: 'manual' });
+
+async function tokenFrom(address: string, email: string): Promise<string> {
+  const back = new URL((await logIn(address, email)).headers.get('Location') ?? '');
+  expect(back.searchParams.get('next_route')).toBe('/a');
+  return back.searchParams.get('token') ?? '';
+}
+
+const redeem = (kind: 'oauth' | 'sso', token: string, requested_email?: string) =>
+  fetch(`${service.url}/adminapi/v1/stytch/${kind}/authenticate`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ [`${kind}_token`]: token, requested_email }),
+  });
+
+it('signs in once with the token that a provider gives', async () => {
+  const token = await tokenFrom(startAddress(), VERA);
+  expect((await redeem('sso', token)).status).toBe(400);
+  const state = (await (await redeem('oauth', token, 'Vera@Harbour.example')).json()) as AuthStateResponse;
+  expect(state.member?.email_address).toBe(VERA);
+  expect(state.member_session?.authentication_factors[0]?.type).toBe('oauth');
+  expect((await redeem('oauth', token)).status).toBe(400);
+});
+
+it("signs in with an org's own provider", async () => {
+  const state = (await (
+    await redeem('sso', await tokenFrom(ssoAddress(), IRIS))
+  ).json()) as AuthStateResponse;
+  expect(state.organization?.organization_name).toBe('Juniper Press');
+});
+
+it('refuses another account than the one that was asked for', async () => {
+  const answer = await redeem('oauth', await tokenFrom(startAddress(), VERA), 'milo@harbour.example');
+  expect([answer.status, await answer.text()]).toEqual([400, expect.stringContaining(VERA)]);
+});
+
+it('lets nobody in without the password', async () => {
+  const answer = await logIn(startAddress(), VERA, 'wrong');
+  expect([answer.status, await answer.text()]).toEqual([400, expect.stringContaining('password is wrong')]);
+});
+
+it('honours the policy of the org', async () => {
+  const address = startAddress(home(), 'organization-northwind');
+  expect((await redeem('oauth', await tokenFrom(address, 'ann@northwind.example'))).status).toBe(400);
+});
+
+it('sends tokens only to the client', async () => {
+  const address = startAddress('https://evil.example/oauth-authenticate');
+  expect([(await fetch(address)).status, (await logIn(address, VERA)).status]).toEqual([400, 400]);
+});
