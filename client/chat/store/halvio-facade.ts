@@ -19,6 +19,7 @@ import { ChatCommands } from './chats/chat-commands';
 import { ChatLoader } from './chats/chat-loader';
 import { DirectMessageNames } from './chats/direct-message-names';
 import { LeftChats } from './chats/left-chats';
+import { ConnectionGaps } from './connection-gaps';
 import { HalvioFacadeEvents } from './halvio-facade-events';
 import { HalvioFacadeState, initialFacadeState } from './halvio-facade-state';
 import { changePerson } from './members/person-changes';
@@ -52,8 +53,6 @@ import { SpaceIcons } from './spaces/space-icons';
 
 const TYPING_ENDS_MS = 3000;
 const GROUP_PAUSE_MS = 1000;
-/** Caches are emptied in portions, so that the page stays responsive. */
-const CACHES_PER_TURN = 50;
 
 /**
  * The chats of the current org: what is loaded, what everybody does there, and what people can do. Each concern
@@ -115,6 +114,16 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   private readonly messageCommands = new MessageCommands(this.store, this.copies, this.messageLoader);
   private readonly references = new ReferenceMessages(this.store);
   private readonly ephemeral = new EphemeralMessages(this.store);
+
+  private readonly gaps = new ConnectionGaps(
+    this.store,
+    this.openConversations,
+    this.messageLoader,
+    this.threads,
+    this.pins,
+    this.references,
+    this.unreadCounts,
+  );
 
   private readonly spaceChanges = new SpaceChanges(
     this.store,
@@ -187,6 +196,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly loadAllPublicChannels = this.chatLoader.publicChannels.refresh;
   readonly loadSpace = this.spaceChanges.loadSpace;
 
+  readonly refreshConversation = this.gaps.refreshConversation;
   readonly loadMessagesForChannel = this.messageLoader.loadMessagesForChannel;
   readonly reloadChannelFromLatest = this.messageLoader.reloadChannelFromLatest;
   readonly loadFailedPageAgain = this.messageLoader.loadFailedPageAgain;
@@ -307,7 +317,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   override initData(): void {
     this.logger.debug('[HalvioFacade] Initializing HalvioFacade data and removing caches');
     this.initialize();
-    setTimeout(() => void this.removeAllMessageCaches());
+    setTimeout(() => void this.gaps.removeAllMessageCaches());
   }
 
   override handleOffline(): void {
@@ -343,58 +353,12 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     ]);
   };
 
-  /** Reads again what a view shows, after a gap in the live connection. */
-  readonly refreshConversation = async (chatId: string): Promise<void> => {
-    const hasPins = this.channelSignalState(chatId)().pinnedMessages.pagesRetrieved > 0;
-    this.pins.distrust(chatId);
-    const messages = this.messageLoader.refreshChannel(
-      chatId,
-      this.openConversations.readingMessageId(chatId),
-    );
-    await Promise.all([
-      messages.then(() => this.references.catchUp(chatId)),
-      this.threads.loadThreadsForChannel(chatId),
-      hasPins && this.loadPinnedMessagesForChannel(chatId),
-    ]);
-  };
-
   /** Loads the settings. Everything else is loaded when a view asks for it. */
   private initialize(): void {
     if (untracked(this.mayRead)) {
       void this.orgSettings.getHalvioUserSettings();
       void this.globalSettings.getGlobalHalvioUserSettings();
     }
-  }
-
-  /** What was read before the first live connection may have missed events: read it again. */
-  private catchUpWithFirstConnection(): void {
-    if (untracked(this.unreadCounts.all.status) !== 'not asked') {
-      void this.unreadCounts.all.refresh();
-    }
-    const hasPages = (chatId: string) => {
-      const { loadedSomeMessages, pagesInFlight } = this.store.channelState(chatId)();
-      return loadedSomeMessages || pagesInFlight > 0;
-    };
-    if (this.store.knownChatIds.some(hasPages)) {
-      this.raiseEvent('ReloadCurrentChannelMessages', undefined);
-    }
-  }
-
-  private async removeAllMessageCaches(): Promise<void> {
-    this.logger.debug('[HalvioFacade] Removing all message caches');
-    const chatIds = this.store.knownChatIds;
-    for (let index = 0; index < chatIds.length; index += CACHES_PER_TURN) {
-      const shown = this.openConversations.chatIds;
-      chatIds
-        .slice(index, index + CACHES_PER_TURN)
-        .filter((chatId) => !shown.has(chatId))
-        .forEach((chatId) => {
-          this.store.purgeMessages(chatId);
-          this.pins.distrust(chatId);
-        });
-      await new Promise((resolve) => setTimeout(resolve));
-    }
-    this.raiseEvent('ReloadCurrentChannelMessages', undefined);
   }
 
   private followSocket(): void {
@@ -426,6 +390,6 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .subscribe(({ groupId }) => this.spaceChanges.refreshWhereGroupHasAccess(groupId));
     this.commandsOfApps.followMembers(feed);
     this.on('SocketConnected', () => this.initialize());
-    this.on('FirstSocketConnected', () => this.catchUpWithFirstConnection());
+    this.on('FirstSocketConnected', () => this.gaps.catchUpWithFirstConnection());
   }
 }

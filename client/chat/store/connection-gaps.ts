@@ -1,0 +1,73 @@
+import { inject, untracked } from '@angular/core';
+
+import { LoggerService } from '@client/core/logging/logger.service';
+
+import { ChatStore } from './chat-store';
+import { MessageLoader } from './messages/history/message-loader';
+import { PinnedMessages } from './messages/pinned-messages';
+import { ReferenceMessages } from './messages/reference-messages';
+import { ThreadSummaries } from './messages/thread-summaries';
+import { OpenConversations } from './open-conversations';
+import { UnreadCounts } from './reading/unread-counts';
+
+/** Caches are emptied in portions, so that the page stays responsive. */
+const CACHES_PER_TURN = 50;
+
+/** Makes up for events that were missed while there was no live connection. */
+export class ConnectionGaps {
+  private readonly logger = inject(LoggerService);
+
+  constructor(
+    private readonly store: ChatStore,
+    private readonly views: OpenConversations,
+    private readonly messages: MessageLoader,
+    private readonly threads: ThreadSummaries,
+    private readonly pins: PinnedMessages,
+    private readonly references: ReferenceMessages,
+    private readonly unreadCounts: UnreadCounts,
+  ) {}
+
+  /** Reads again what a view shows. */
+  readonly refreshConversation = async (chatId: string): Promise<void> => {
+    const hasPins = this.store.channelState(chatId)().pinnedMessages.pagesRetrieved > 0;
+    this.pins.distrust(chatId);
+    const messages = this.messages.refreshChannel(chatId, this.views.readingMessageId(chatId));
+    await Promise.all([
+      messages.then(() => this.references.catchUp(chatId)),
+      this.threads.loadThreadsForChannel(chatId),
+      hasPins && this.pins.loadPinnedMessagesForChannel(chatId),
+    ]);
+  };
+
+  /** What was read before the first live connection may have missed events: reads it again. */
+  catchUpWithFirstConnection(): void {
+    if (untracked(this.unreadCounts.all.status) !== 'not asked') {
+      void this.unreadCounts.all.refresh();
+    }
+    const hasPages = (chatId: string) => {
+      const { loadedSomeMessages, pagesInFlight } = this.store.channelState(chatId)();
+      return loadedSomeMessages || pagesInFlight > 0;
+    };
+    if (this.store.knownChatIds.some(hasPages)) {
+      this.store.raise('ReloadCurrentChannelMessages', undefined);
+    }
+  }
+
+  /** Drops all cached messages but those on screen, which are read again. */
+  async removeAllMessageCaches(): Promise<void> {
+    this.logger.debug('[HalvioFacade] Removing all message caches');
+    const chatIds = this.store.knownChatIds;
+    for (let index = 0; index < chatIds.length; index += CACHES_PER_TURN) {
+      const shown = this.views.chatIds;
+      chatIds
+        .slice(index, index + CACHES_PER_TURN)
+        .filter((chatId) => !shown.has(chatId))
+        .forEach((chatId) => {
+          this.store.purgeMessages(chatId);
+          this.pins.distrust(chatId);
+        });
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+    this.store.raise('ReloadCurrentChannelMessages', undefined);
+  }
+}
