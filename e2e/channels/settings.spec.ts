@@ -111,6 +111,17 @@ test('what the service would not take stays in the form and goes along with the 
   await expect(page.getByText('Successfully updated channel typed once.')).toBeVisible();
 });
 
+test('the Tab key leads from the colours on through the form', async ({ openAs, service }) => {
+  const { id, name } = await start(service);
+  const page = await openAs(undefined, `/${id}`);
+  const sheet = await openSettings(page, name);
+  await sheet.getByRole('button', { name: 'Icon color: Default' }).press('Enter');
+  await expect(page.getByRole('radio', { name: 'Default' })).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(sheet.getByLabel('Name & icon')).toBeFocused();
+  await expect(page.getByRole('radio', { name: 'Default' })).toBeHidden();
+});
+
 test('a composer locks while somebody types, and unlocks with the text', async ({ openAs, service }) => {
   const { id, name } = await start(service);
   const [page, colleague] = [await openAs(undefined, `/${id}`), await openAs(ben, `/${id}`)];
@@ -181,12 +192,14 @@ test('notifications wait until they are loaded, and a thread has nothing else to
   openAs,
   service,
 }) => {
-  const { id, ann, say, newest } = await startChannel(service);
+  const { id, name, ann, ben: member, say, newest, messages } = await startChannel(service);
   await say(ann, 'Let us talk');
   const parentMessageId = (await newest())?.id;
   const thread = { type: 'Thread', name: 'About it', parentChannelId: id, parentMessageId };
   await ann.send('POST', 'api/v1/orgs/[org]/internalchats', thread);
-  const page = await openAs(undefined, `/${id}/threads`);
+  const ofChannel = `api/v1/orgs/[org]/user/internalchats/${id}/notificationSetting`;
+  await member.send('PUT', ofChannel, { isSoundMuted: false, notificationSetting: 'JustMentions' });
+  const page = await openAs(ben, `/${id}/threads`);
   const settings = /\/notificationSetting$/;
   await page.route(settings, (route) => route.fulfill({ status: 403 }));
   await page.getByRole('complementary').getByText('About it').click();
@@ -199,4 +212,9 @@ test('notifications wait until they are loaded, and a thread has nothing else to
   await sheet.getByRole('button', { name: 'Try again' }).click();
   await expect(sheet.getByLabel('Mute sound notifications')).toBeVisible();
   await expect(sheet.getByRole('tab')).toHaveCount(0);
+  await expect(sheet).toContainText(`${name} channel notification settings is set to "Mentions"`);
+
+  // Whoever loses the channel has no threads there either.
+  await ann.send('DELETE', messages.replace(/messages$/, `memberships/${member.userId}`));
+  await expect(sheet).toBeHidden();
 });
