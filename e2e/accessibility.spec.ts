@@ -18,6 +18,11 @@ const screens: Openers = {
     await page.getByRole('link', { name: '12 members' }).click();
     await expect(page.getByRole('heading', { name: '12 Members' })).toBeFocused();
   },
+  'conversation with files, and their panel': async (page) => {
+    await page.getByRole('link', { name: 'offsite-porto' }).click();
+    await page.getByRole('link', { name: 'Files', exact: true }).click();
+    await expect(page.getByRole('button', { name: /^house-guide\.pdf, sent by/ })).toBeVisible();
+  },
   activity: async (page) => {
     await page.getByRole('navigation', { name: 'Activity' }).getByRole('link').click();
     await expect(page.locator('halvio-activity-item').first()).toBeVisible();

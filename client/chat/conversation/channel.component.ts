@@ -27,6 +27,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { ArrowSmall_Down, ArrowSmall_Up } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
@@ -211,9 +212,10 @@ export class ChannelComponent extends BasePageComponent {
         onCleanup(() => setTimeout(() => this.composer()?.setFocus()));
       }
     });
-    // When a panel, jump or menu ends, the button that was pressed is gone: the focus returns to the
-    // composer.
-    for (const isAway of [this.hasSidePanel, this.jump.isUnderWay, this.keys.hasMenu]) {
+    // When a panel, jump, menu or dialog ends, the button that was pressed may be gone: then the focus returns to
+    // the composer.
+    const hasDialog = inject(DialogService).isAnyShown;
+    for (const isAway of [this.hasSidePanel, this.jump.isUnderWay, this.keys.hasMenu, hasDialog]) {
       effect((onCleanup) => {
         if (isAway()) {
           onCleanup(() => setTimeout(() => this.focusComposerIfLost()));

@@ -53,7 +53,8 @@ export class AttachedFiles {
     }
     if (tooLarge.length > 0) {
       this.toasts.showError(`${namesOf(tooLarge)} can't be uploaded: files can have up to 200 MB.`);
-    } else if (folders.length > 0) {
+    }
+    if (folders.length > 0) {
       this.toasts.showError(`${folders.join(', ')} can't be uploaded: only files may be uploaded.`);
     }
     for (const file of good) {

@@ -73,10 +73,9 @@ export function tileSizeOf(attachment: MessageAttachment, { mode, attachments }:
 function singleSizeOf(attachment: MessageAttachment): TileSize {
   const { uploadStatus, hasThumbnail } = attachment;
   const natural = naturalSizeOf(attachment);
-  if (isMedia(attachment) && uploadStatus === FileUploadStatus.InProgress) {
-    return UNKNOWN_MEDIA;
-  }
-  if (!hasThumbnail || uploadStatus === FileUploadStatus.InError) {
+  // The service measures a picture when its first piece is there, long before it has a thumbnail.
+  const isPictureComing = isMedia(attachment) && uploadStatus === FileUploadStatus.InProgress;
+  if (uploadStatus === FileUploadStatus.InError || !(hasThumbnail || isPictureComing)) {
     return ROW;
   }
   if (isMedia(attachment)) {

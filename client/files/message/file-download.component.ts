@@ -16,16 +16,19 @@ import { HalvioFilesFacade } from '../halvio-files.facade';
 import { libraryEntryToChatFile } from '../library-store/library-entries';
 import { LibraryFileStore } from '../library-store/library-file-store';
 import { AudioPlaybackComponent } from '../players/audio-playback.component';
-import { FileCardComponent } from '../players/file-card.component';
 import { VideoPlaybackComponent } from '../players/video-playback.component';
 import { FilePreviewer } from '../preview/file-previewer';
 import { libraryCommands } from '../preview/library-commands';
 import { AttachmentUtils } from '../records/attachment-utils';
 import { DisplayMode, TileSize } from './attachment-layout';
+import { FileCardComponent } from './file-card.component';
 import { LinkedCopyComponent } from './linked-copy.component';
-import { tileViewOf } from './tile-view';
+import { chipSizeOf, chipViewOf, tileViewOf } from './tile-view';
 
-/** One file of a message: a picture, a player, a document or a row with its name. */
+/**
+ * One file of a message: a picture, a player, a document or a row with its name. While the message is being written it
+ * is a small chip.
+ */
 @Component({
   selector: 'halvio-file-download',
   imports: [
@@ -49,11 +52,14 @@ import { tileViewOf } from './tile-view';
 })
 export class FileDownloadComponent {
   readonly attachment = input.required<MessageAttachment>();
-  readonly size = input.required<TileSize>();
+  /** The place that the file has in a message. Chips have a size of their own. */
+  readonly size = input<TileSize>();
   readonly channel = input<ChatReference>();
   readonly messageId = input<string>();
   readonly displayMode = input<DisplayMode>('default');
   readonly isAnnouncementFile = input(false);
+  /** Shows a chip for a file that is stored already, in the editor of a text that has been sent before. */
+  readonly forcePreview = input(false);
 
   private readonly files = inject(HalvioFilesFacade);
   private readonly library = inject(LibraryFileStore);
@@ -72,7 +78,14 @@ export class FileDownloadComponent {
   });
   protected readonly picture = computed(() => (this.isBroken() ? undefined : this.file()?.thumbnailSrc));
   protected readonly view = computed(() =>
-    tileViewOf(this.attachment(), this.file(), this.displayMode(), this.isBroken()),
+    this.forcePreview()
+      ? chipViewOf(this.attachment(), this.file(), this.isBroken())
+      : tileViewOf(this.attachment(), this.file(), this.displayMode(), this.isBroken()),
+  );
+  protected readonly box = computed(() => this.size() ?? chipSizeOf(this.view()));
+  /** Only for tiles without a text: in the others the name can be read. */
+  protected readonly label = computed(() =>
+    ['picture', 'animation'].includes(this.view()) ? this.attachment().fileName : null,
   );
 
   protected readonly fileSize = computed(() => FileUtils.formatFileSize(this.attachment().fileSize ?? 0));
@@ -89,7 +102,8 @@ export class FileDownloadComponent {
     this.isArriving() ? this.files.uploadState().find(({ id }) => id === this.fileId())?.progress : undefined,
   );
   protected readonly canBeUsed = computed(
-    () => this.file() !== undefined && !this.isArriving() && this.view() !== 'failed',
+    () =>
+      this.file() !== undefined && !this.forcePreview() && !this.isArriving() && this.view() !== 'failed',
   );
   /** The pointer or the focus has been on the tile. Before that its buttons would only cost time in long lists. */
   protected readonly isInUse = signal(!matchMedia('(hover: hover)').matches);

@@ -3,11 +3,14 @@ import { MessageAttachment } from '@client/core/records/chat-records';
 
 import { AttachmentUtils } from '../records/attachment-utils';
 import { FileEntity } from '../records/file-records';
-import { DisplayMode, isAudio, isMedia } from './attachment-layout';
+import { DisplayMode, TileSize, isAudio, isMedia } from './attachment-layout';
 
-/** What the tile of a file shows. `row` is a small picture beside a name; `document` has its first page above it. */
+/**
+ * What the tile of a file shows. `row` is a small picture beside a name; `document` has its first page above it; `chip`
+ * is a card that opens nothing.
+ */
 export type TileView =
-  'failed' | 'audio' | 'loading' | 'animation' | 'video' | 'picture' | 'row' | 'document' | 'card';
+  'failed' | 'audio' | 'loading' | 'animation' | 'video' | 'picture' | 'row' | 'document' | 'card' | 'chip';
 
 /** The first condition that holds decides. `file` is what is known of the file so far. */
 export function tileViewOf(
@@ -41,6 +44,32 @@ export function tileViewOf(
   if (hasPicture) {
     return file?.fullSrc && AttachmentUtils.isAnimatedImage(fileName) ? 'animation' : 'picture';
   }
-  const isPictureComing = isArriving || (attachment.hasThumbnail && !file?.hasThumbnailFailed);
-  return isPictureComing && !isBroken ? 'loading' : 'card';
+  return isPictureComing(attachment, file) && !isBroken ? 'loading' : 'card';
 }
+
+/** The same for a file of a text that is being written: a small picture, or a card without any controls. */
+export function chipViewOf(
+  attachment: MessageAttachment,
+  file: FileEntity | undefined,
+  isBroken: boolean,
+): TileView {
+  if ((file ?? attachment).uploadStatus === FileUploadStatus.InError) {
+    return 'failed';
+  }
+  if (isBroken || !AttachmentUtils.hasImageExtension(attachment.fileName)) {
+    return 'chip';
+  }
+  if (file?.thumbnailSrc) {
+    return 'picture';
+  }
+  return isPictureComing(attachment, file) ? 'loading' : 'chip';
+}
+
+export const chipSizeOf = (view: TileView): TileSize => ({
+  width: view === 'picture' || view === 'loading' ? 64 : 240,
+  height: 64,
+});
+
+const isPictureComing = (attachment: MessageAttachment, file: FileEntity | undefined) =>
+  (file ?? attachment).uploadStatus === FileUploadStatus.InProgress ||
+  (attachment.hasThumbnail && !file?.hasThumbnailFailed);

@@ -151,7 +151,9 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
   async loadNextPage(id: string): Promise<void> {
     const { filterText = '', query } = this.channels().get(id) ?? {};
     const pages = this.pages.get(id);
-    if (query === filterText.trim() && pages && !pages.isAtStart()) {
+    // After an outage the list begins again, and if that fails the person can try again below the old list.
+    const isDue = pages && (!pages.isAtStart() || pages.status() === 'failed');
+    if (query === filterText.trim() && isDue) {
       await pages.loadMore();
     }
   }

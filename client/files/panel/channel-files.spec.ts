@@ -103,6 +103,19 @@ describe('the files of a conversation', () => {
     expect(requests()).toEqual([]);
   });
 
+  it('tries again at the first page when the list could not be renewed after an outage', async () => {
+    const { files, respond, requests, shown } = await start();
+    files.open(CHANNEL);
+    await respond([item('a')], 'after a');
+    files.initData();
+    requests()[0]?.flush(null, { status: 400, statusText: 'Bad Request' });
+    await vi.advanceTimersByTimeAsync(0);
+    expect(shown()).toEqual(['a']);
+    void files.loadNextPage('c');
+    expect((await respond([item('b'), item('a')]))?.has('cursor')).toBe(false);
+    expect(shown()).toEqual(['b', 'a']);
+  });
+
   it('follows what happens in the conversation and its threads, also while the list is loading', async () => {
     const { page, files, respond, shown } = await start();
     files.open(CHANNEL);

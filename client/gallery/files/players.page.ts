@@ -1,7 +1,7 @@
 import { Component, signal } from '@angular/core';
 
+import { FileCardComponent } from '@client/files/message/file-card.component';
 import { AudioPlaybackComponent } from '@client/files/players/audio-playback.component';
-import { FileCardComponent } from '@client/files/players/file-card.component';
 import { VideoPlaybackComponent } from '@client/files/players/video-playback.component';
 import { FileTypes_Excel, FileTypes_PDF } from '@client/ui-kit/icons';
 

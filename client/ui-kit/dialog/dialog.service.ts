@@ -1,5 +1,5 @@
 import { ComponentType } from '@angular/cdk/portal';
-import { DOCUMENT, Service, inject } from '@angular/core';
+import { DOCUMENT, Service, computed, inject, signal } from '@angular/core';
 import { MatDialog, MatDialogConfig, MatDialogRef } from '@angular/material/dialog';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
@@ -32,6 +32,8 @@ export class DialogService {
   private readonly document = inject(DOCUMENT);
   private readonly openDialogs = new Set<ComponentType<unknown>>();
   private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
+  private readonly shownCount = signal(0);
+  readonly isAnyShown = computed(() => this.shownCount() > 0);
 
   /** Shows a message with one button. */
   alert(message: string, title: string, buttonText = 'OK'): void {
@@ -185,6 +187,8 @@ export class DialogService {
       // click of a double click that opened the dialog.
       disableClose: true,
     });
+    this.shownCount.update((count) => count + 1);
+    handle.afterClosed().subscribe(() => this.shownCount.update((count) => count - 1));
     merge(
       handle.backdropClick().pipe(filter((event) => event.detail <= 1)),
       handle.keydownEvents().pipe(filter(isPlainEscape)),
