@@ -19,6 +19,7 @@ const screens: Openers = {
     await expect(page.getByRole('heading', { name: '12 Members' })).toBeFocused();
   },
   'conversation with files, and their panel': async (page) => {
+    await press(page, 'Together');
     await page.getByRole('link', { name: 'offsite-porto' }).click();
     await page.getByRole('link', { name: 'Files', exact: true }).click();
     await expect(page.getByRole('button', { name: /^house-guide\.pdf, sent by/ })).toBeVisible();

@@ -53,7 +53,7 @@ test('reads a long document, and nothing of it comes from another host', async (
   const page = await openAs('ann@northwind.example', `/${id}`);
   const hosts = new Set<string>();
   page.on('request', (request) => hosts.add(new URL(request.url()).host));
-  await page.getByRole('button', { name: /^report\.pdf/ }).click();
+  await page.getByRole('button', { name: /^report\.pdf .*KB/ }).click();
   const canvas = (number: number) =>
     previewer(page)
       .getByRole('img', { name: `Page ${number}`, exact: true })

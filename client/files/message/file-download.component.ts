@@ -102,8 +102,7 @@ export class FileDownloadComponent {
     this.isArriving() ? this.files.uploadState().find(({ id }) => id === this.fileId())?.progress : undefined,
   );
   protected readonly canBeUsed = computed(
-    () =>
-      this.file() !== undefined && !this.forcePreview() && !this.isArriving() && this.view() !== 'failed',
+    () => this.file() !== undefined && !this.forcePreview() && !this.isArriving() && this.view() !== 'failed',
   );
   /** The pointer or the focus has been on the tile. Before that its buttons would only cost time in long lists. */
   protected readonly isInUse = signal(!matchMedia('(hover: hover)').matches);
