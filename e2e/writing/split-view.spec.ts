@@ -40,6 +40,10 @@ test('shows a second chat beside the first, each with a text and a thread of its
   const address = ann.url();
   await beside.press('Enter');
   const sent = split(ann).locator('halvio-message', { hasText: 'for the second' });
+  // Letters act in the main view only, since both may show the same message.
+  await sent.locator('.message').focus();
+  await ann.keyboard.press('e');
+  await expect(sent.locator('.ProseMirror')).toHaveCount(0);
   await sent.click({ button: 'right' });
   await ann.getByRole('menuitem', { name: 'Start Thread' }).click();
   await expect(split(ann).getByRole('heading', { name: 'Create Thread' })).toBeVisible();

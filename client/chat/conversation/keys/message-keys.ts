@@ -9,6 +9,7 @@ import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settin
 import { ControlKey } from '../../composer/control-key';
 import { TiptapMessageInputComponent } from '../../composer/tiptap-message-input.component';
 import { MessageListComponent } from '../list/message-list.component';
+import { ChannelContext } from '../../state/conversation/channel-context';
 import { ShownConversation } from '../view/shown-conversation';
 import { commandOfLetter } from './message-letters';
 import { messageAbove, messageBelow, ownMessageBefore } from './message-walk';
@@ -21,11 +22,13 @@ interface KeyboardPlaces {
 }
 
 /**
- * Leads by arrow keys from the composer through the messages and back. Letters act on the message that has
- * the keyboard, or whose menu is open. Create it in a field: it uses `inject`.
+ * Leads by arrow keys from the composer through the messages and back. In the main view letters act on the message
+ * that has the keyboard, or whose menu is open. Create it in a field: it uses `inject`.
  */
 export class MessageKeys {
   private readonly shown = inject(ShownConversation);
+  /** Only the main view takes letters, since two views may show the same message. */
+  private readonly takesLetters = inject(ChannelContext).isPrimary;
   private readonly userId = inject(AuthFacade).currentUserId;
   private readonly arrowUpBehavior = inject(PersonSettingsFacade).arrowUpBehavior;
 
@@ -125,7 +128,7 @@ export class MessageKeys {
       this.handleControlKeyEntered(
         event.key === 'ArrowUp' && hasCommandKey ? 'CtrlArrowUp' : (event.key as ControlKey),
       );
-    } else if (event.key.length === 1 && !hasCommandKey) {
+    } else if (this.takesLetters && event.key.length === 1 && !hasCommandKey) {
       this.act(event, messageId, row);
     }
   }

@@ -10,6 +10,9 @@ export function commandOfLetter(
   if (pressed === 'R' && actions.abilities().react) {
     return () => actions.pickReaction(undefined, true, centreOf(row));
   }
+  if (pressed === 'D' && actions.abilities().delete) {
+    return () => actions.confirmDeletion();
+  }
   return actions.commands().find((command) => command.letter === pressed)?.run;
 }
 

@@ -180,6 +180,19 @@ export class MessageActions {
     void this.dialogs.open(DeleteMessageDialogComponent, { data });
   }
 
+  /** Asks in short. For the keyboard, which has the message in sight. */
+  confirmDeletion(): void {
+    const { chatId, id } = this.row.message();
+    void this.dialogs.confirm(
+      {
+        title: 'Delete Message',
+        message: 'Are you sure you want to delete this message?',
+        dangerButton: 'Delete',
+      },
+      () => void this.store.deleteMessage(chatId, id).catch(() => undefined),
+    );
+  }
+
   private markAsUnread(): void {
     this.row.announceUnread();
     this.store.markAsUnread(this.row.message().id, this.row.chatId()).catch(() => undefined);

@@ -10,11 +10,12 @@ import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
 import { Copy_Outline, Emoji_Outline } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
+import { ChannelContext } from '../../../state/conversation/channel-context';
 import { QuickEmojiRowDirective } from '../reactions/quick-emoji-row.directive';
 import { QuickEmoji, QuickReactionEmojis } from '../reactions/quick-reaction-emojis';
 import { MessageActions } from './message-actions';
 
-/** The menu of a message. The letters are those that the conversation binds for the message. */
+/** The menu of a message. The letters are those that the main view binds for the message. */
 @Component({
   selector: 'halvio-message-menu',
   imports: [
@@ -29,7 +30,11 @@ import { MessageActions } from './message-actions';
   ],
   templateUrl: './message-menu.component.html',
   styleUrl: './message-menu.component.scss',
-  host: { '[class.by-pointer]': 'isByPointer()', '(keydown)': 'isByPointer.set(false)' },
+  host: {
+    '[class.by-pointer]': 'isByPointer()',
+    '[class.without-letters]': '!takesLetters',
+    '(keydown)': 'isByPointer.set(false)',
+  },
 })
 export class MessageMenuComponent {
   readonly actions = input.required<MessageActions>();
@@ -39,6 +44,7 @@ export class MessageMenuComponent {
   /** Whoever opened the menu with the pointer needs no ring around its first entry. */
   protected readonly isByPointer = signal(inject(InputModalityDetector).mostRecentModality === 'mouse');
 
+  protected readonly takesLetters = inject(ChannelContext).isPrimary;
   private readonly document = inject(DOCUMENT);
   private readonly quick = inject(QuickReactionEmojis);
   protected readonly pinned = this.quick.pinnedEmojiVMs();
