@@ -2,7 +2,8 @@ import type { Page } from '@playwright/test';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { expect, portOf, test } from '../support/desktop-fixtures';
+import { chatNamed } from '../support/conversation-page';
+import { expect, portOf, signInTo, test } from '../support/desktop-fixtures';
 import { packApp } from '../support/pack-app';
 import { enterByCode, enterPassword } from '../support/signed-in';
 
@@ -102,10 +103,13 @@ test('a call goes on without the main window, which a second start brings back',
   }).toPass();
 });
 
-test('the packed app runs from its files and opens no other', async ({ startApp }) => {
+test('the packed app runs from its files, opens no other, and draws documents', async ({
+  startApp,
+  service,
+}) => {
   // Packing the app takes a while.
   test.slow();
-  const app = await startApp(undefined, { packedFolder: await packApp() });
+  const app = await startApp(undefined, { packedFolder: await packApp(service) });
   const { page } = app;
   const login = page.getByRole('button', { name: 'Log in' });
   await expect(login).toBeVisible();
@@ -118,6 +122,12 @@ test('the packed app runs from its files and opens no other', async ({ startApp 
   const { openedOutside, windows } = await app.desktop();
   expect([openedOutside, windows.length]).toEqual([[], 1]);
   expect(page.url()).toMatch(/^file:.*\/halvio-ui\/index\.html/);
+
+  // The reader of documents has a worker, fonts and decoders, which the app has to find among its files too.
+  await signInTo(app, service);
+  await page.evaluate((id) => (location.hash = `#/${id}`), chatNamed(service, 'offsite-porto').id);
+  await page.getByRole('button', { name: /^house-guide\.pdf .*B$/ }).click();
+  await expect(page.getByRole('img', { name: 'Page 1', exact: true }).locator('canvas')).toBeVisible();
 });
 
 test('shows outside the window what is unread, until it is read', async ({ app }) => {
