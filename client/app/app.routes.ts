@@ -105,6 +105,13 @@ export const appRoutes: Routes = [
     title: 'Reset Password',
     data: { redirectOnLogin: true },
   },
+  {
+    path: 'return-to-pr',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/return-to-pr/return-to-pr.page')).then((m) => m.ReturnToPrPage),
+    title: 'Return to PR',
+    data: { redirectOnLogin: true },
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

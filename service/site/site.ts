@@ -40,11 +40,21 @@ const NEVER_CACHED = {
   Expires: '-1',
 };
 
-/** The client is served at the root and, as on the hosted site, below `/s/`. */
-const baseOf = (path: string) => (path === '/s' || path.startsWith('/s/') ? '/s/' : '/');
+/**
+ * The client is served at the root and, as on the hosted site, below `/s/` and as each preview build below
+ * `/pr/<number>/app/`.
+ */
+const baseOf = (path: string) => `${/^(\/s|\/pr\/\d+(\/app)?)(?=\/|$)/.exec(path)?.[0] ?? ''}/`;
+
+/** Above the client of a preview build lies a page that leads to it. */
+const isLandingPage = (base: string) => /^\/pr\/\d+\/$/.test(base);
+const LANDING_PAGE = 'assets/pr/';
 
 /** The name of such a file changes with its content, so browsers can keep it without asking again. */
 const isHashed = (file: string) => /^(media\/)?[^/]+-[\w-]{8}\.\w+$/.test(file);
+
+const NOT_BUILT =
+  '<!doctype html><title>Halvio</title><p>The client is not built yet: run <code>npm run build</code>.</p>';
 
 /** Serves the built client: its files, and the index page for each of its routes. */
 export class Site {
@@ -68,7 +78,18 @@ export class Site {
       return reply.code(404).send({ error_message: 'There is nothing here.' });
     }
     const base = baseOf(path);
-    const file = path.slice(base.length);
+    const name = path.slice(base.length);
+    if (base.startsWith('/pr/') && name.startsWith('downloads/')) {
+      // Nobody builds installers here, but this page says how to open the desktop app.
+      return reply.redirect('/downloads');
+    }
+    if (isLandingPage(base) && !this.isFile(LANDING_PAGE + name)) {
+      return reply
+        .headers(NEVER_CACHED)
+        .type('text/html; charset=utf-8')
+        .send(this.landingPage().replace('href="/"', `href="${base}"`));
+    }
+    const file = isLandingPage(base) ? LANDING_PAGE + name : name;
     if (file && file !== 'index.html' && this.isFile(file)) {
       return reply.sendFile(file, isHashed(file) ? { maxAge: '1y', immutable: true } : {});
     }
@@ -86,6 +107,11 @@ export class Site {
     return createHash('sha1').update(this.indexHtml()).digest('hex').slice(0, 8);
   }
 
+  private landingPage(): string {
+    const path = join(this.folder, LANDING_PAGE, 'index.html');
+    return existsSync(path) ? readFileSync(path, 'utf8') : NOT_BUILT;
+  }
+
   private isFile(file: string): boolean {
     const path = join(this.folder, file);
     return (
@@ -96,7 +122,7 @@ export class Site {
   private indexHtml(): string {
     const path = join(this.folder, 'index.html');
     if (!existsSync(path)) {
-      return '<!doctype html><title>Halvio</title><p>The client is not built yet: run <code>npm run build</code>.</p>';
+      return NOT_BUILT;
     }
     const changedAt = statSync(path).mtimeMs;
     if (this.index?.changedAt !== changedAt) {
