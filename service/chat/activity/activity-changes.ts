@@ -7,6 +7,12 @@ import { nextTime } from '../clock';
 import { activitySummary, entryOf } from './activity';
 import { ADD_OLD_REACTIONS, REACTIONS_ID, addEntries } from './schema';
 
+/**
+ * Nobody hears of more entries from one chat at once. Those are the newest; clients have hardly loaded others, and read
+ * them again anyway when they next show them.
+ */
+const MOST_EVENTS = 500;
+
 /** Names an entry, which may be gone by now. */
 interface EntryKey {
   readonly user_id: string;
@@ -35,15 +41,33 @@ export function announceEntries(work: Work, orgId: string, entries: readonly Ent
   new Set(heard.map(({ user_id }) => user_id)).forEach((userId) => announceSummary(work, orgId, userId));
 }
 
-/** Tells people how their entries from a chat are, after it was hidden from them. */
-export function announceActivityOf(work: Work, { id, orgId }: Chat, userIds: readonly string[]): void {
-  const entries = entriesWhere(
-    work.context.db,
-    'user_id IN (SELECT value FROM json_each(?)) AND chat_id = ?',
-    JSON.stringify(userIds),
-    id,
-  );
-  announceEntries(work, orgId, entries);
+/**
+ * Tells people how their entries from a chat are, after it was hidden from them or they have read it. Older ones
+ * than `since` and newer ones than `until` haven't changed.
+ */
+export function announceActivityOf(
+  work: Work,
+  { id, orgId }: Pick<Chat, 'id' | 'orgId'>,
+  userIds: readonly string[],
+  since = '',
+  until = '~',
+): void {
+  const { db, events } = work.context;
+  const online = events.onlineUserIds(orgId);
+  const newest = userIds
+    .filter((userId) => online.has(userId))
+    .flatMap((userId) =>
+      entriesWhere(
+        db,
+        `user_id = ? AND chat_id = ? AND happened_at > ? AND happened_at <= ?
+         ORDER BY happened_at DESC LIMIT ${MOST_EVENTS}`,
+        userId,
+        id,
+        since,
+        until,
+      ),
+    );
+  announceEntries(work, orgId, newest);
 }
 
 /** How many summaries are still to be sent for each change, by the people they are for. */

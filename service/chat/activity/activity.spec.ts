@@ -131,8 +131,8 @@ describe('what clients hear', () => {
       [`Hello ${toBen()}`, 1],
       [`Good day ${toBen()}`, 1],
       [`And ${toBen()} again`, 1],
-      [`Good day ${toBen()}`, 0],
       [`And ${toBen()} again`, 0],
+      [`Good day ${toBen()}`, 0],
     ]);
     const versions = ben.heard.flatMap((event) =>
       event.type === 'ActivityUpdated'

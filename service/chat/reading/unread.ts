@@ -3,7 +3,7 @@ import type { ReadInformationResponse } from '@client/core/records/chat-records'
 
 import { Database } from '../../core/database';
 import { Work, tellPersons } from '../../core/work';
-import { announceEntries, entriesWhere } from '../activity/activity-changes';
+import { announceActivityOf } from '../activity/activity-changes';
 import { Chat } from '../chats/chat';
 
 /** Somebody who reads a chat. Bots have no `personId`. */
@@ -122,8 +122,7 @@ export function moveReadMark(
   );
   setReadMark(db, id, userId, time);
   const [from = time, to = time] = [before?.time ?? time, time].sort();
-  const passed = `user_id = ? AND chat_id = ? AND type <> 'Reaction' AND happened_at > ? AND happened_at <= ?`;
-  announceEntries(work, orgId, entriesWhere(db, passed, userId, id, from, to));
+  announceActivityOf(work, { id, orgId }, [userId], from, to);
 }
 
 export function setReadMark(db: Database, chatId: string, userId: string, time: string): void {
