@@ -58,6 +58,9 @@ test('lists many pins page by page without a jump, and leads to one in a thread'
     .getByText('Said aside')
     .click({ position: { x: 10, y: 8 } });
   await expect(page).toHaveURL(/\/threads\//);
+  await page.goBack();
+  await cards(page).first().getByRole('button', { name: 'Jump to message' }).press('Enter');
+  await expect(page).toHaveURL(/\/threads\//);
 });
 
 test('follows what others unpin, and says when pins could not be loaded', async ({ openAs, service }) => {

@@ -91,10 +91,14 @@ export class PinnedMessagesComponent {
     }
   }
 
-  protected goToMessage(event: Event, { chatId, id }: ChatMessage): void {
+  protected goToMessage(event: Event, message: ChatMessage): void {
     if (isForCard(event)) {
-      void this.chats.jumpToMessageInChat(chatId, id);
+      this.jump(message);
     }
+  }
+
+  protected jump({ chatId, id }: ChatMessage): void {
+    void this.chats.jumpToMessageInChat(chatId, id);
   }
 
   protected unpin({ chatId, id }: ChatMessage): void {
