@@ -4,6 +4,7 @@ import Fastify from 'fastify';
 import { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 
+import { mailInvited } from './accounts/registration/registrations';
 import { sessionRoutes } from './accounts/session-routes';
 import { signInRoutes } from './accounts/sign-in-routes';
 import { chatRoutes } from './chat/routes';
@@ -112,6 +113,7 @@ export async function startService({
   // "localhost" listens on both loopback addresses; browsers may use either of them.
   await app.listen({ port, host: 'localhost' });
   url = `http://localhost:${(app.server.address() as AddressInfo).port}`;
+  mailInvited(context);
   return {
     url,
     context,

@@ -11,6 +11,7 @@ import { found } from '../core/http-error';
 import { identityProvidersOf } from '../orgs/identity-providers';
 import { orgById, securityPolicyOf } from '../orgs/orgs';
 import { userById } from '../people/users';
+import { isMemberRegistered, isOrgRegistered } from './registration/registrations';
 import { factorState } from './second-factors/factors';
 import { Session } from './sessions';
 import { signRefreshToken, signSessionToken } from './tokens';
@@ -84,7 +85,7 @@ export function authOrganization(context: ServiceContext, orgId: string): AuthOr
       halvio_mfa_methods: policy.mfaMethods.join('|'),
       allowed_auth_methods: authMethods(policy, false).join('|'),
       allowed_auth_methods_for_guest_users: authMethods(policy, true).join('|'),
-      has_completed_registration: 'True',
+      has_completed_registration: flag(isOrgRegistered(context, orgId)),
       profile_field_edit_policy: org.profileFieldEditPolicy,
       logo_version: String(org.logoVersion ?? 0),
       avatar_color: String(org.avatarColor ?? 0),
@@ -106,7 +107,7 @@ export function authMember(context: ServiceContext, memberId: string): AuthMembe
       org_id,
       last_used_org_id: last_used_org_id ?? org_id,
       is_guest_user: flag(user?.isGuestUser),
-      has_completed_registration: 'True',
+      has_completed_registration: flag(isMemberRegistered(context, memberId)),
     },
   };
 }

@@ -2,6 +2,7 @@ import { FastifyRequest } from 'fastify';
 
 import { Database } from '../core/database';
 import { forbidden, unauthorized } from '../core/http-error';
+import { isOfRegistration, mayRegister } from './registration/registrations';
 import { Session, isHalfFinished, keepAlive, liveSession } from './sessions';
 import { readToken } from './tokens';
 
@@ -22,17 +23,19 @@ async function sessionOfToken(db: Database, token: string | undefined): Promise<
   return session;
 }
 
-/** Nobody as long as the person has to give a second factor. */
+const callerOf = (db: Database, { id, userId }: Session) =>
+  db.get<Caller>(
+    'SELECT ? AS sessionId, id AS userId, org_id AS orgId, person_id AS personId FROM users WHERE id = ?',
+    id,
+    userId,
+  );
+
+/** Nobody as long as the person has to give a second factor or to finish a registration. */
 export async function callerOfToken(db: Database, token: string): Promise<Caller | undefined> {
   const session = await sessionOfToken(db, token);
-  if (!session || isHalfFinished(db, session.id)) {
-    return undefined;
-  }
-  return db.get<Caller>(
-    'SELECT ? AS sessionId, id AS userId, org_id AS orgId, person_id AS personId FROM users WHERE id = ?',
-    session.id,
-    session.userId,
-  );
+  return session && !isHalfFinished(db, session.id) && !isOfRegistration(session)
+    ? callerOf(db, session)
+    : undefined;
 }
 
 export const bearerOf = (request: FastifyRequest) =>
@@ -47,13 +50,16 @@ export async function requireSession(db: Database, request: FastifyRequest): Pro
   if (!session) {
     throw unauthorized();
   }
+  if (isOfRegistration(session)) {
+    throw forbidden('Please finish your registration and log in.');
+  }
   return session;
 }
 
 /** 401 without a live session, 403 for an org that the session isn't in or without its second factor. */
 export async function requireCaller(db: Database, request: FastifyRequest): Promise<Caller> {
   const token = bearerOf(request);
-  const caller = token && (await callerOfToken(db, token));
+  const caller = token && ((await callerOfToken(db, token)) ?? (await registeringCaller(db, token, request)));
   if (!caller) {
     await requireSession(db, request);
     throw forbidden('A second factor is missing.');
@@ -63,4 +69,12 @@ export async function requireCaller(db: Database, request: FastifyRequest): Prom
     throw forbidden();
   }
   return caller;
+}
+
+/** Somebody who registers, if the request belongs to that. */
+async function registeringCaller(db: Database, token: string, request: FastifyRequest) {
+  const session = await sessionOfToken(db, token);
+  return session && isOfRegistration(session) && mayRegister(db, session, request)
+    ? callerOf(db, session)
+    : undefined;
 }

@@ -8,6 +8,7 @@ import { accepts, authState, memberRow } from './auth-records';
 import { clientAddress, createLink, readLink, redeemLink } from './mailed-links';
 import { passwordStrength, requireStrong } from './password-strength';
 import { hashPassword } from './passwords';
+import { isMemberRegistered, mailRegistration } from './registration/registrations';
 import { openSession, revokeSessionsOf } from './sessions';
 
 /** New passwords for people who have forgotten theirs. */
@@ -39,7 +40,10 @@ export function passwordRoutes(
       email,
       required(fields.organization_id, 'organization_id'),
     );
-    if (member && accepts(context, member.id, 'password')) {
+    if (member && !isMemberRegistered(context, member.id)) {
+      // There is no password yet: the registration is the way to the first one.
+      mailRegistration(context, member.id, `${context.url}/registration-authenticate`);
+    } else if (member && accepts(context, member.id, 'password')) {
       outbox.send({
         to: email,
         subject: 'Reset your Halvio password',

@@ -97,4 +97,12 @@ export const accountMigrations: readonly Migration[] = [
       ALTER TABLE persons DROP COLUMN password_hash;
     `,
   },
+  {
+    // New orgs and members are there before anybody has set them up.
+    name: 'registration',
+    sql: `
+      ALTER TABLE orgs ADD COLUMN is_registered INTEGER NOT NULL DEFAULT 1;
+      ALTER TABLE users ADD COLUMN is_registered INTEGER NOT NULL DEFAULT 1;
+    `,
+  },
 ];

@@ -15,11 +15,13 @@ import { findMember } from './members';
 import { passwordRoutes } from './password-routes';
 import { isPassword } from './passwords';
 import { providerRoutes } from './providers/provider-routes';
+import { openRegistration, registrationRoutes } from './registration/registration-routes';
 import { codeRoutes } from './second-factors/code-routes';
 import { keyRoutes } from './second-factors/key-routes';
 import { openSession } from './sessions';
 import { SignInCodes } from './sign-in-codes';
 import { SignInGuard } from './sign-in-guard';
+import { sign } from './tokens';
 import { forgetTrustedLogin, listTrustedLogins, trustPerson } from './trusted-logins';
 
 /** Everything that happens before there is a session. */
@@ -70,7 +72,13 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
       await codeGuard.attempt(email, 'This code is wrong or too old.', () => codes.redeem(email, code));
       const personId = db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email)?.id;
       await trustPerson(context, request, reply, personId);
-      return { email_address: email, discovered_organizations: discoveredOrganizations(context, personId) };
+      return {
+        email_address: email,
+        ...(personId && {
+          intermediate_session_token: await sign(db, 'intermediate', { person_id: personId }, '30m'),
+        }),
+        discovered_organizations: discoveredOrganizations(context, personId),
+      };
     },
   );
 
@@ -88,15 +96,20 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     return authState(context, openSession(db, { memberId: member.id, primaryFactor: 'password' }));
   });
 
-  app.post('/adminapi/v1/stytch/magic_links/authenticate', ({ body }): AuthStateResponse => {
+  app.post('/adminapi/v1/stytch/magic_links/authenticate', async ({ body }): Promise<AuthStateResponse> => {
     const token = requiredField(body, 'magic_links_token', isText);
-    unlock(redeemLink(db, token, 'unlock').subject);
+    const { purpose, subject } = redeemLink(db, token, 'unlock', 'registration');
+    if (purpose === 'registration') {
+      return openRegistration(context, subject, 'magic_link');
+    }
+    unlock(subject);
     // Without tokens: who can read a mail isn't signed in yet.
     return {};
   });
 
   passwordRoutes(app, context, unlock);
   providerRoutes(app, context, passwordGuard);
+  registrationRoutes(app, context);
 
   app.get('/adminapi/v1/trustedlogins', (request) => listTrustedLogins(context, request));
   app.delete<{ Params: { email: string; authOrgId: string } }>(

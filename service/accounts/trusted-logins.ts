@@ -41,7 +41,7 @@ function accountsOf({ db }: ServiceContext, { personIds, hidden }: Device): Acco
       `SELECT users.id, email, stytch_id, last_signed_in_at
        FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
        WHERE person_id IN (SELECT value FROM json_each(?))
-         AND home_user_id IS NULL AND removed_at IS NULL AND last_signed_in_at IS NOT NULL
+         AND home_user_id IS NULL AND removed_at IS NULL AND last_signed_in_at IS NOT NULL AND users.is_registered
        ORDER BY last_signed_in_at DESC`,
       JSON.stringify(personIds),
     )

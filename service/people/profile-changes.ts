@@ -16,7 +16,10 @@ type ProfileChanges = Partial<Record<ProfileField | 'fullName' | 'timezone', str
 const TEXT = orNull(isText);
 
 /** The changes that the request asks for. It is refused if one of them isn't the caller's to make. */
-export function profileChanges({ context, caller, body }: Call, user: User): ProfileChanges {
+export function profileChanges(
+  { context, caller, body }: Pick<Call, 'context' | 'caller' | 'body'>,
+  user: User,
+): ProfileChanges {
   const asked = readFields(body, {
     firstName: TEXT,
     lastName: TEXT,

@@ -13,6 +13,8 @@ export interface SeedPerson {
   readonly role?: Roles;
   readonly userType?: UserType;
   readonly isGuestUser?: boolean;
+  /** Has got a mail, and hasn't registered yet. */
+  readonly isInvited?: boolean;
   /** The name of the connected org that the person comes from. */
   readonly connectedFrom?: string;
   readonly statuses?: readonly { readonly statusEmoji: string; readonly statusText: string }[];
@@ -40,6 +42,7 @@ export interface SeedOrg {
 const northwind = (name: string) => `${name}@northwind.example`;
 const lantern = (name: string) => `${name}@lantern.example`;
 const harbour = (name: string) => `${name}@harbour.example`;
+const meadow = (name: string) => `${name}@meadow.example`;
 const juniper = (name: string) => `${name}@juniper.example`;
 
 /** The first two people of the first org are the demo accounts. The first one also works for the second org. */
@@ -152,6 +155,23 @@ export const ORGS: readonly SeedOrg[] = [
         role: 'Org Owner',
       },
       person('Theo', 'Brandt', 'Editor', 'Leipzig', 'Europe/Berlin', juniper('theo')),
+      bot('Zib', '', 'Zib'),
+    ],
+    groups: [],
+  },
+  {
+    name: 'Meadow Clinic',
+    stytchOrgId: 'organization-meadow',
+    avatarColor: 5,
+    people: [
+      {
+        ...person('Rosa', 'Almeida', 'Head nurse', 'Faro', 'Europe/Lisbon', meadow('rosa')),
+        role: 'Org Owner',
+      },
+      {
+        ...person('Nils', 'Berg', 'Physiotherapist', 'Bergen', 'Europe/Oslo', meadow('nils')),
+        isInvited: true,
+      },
       bot('Zib', '', 'Zib'),
     ],
     groups: [],

@@ -6,7 +6,7 @@ import type { ExternalConnection, Integration } from '@client/core/records/org-r
 
 import { ServiceContext } from '../core/context';
 
-const userIn = ({ db }: ServiceContext, orgId: string, field: 'email' | 'userType', value: string) =>
+export const userIn = ({ db }: ServiceContext, orgId: string, field: 'email' | 'userType', value: string) =>
   db.get<{ id: string }>(`SELECT id FROM users WHERE org_id = ? AND record ->> ? = ?`, orgId, field, value)
     ?.id ?? '';
 

@@ -1,39 +1,29 @@
 import { randomUUID } from 'node:crypto';
 
+import { addFirstSpace, insertOrg, nameOwnBot } from '../accounts/registration/new-org';
 import { addActivityOfAll } from '../chat/activity/activity-changes';
 import { ServiceContext } from '../core/context';
 import { Work } from '../core/work';
 import { createDerivedGroups, recomputeDerivedGroups } from '../groups/derived-groups';
 import { createGroup, setGroupMembers } from '../groups/user-groups';
 import { addIdentityProvider } from '../orgs/identity-providers';
-import { OrgSettings } from '../orgs/orgs';
 import { seedChats } from './chat/seed-chat';
 import { SeedOrg } from './people';
-import { connectOrgs, insertBotApp, insertCustomEmojis, insertGifApp } from './seed-extras';
+import { connectOrgs, insertBotApp, insertCustomEmojis, insertGifApp, userIn } from './seed-extras';
 import { insertUser } from './seed-users';
-
-const DEFAULT_POLICY = {
-  mfaRequired: false,
-  mfaMethods: [],
-  inactivityRevokeMinutes: 43_200,
-  allowPassword: true,
-  allowGoogleOauth: false,
-  allowMicrosoftOauth: false,
-  allowSso: false,
-  hasGuestLoginOverrides: false,
-  allowPasswordForGuestUsers: true,
-  allowGoogleOauthForGuestUsers: false,
-  allowMicrosoftOauthForGuestUsers: false,
-  allowSsoForGuestUsers: false,
-  mobileAppInactivityTimeoutSeconds: 0,
-};
 
 export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], passwordHash: string): void {
   // Nobody is connected yet, so no events are sent.
   const work: Work = { context, publish: () => undefined };
   const ids = new Map(orgs.map(({ name }) => [name, randomUUID()]));
   const idOf = (name: string) => ids.get(name) ?? '';
-  orgs.forEach((org) => insertOrg(context, idOf(org.name), org));
+  for (const org of orgs) {
+    const id = idOf(org.name);
+    insertOrg(context, { ...org, id });
+    if (org.identityProvider) {
+      addIdentityProvider(context.db, id, { displayName: org.identityProvider, type: 'OIDC', config: {} });
+    }
+  }
   // Connected users refer to their user in the other org, so they are added last.
   for (const connected of [false, true]) {
     for (const { name, people } of orgs) {
@@ -64,37 +54,16 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     insertGifApp(context, orgId);
     insertCustomEmojis(context, orgId);
   }
-  orgs.forEach((org) => seedChats(work, idOf(org.name), org.name));
+  for (const { name, people } of orgs) {
+    if (!seedChats(work, idOf(name), name)) {
+      addFirstSpace(work, idOf(name), userIn(context, idOf(name), 'email', people[0]?.email ?? ''));
+    }
+  }
   addActivityOfAll(context.db);
 }
 
 const connectedOrgs = ({ people }: SeedOrg) =>
   new Set(people.flatMap(({ connectedFrom }) => connectedFrom ?? []));
-
-function nameOwnBot({ db }: ServiceContext, orgId: string, userId: string): void {
-  db.run(`UPDATE orgs SET record = json_set(record, '$.zibUserId', ?) WHERE id = ?`, userId, orgId);
-}
-
-function insertOrg({ db }: ServiceContext, id: string, org: SeedOrg): void {
-  const record: OrgSettings = {
-    name: org.name,
-    avatarColor: org.avatarColor,
-    titlesInChatDisplay: 'None',
-    profileFieldEditPolicy: 'User',
-    forceNotificationUserGroups: ['OrgOwners', 'OrgAdmins'],
-    groupsThatCanUploadEmojis: 'OrgOwnersAdminsOnly',
-  };
-  db.run(
-    'INSERT INTO orgs (id, stytch_id, record, security_policy) VALUES (?, ?, ?, ?)',
-    id,
-    org.stytchOrgId,
-    JSON.stringify(record),
-    JSON.stringify({ ...DEFAULT_POLICY, ...org.policy }),
-  );
-  if (org.identityProvider) {
-    addIdentityProvider(db, id, { displayName: org.identityProvider, type: 'OIDC', config: {} });
-  }
-}
 
 function seedGroups(work: Work, orgId: string, org: SeedOrg, idOf: (orgName: string) => string): void {
   const { context } = work;

@@ -12,7 +12,8 @@ export interface UserSeed {
   readonly orgId: string;
   readonly person: SeedPerson;
   readonly avatarColor: number;
-  readonly passwordHash: string;
+  /** None for people who haven't chosen a password yet. */
+  readonly passwordHash?: string;
   /** The org that a connected user comes from. */
   readonly homeOrgId?: string;
 }
@@ -37,7 +38,7 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
     location: person.location,
     timezone: person.timezone,
     avatarColor,
-    status: 'active',
+    status: person.isInvited ? 'invited' : 'active',
     userType,
     roles: role === 'Member' ? [{ role }] : [{ role: 'Member' }, { role }],
     isGuestUser: person.isGuestUser ?? false,
@@ -51,8 +52,11 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
     personId,
     home?.id ?? null,
     JSON.stringify(record),
-    personId && !home ? passwordHash : null,
+    (personId && !home && !person.isInvited && passwordHash) || null,
   );
+  if (person.isInvited) {
+    db.run('UPDATE users SET is_registered = 0 WHERE id = ?', id);
+  }
   const picture = pictureOf(person);
   if (picture) {
     storePicture(db, id, { type: 'image/svg+xml', content: Buffer.from(picture) });

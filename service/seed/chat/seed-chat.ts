@@ -14,12 +14,16 @@ import { supportHistory } from './history';
 import { PLACES, SeedChannel, SeedPlaces, SeedSpace } from './places';
 import { TalkWriter } from './talk-writer';
 
-/** The spaces and channels of a demo org with all that was ever said in them. */
-export function seedChats(work: Work, orgId: string, orgName: string): void {
+/**
+ * The spaces and channels of a demo org with all that was ever said in them. Returns false for an org that has
+ * no story.
+ */
+export function seedChats(work: Work, orgId: string, orgName: string): boolean {
   const places = PLACES[orgName];
   if (places) {
     new ChatSeed(work, orgId, places).run();
   }
+  return places !== undefined;
 }
 
 class ChatSeed {
