@@ -112,6 +112,22 @@ export const appRoutes: Routes = [
     title: 'Return to PR',
     data: { redirectOnLogin: true },
   },
+  {
+    path: 'signup',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/signup/signup.page')).then((m) => m.SignupPage),
+    title: 'Signup',
+    data: { redirectOnLogin: true },
+  },
+  {
+    path: 'registration-authenticate',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/registration/registration-authentication.page')).then(
+        (m) => m.RegistrationAuthenticationPage,
+      ),
+    title: 'Registration',
+    data: { redirectOnLogin: true },
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

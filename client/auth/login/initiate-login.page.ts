@@ -1,7 +1,7 @@
 import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
 import { AbstractControl } from '@angular/forms';
 import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
@@ -50,6 +50,7 @@ import { TrustedLoginCardComponent } from './trusted-login-card.component';
     OrgButtonComponent,
     OrgSignInComponent,
     OtherEmailComponent,
+    RouterLink,
     SignInQuestionComponent,
     TrustedLoginCardComponent,
   ],

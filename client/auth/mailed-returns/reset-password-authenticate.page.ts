@@ -48,23 +48,27 @@ interface NewPassword {
             >Almost done. Enter your new password and you will be all set.</halvio-auth-intro
           >
           <form [formRoot]="passwordForm">
-            <input
-              class="large-field"
-              type="password"
-              label="New password"
-              placeholder="New password"
-              autocomplete="new-password"
-              vynFocusOnShow
-              [formField]="passwordForm.password"
-            />
-            <input
-              class="large-field"
-              type="password"
-              label="Confirm new password"
-              placeholder="Confirm new password"
-              autocomplete="new-password"
-              [formField]="passwordForm.confirmPassword"
-            />
+            <div>
+              <input
+                class="large-field"
+                type="password"
+                label="New password"
+                placeholder="New password"
+                autocomplete="new-password"
+                vynFocusOnShow
+                [formField]="passwordForm.password"
+              />
+            </div>
+            <div>
+              <input
+                class="large-field"
+                type="password"
+                label="Confirm new password"
+                placeholder="Confirm new password"
+                autocomplete="new-password"
+                [formField]="passwordForm.confirmPassword"
+              />
+            </div>
             <halvio-password-errors [errors]="check.errors()" />
             <halvio-auth-submit [isInvalid]="passwordForm().invalid()" [isBusy]="isBusy()"
               >Reset Password</halvio-auth-submit
@@ -92,7 +96,7 @@ export class ResetPasswordAuthenticatePage {
   protected readonly check = new PasswordCheck(this.entry, (entry) => this.judge(entry));
   protected readonly passwordForm = form(
     this.entry,
-    ({ password }) => validate(password, () => (this.check.isValid() ? null : { kind: 'strength' })),
+    (entry) => validate(entry, () => (this.check.isValid() ? null : { kind: 'strength' })),
     { submission: { action: () => this.resetPassword() } },
   );
   protected readonly isBusy = computed(() => this.passwordForm().submitting() || this.isSignedIn());

@@ -35,18 +35,20 @@ const NO_ORG =
           >Enter your email and we will send you a link to reset your password.</halvio-auth-intro
         >
         <form [formRoot]="emailForm">
-          <input
-            class="large-field"
-            type="text"
-            label="Email address"
-            placeholder="name@example.com"
-            inputmode="email"
-            autocomplete="username"
-            autocapitalize="none"
-            spellcheck="false"
-            vynFocusOnShow
-            [formField]="emailForm.email"
-          />
+          <div>
+            <input
+              class="large-field"
+              type="text"
+              label="Email address"
+              placeholder="name@example.com"
+              inputmode="email"
+              autocomplete="username"
+              autocapitalize="none"
+              spellcheck="false"
+              vynFocusOnShow
+              [formField]="emailForm.email"
+            />
+          </div>
           <halvio-auth-submit [isInvalid]="emailForm().invalid()" [isBusy]="emailForm().submitting()"
             >Reset Password</halvio-auth-submit
           >

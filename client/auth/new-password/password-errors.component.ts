@@ -1,4 +1,4 @@
-import { Component, computed, input } from '@angular/core';
+import { Component, ElementRef, afterRenderEffect, computed, inject, input } from '@angular/core';
 
 import { PasswordError } from '@client/core/sign-in/password-strength';
 import { Warning_Outline } from '@client/ui-kit/icons/generated/Warning_Outline';
@@ -48,7 +48,7 @@ import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-
       --vyn-icon-size: 16px;
 
       margin-top: 2px;
-      color: var(--color-text-error);
+      color: var(--color-icon-accent-warning);
     }
 
     p {
@@ -67,6 +67,13 @@ export class PasswordErrorsComponent {
   readonly errors = input.required<readonly PasswordError[]>();
 
   protected readonly icons = { Warning_Outline };
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // In a low window the texts would appear out of sight.
+    afterRenderEffect(() => this.shown().errors.length && host.scrollIntoView({ block: 'nearest' }));
+  }
+
   /** The same object as long as the texts are the same, so that an equal list doesn't fade in again. */
   protected readonly shown = computed(() => ({ errors: this.errors() }), {
     equal: (one, other) => JSON.stringify(one) === JSON.stringify(other),

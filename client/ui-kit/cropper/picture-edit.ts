@@ -1,0 +1,123 @@
+import { Type, computed, signal } from '@angular/core';
+
+import { importAgain } from '@client/core/utils/async/import-again';
+
+/** Where a picture is kept. Both fail if the service does, and say so themselves. */
+export interface PictureStore {
+  /** `dataUrl` is a square PNG. */
+  upload(dataUrl: string): Promise<unknown>;
+  remove(): Promise<unknown>;
+}
+
+const NO_PICTURE = "This file can't be shown as a picture. Please choose another one.";
+const NOT_LOADED = "The picture couldn't be opened. Please try again.";
+
+/** A picture that a person chooses, crops and stores, such as their own or the logo of their org. */
+export class PictureEdit {
+  /** What the service has. */
+  private readonly stored = signal<string | undefined>(undefined);
+  /** The newest crop, until it is stored. */
+  private readonly crop = signal<string | undefined>(undefined);
+  private readonly isEmptied = signal(false);
+  private readonly hasFailed = signal(false);
+
+  readonly preview = computed(() => {
+    const stored = this.isEmptied() ? undefined : this.stored();
+    return this.hasFailed() ? stored : (this.crop() ?? stored);
+  });
+  /** The file that is being cropped. */
+  readonly file = signal<File | undefined>(undefined);
+  readonly cropper = signal<Type<unknown> | undefined>(undefined);
+  readonly isProcessing = signal(false);
+  readonly isUploading = signal(false);
+  readonly error = signal('');
+
+  constructor(private readonly store: PictureStore) {}
+
+  show(url: string | undefined): void {
+    this.stored.set(url);
+  }
+
+  /** Opens the cropper, whose code comes with its first use. */
+  async pick(file: File): Promise<void> {
+    this.error.set('');
+    this.isProcessing.set(true);
+    try {
+      if (!(await isPicture(file))) {
+        this.error.set(NO_PICTURE);
+        return;
+      }
+      const { PictureCropperComponent } = await importAgain(() => import('./picture-cropper.component'));
+      this.cropper.set(PictureCropperComponent);
+      this.file.set(file);
+    } catch {
+      this.error.set(NOT_LOADED);
+    } finally {
+      this.isProcessing.set(false);
+    }
+  }
+
+  cropped(dataUrl: string): void {
+    this.hasFailed.set(false);
+    this.crop.set(dataUrl);
+  }
+
+  /** Empties the place of the picture, even if one is stored. */
+  cancel(): void {
+    this.crop.set(undefined);
+    this.isEmptied.set(true);
+    this.close();
+  }
+
+  /** Closes the cropper and keeps the crop. */
+  close(): void {
+    this.file.set(undefined);
+  }
+
+  /** Stores the crop, if there is one. After a failure it is kept for another try. */
+  async save(): Promise<void> {
+    const crop = this.crop();
+    if (!crop || this.isUploading()) {
+      return;
+    }
+    this.isUploading.set(true);
+    try {
+      await this.store.upload(crop);
+      this.stored.set(crop);
+      this.isEmptied.set(false);
+      this.crop.set(undefined);
+      this.close();
+    } catch {
+      this.hasFailed.set(true);
+    } finally {
+      this.isUploading.set(false);
+    }
+  }
+
+  /** Empties the place at once. If the stored picture can't be removed, it shows again. */
+  async remove(): Promise<void> {
+    this.close();
+    this.crop.set(undefined);
+    this.isEmptied.set(true);
+    if (this.stored()) {
+      await this.store.remove().then(
+        () => this.stored.set(undefined),
+        () => this.isEmptied.set(false),
+      );
+    }
+  }
+}
+
+async function isPicture(file: File): Promise<boolean> {
+  const url = URL.createObjectURL(file);
+  const image = new Image();
+  image.src = url;
+  try {
+    await image.decode();
+    return true;
+  } catch {
+    return false;
+  } finally {
+    URL.revokeObjectURL(url);
+  }
+}
