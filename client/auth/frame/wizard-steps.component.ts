@@ -12,6 +12,11 @@ import { Component, computed, input } from '@angular/core';
       </div>
     }
   `,
+  // A landmark of its own, since it stands between the page's content and its end.
+  host: {
+    '[attr.aria-label]': "steps().length ? 'Progress' : null",
+    '[attr.role]': "steps().length ? 'region' : null",
+  },
   styles: `
     div {
       display: flex;

@@ -1,4 +1,4 @@
-import { Component, ElementRef, afterRenderEffect, computed, inject, input } from '@angular/core';
+import { Component, ElementRef, computed, inject, input } from '@angular/core';
 
 import { PasswordError } from '@client/core/sign-in/password-strength';
 import { Warning_Outline } from '@client/ui-kit/icons/generated/Warning_Outline';
@@ -61,21 +61,24 @@ import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-
       color: var(--color-text-secondary);
     }
   `,
-  host: { role: 'status' },
+  host: { role: 'status', '(animationend)': 'showWhole()', '(transitionend)': 'showWhole()' },
 })
 export class PasswordErrorsComponent {
   readonly errors = input.required<readonly PasswordError[]>();
 
   protected readonly icons = { Warning_Outline };
 
-  constructor() {
-    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    // In a low window the texts would appear out of sight.
-    afterRenderEffect(() => this.shown().errors.length && host.scrollIntoView({ block: 'nearest' }));
-  }
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   /** The same object as long as the texts are the same, so that an equal list doesn't fade in again. */
   protected readonly shown = computed(() => ({ errors: this.errors() }), {
     equal: (one, other) => JSON.stringify(one) === JSON.stringify(other),
   });
+
+  /** In a low window the texts would stay out of sight. */
+  protected showWhole(): void {
+    if (this.errors().length) {
+      this.host.scrollIntoView({ block: 'nearest' });
+    }
+  }
 }

@@ -79,6 +79,8 @@ const WIDTH = 160;
       // Dims what is cut off, and can't be seen beside the picture.
       --cropper-outline-color: color-mix(in srgb, var(--color-surface-elevated) 65%, transparent);
 
+      --cropper-overlay-color: transparent;
+
       align-self: center;
       max-height: 100%;
       padding: 0;
