@@ -12,12 +12,7 @@ const WIDTH = 160;
   selector: 'vyn-picture-cropper',
   imports: [ButtonComponent, ImageCropperComponent, LoaderComponent],
   template: `
-    <dialog
-      #dialog
-      aria-label="Crop your picture"
-      (cancel)="edit().close()"
-      (click)="$event.target === dialog && edit().close()"
-    >
+    <dialog #dialog aria-label="Crop your picture" (cancel)="edit().close()">
       <div class="content">
         <image-cropper
           format="png"
@@ -50,6 +45,7 @@ const WIDTH = 160;
       </div>
     </dialog>
   `,
+  host: { '(click)': 'closeFromBeside($event.target)' },
   styles: `
     dialog {
       width: 80vw;
@@ -101,5 +97,12 @@ export class PictureCropperComponent {
 
   constructor() {
     afterNextRender(() => this.dialog().nativeElement.showModal());
+  }
+
+  /** The backdrop belongs to the dialog's own element; everything else lies inside of it. */
+  protected closeFromBeside(target: EventTarget | null): void {
+    if (target === this.dialog().nativeElement) {
+      this.edit().close();
+    }
   }
 }
