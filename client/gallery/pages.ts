@@ -28,6 +28,11 @@ export const galleryPages = [
     title: 'Phones',
     loadComponent: () => import('./kit/input/phones.page').then((m) => m.PhonesPage),
   },
+  {
+    path: 'pictures',
+    title: 'Pictures',
+    loadComponent: () => import('./kit/input/pictures.page').then((m) => m.PicturesPage),
+  },
   { path: 'lists', title: 'Lists', loadComponent: () => import('./kit/lists.page').then((m) => m.ListsPage) },
   {
     path: 'tables',

@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
 
 import { environment } from '@client/core/environment/environment';
 import { LocationConfigService } from '@client/core/location/location-config.service';
@@ -22,6 +23,7 @@ async function open(allowed: string[], connections = [CONNECTION], context = PLA
   const passwordLogin = vi.fn<StytchAuthService['passwordLogin']>();
   TestBed.configureTestingModule({
     providers: [
+      provideRouter([]),
       { provide: environment, useValue: { stytchPublicToken: 'public' } },
       {
         provide: LocationConfigService,
