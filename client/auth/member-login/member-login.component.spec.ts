@@ -49,7 +49,7 @@ describe('MemberLoginComponent', () => {
   const withPassword = ['Continue with SSO', 'or', 'Continue with password'];
 
   it.each([
-    [[password], ['Continue']],
+    [[password], ['Continue', 'Click here']],
     [[], withPassword],
     [[sso], ['Continue with Okta']],
     [[google], ['Continue with Google']],
