@@ -163,8 +163,20 @@ test('what is typed before the editor is there stays in its conversation', async
   await open(page, 'design');
   await expect(early).toHaveValue('');
   await early.pressSequentially('for designers');
+  // The early field and the editor never show together, not even until the next rendering.
+  const shown = await page.evaluateHandle(() => {
+    const most = { fields: 1 };
+    new MutationObserver(() => {
+      const fields = [
+        ...document.querySelectorAll('halvio-tiptap-message-input :is(textarea, .ProseMirror)'),
+      ];
+      most.fields = Math.max(most.fields, fields.filter((field) => field.checkVisibility()).length);
+    }).observe(document.body, { childList: true, subtree: true });
+    return most;
+  });
   load();
   await expect(composer(page)).toHaveText('for designers');
+  expect(await shown.jsonValue()).toEqual({ fields: 1 });
   await open(page, 'engineering');
   await expect(composer(page)).toHaveText('for *engineers*');
 });

@@ -59,7 +59,11 @@ test('a table is changed by pointer and by keyboard, taken back step by step, an
   await ann.keyboard.press('Control+z');
   await expect.poll(() => cells(ann)).toEqual(written);
 
+  // The handles leave with their table, although the pointer stays where it is.
+  await text.getByRole('cell', { name: 'Icons' }).hover();
+  await expect(ann.getByRole('button', { name: 'Delete table' })).toBeVisible();
   await text.press('Enter');
+  await expect(ann.getByRole('button', { name: 'Delete table' })).toHaveCount(0);
   const arrived = row(ben, 'Who does what?').locator('tr');
   await expect(arrived).toHaveText(['WhoWhatWhen', 'AnnIcons', '']);
   await expect(text).toHaveText('');

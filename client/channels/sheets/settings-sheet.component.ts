@@ -59,10 +59,6 @@ export interface SettingsPage extends Tab {
       padding: 8px 32px 32px;
       overflow: hidden auto;
       scrollbar-gutter: stable;
-
-      &[hidden] {
-        display: none;
-      }
     }
   `,
 })

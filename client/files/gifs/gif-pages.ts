@@ -21,6 +21,8 @@ export class GifPages {
   private readonly set = signal(EMPTY);
   readonly state = this.set.asReadonly();
   private read: ReadPage | undefined;
+  /** What the newest request adds to. */
+  private before = EMPTY;
   private newest = 0;
 
   /** Begins another list. Until its first page has come, `before` is shown. */
@@ -35,10 +37,11 @@ export class GifPages {
     return this.start(read, this.set());
   }
 
+  /** Loads the next page, or the one again that couldn't be loaded. */
   async more(): Promise<void> {
-    const { hasMore, isLoading } = this.set();
-    if (hasMore && !isLoading) {
-      await this.load(this.set());
+    const { hasMore, isLoading, hasFailed } = this.set();
+    if (hasFailed || (hasMore && !isLoading)) {
+      await this.load(hasFailed ? this.before : this.set());
     }
   }
 
@@ -50,6 +53,7 @@ export class GifPages {
 
   private async load(before: ResultSet): Promise<void> {
     const request = ++this.newest;
+    this.before = before;
     this.set.update((shown) => ({ ...shown, isLoading: true, hasFailed: false }));
     const page = await this.read?.(before.offset).catch(() => undefined);
     if (request === this.newest) {

@@ -37,6 +37,7 @@ import { PlayingGifComponent } from './playing-gif.component';
       align-items: center;
       height: 48px;
       padding: 0 16px;
+      border: 1px solid var(--color-border-primary);
       border-radius: var(--radius-100);
       background: var(--color-surface-muted);
       color: var(--color-text-secondary);

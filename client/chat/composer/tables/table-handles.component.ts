@@ -199,15 +199,16 @@ export class TableHandlesComponent {
     ) {
       return;
     }
-    const table = target.closest<HTMLElement>('.ProseMirror table');
+    const text = target.closest('.ProseMirror');
+    const table = target.closest('table');
     const cell = target.closest<HTMLTableCellElement>('th, td') ?? undefined;
     const shown = this.places();
-    if (!table) {
+    if (!text || !table) {
       this.clear();
     } else if (table !== shown?.element || cell !== shown.cell) {
       const alignment = cell && this.editor()?.columnAlignmentAt(cell);
       this.places.set(placesAt(table, cell, this.host.getBoundingClientRect(), alignment ?? null));
-      this.changes.observe(table, { childList: true, characterData: true, subtree: true });
+      this.changes.observe(text, { childList: true, characterData: true, subtree: true });
     }
   }
 
@@ -232,6 +233,10 @@ export class TableHandlesComponent {
     const { command } = this;
     this.command = undefined;
     this.isMenuOpen = false;
+    // The pointer may have left while the menu was open.
+    if (!command && !this.region().matches(':hover')) {
+      this.clear();
+    }
     setTimeout(() => (command ? command() : this.editor()?.focus()));
   }
 }
