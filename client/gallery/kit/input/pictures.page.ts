@@ -9,12 +9,17 @@ import { PictureSlotComponent } from '@client/ui-kit/cropper/picture-slot.compon
   imports: [PictureSlotComponent],
   template: `
     <h1>Pictures</h1>
-    <h2>Of a person</h2>
-    <vyn-picture-slot name="your photo" [edit]="photo" [isRound]="true" />
-    <h2>Of an organization</h2>
-    <vyn-picture-slot name="the logo" [edit]="logo" />
+    <section>
+      <h2>Of a person</h2>
+      <vyn-picture-slot name="your photo" [edit]="photo" [isRound]="true" />
+    </section>
+    <section>
+      <h2>Of an organization</h2>
+      <vyn-picture-slot name="the logo" [edit]="logo" />
+    </section>
   `,
-  styleUrl: '../../gallery-page.scss',
+  styleUrl: '../../examples.scss',
+  host: { role: 'main' },
 })
 export class PicturesPage {
   protected readonly photo = inMemory();
