@@ -2,6 +2,7 @@ import { Page } from '@playwright/test';
 import sharp from 'sharp';
 
 import { samplePdf } from '../../client/gallery/files/sample-pdf';
+import { composer } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { startFileChannel } from './share-files';
 
@@ -42,6 +43,8 @@ test('steps through the pictures of a message, follows what somebody else remove
   await expect(previewer(page).getByRole('img', { name: 'blue.png' })).toBeVisible();
   await ben.send('DELETE', green.replace(/\/attachments.*/, ''));
   await expect(previewer(page)).toHaveCount(0);
+  // The picture that had the focus is gone with its message.
+  await expect(composer(page)).toBeFocused();
 });
 
 test('reads a long document, and nothing of it comes from another host', async ({ openAs, service }) => {

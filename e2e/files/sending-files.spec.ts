@@ -141,6 +141,7 @@ test('what can’t be sent says why, and the other files go on', async ({ openAs
   await pick(ann, [huge, fake, empty]);
   await expect(toast(ann, 'huge.bin')).toBeVisible();
   await expect(attached(ann)).toHaveCount(2);
+  await expect(composer(ann)).toBeFocused();
   await pick(
     ann,
     ['1', '2', '3', '4'].map((name) => text(`${name}.txt`)),

@@ -9,6 +9,7 @@ import {
   inject,
   input,
   output,
+  untracked,
   viewChild,
 } from '@angular/core';
 
@@ -232,6 +233,7 @@ export class TiptapMessageInputComponent {
         onCleanup(() => clearTimeout(timer));
       }
     });
+    this.goOnAfterAttaching();
   }
 
   /** The current text as it is stored in messages. */
@@ -265,6 +267,21 @@ export class TiptapMessageInputComponent {
   /** Whether something would be lost if the composer went away. */
   hasChange(): boolean {
     return this.text.hasChange();
+  }
+
+  /** Whoever has attached something with the paper clip goes on writing. With the last file the clip gets disabled. */
+  private goOnAfterAttaching(): void {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    let before = { draft: this.draft(), count: 0 };
+    effect(() => {
+      const now = { draft: this.draft(), count: this.enclosures.shown().length };
+      const isMore = now.draft === before.draft && now.count > before.count;
+      before = now;
+      const { activeElement } = document;
+      if (isMore && (activeElement === document.body || host.contains(activeElement))) {
+        untracked(() => this.setFocus());
+      }
+    });
   }
 
   protected removeEnclosure(id: string): void {
