@@ -4,6 +4,7 @@ import Fastify from 'fastify';
 import { AddressInfo } from 'node:net';
 import { resolve } from 'node:path';
 
+import { mailOpenInvitations } from './accounts/connection-invitations';
 import { mailInvited } from './accounts/registration/registrations';
 import { sessionRoutes } from './accounts/session-routes';
 import { signInRoutes } from './accounts/sign-in-routes';
@@ -114,6 +115,7 @@ export async function startService({
   await app.listen({ port, host: 'localhost' });
   url = `http://localhost:${(app.server.address() as AddressInfo).port}`;
   mailInvited(context);
+  mailOpenInvitations(context);
   return {
     url,
     context,

@@ -128,6 +128,15 @@ export const appRoutes: Routes = [
     title: 'Registration',
     data: { redirectOnLogin: true },
   },
+  {
+    path: 'external-connection-authenticate',
+    loadComponent: () =>
+      importAgain(
+        () => import('@client/auth/connection-invitation/external-connection-authentication.page'),
+      ).then((m) => m.ExternalConnectionAuthenticationPage),
+    title: 'External Connection Login',
+    data: { redirectOnLogin: true },
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

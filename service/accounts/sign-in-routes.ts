@@ -1,4 +1,4 @@
-import { FastifyInstance } from 'fastify';
+import { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 
 import type {
   AuthStateResponse,
@@ -10,6 +10,7 @@ import { ServiceContext } from '../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { accepts, authMember, authOrganization, authState } from './auth-records';
+import { redeemInvitation } from './connection-invitations';
 import { createLink, redeemLink } from './mailed-links';
 import { findMember } from './members';
 import { passwordRoutes } from './password-routes';
@@ -51,6 +52,23 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
   codeRoutes(app, context, factorGuard);
   keyRoutes(app, context, factorGuard);
 
+  /** Tells whoever has proved that an address is theirs to which orgs it belongs. */
+  const discover = async (
+    email: string,
+    request: FastifyRequest,
+    reply: FastifyReply,
+  ): Promise<DiscoveryResponse> => {
+    const personId = db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email)?.id;
+    await trustPerson(context, request, reply, personId);
+    return {
+      email_address: email,
+      ...(personId && {
+        intermediate_session_token: await sign(db, 'intermediate', { person_id: personId }, '30m'),
+      }),
+      discovered_organizations: discoveredOrganizations(context, personId),
+    };
+  };
+
   app.post('/adminapi/v1/stytch/otps/email/discovery/send', ({ body }): AuthStatusResponse => {
     const email = requiredField(body, 'email_address', isEmail).trim();
     const code = codes.issue(email);
@@ -70,17 +88,14 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
       const email = required(fields.email_address, 'email_address').trim();
       const code = required(fields.code, 'code');
       await codeGuard.attempt(email, 'This code is wrong or too old.', () => codes.redeem(email, code));
-      const personId = db.get<{ id: string }>('SELECT id FROM persons WHERE email = ?', email)?.id;
-      await trustPerson(context, request, reply, personId);
-      return {
-        email_address: email,
-        ...(personId && {
-          intermediate_session_token: await sign(db, 'intermediate', { person_id: personId }, '30m'),
-        }),
-        discovered_organizations: discoveredOrganizations(context, personId),
-      };
+      return discover(email, request, reply);
     },
   );
+
+  app.post('/adminapi/v1/stytch/magic_links/discovery/authenticate', (request, reply) => {
+    const token = requiredField(request.body, 'discovery_magic_links_token', isText);
+    return discover(redeemInvitation(db, token), request, reply);
+  });
 
   app.post('/adminapi/v1/stytch/passwords/authenticate', async ({ body }) => {
     const fields = readFields(body, { email_address: isEmail, password: isText, organization_id: isText });

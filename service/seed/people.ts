@@ -35,6 +35,8 @@ export interface SeedOrg {
   readonly groups: readonly SeedGroup[];
   /** How people sign in, where it isn't simply with a password. */
   readonly policy?: Partial<SecurityPolicy>;
+  /** An open invitation to a connection, by the addresses of both people. */
+  readonly invites?: { readonly from: string; readonly to: string; readonly toOrg: string };
   /** The name of the org's own sign-in provider. */
   readonly identityProvider?: string;
 }
@@ -133,6 +135,7 @@ export const ORGS: readonly SeedOrg[] = [
       allowGoogleOauth: true,
       allowMicrosoftOauth: true,
     },
+    invites: { from: harbour('vera'), to: juniper('iris'), toOrg: 'Juniper Press' },
     people: [
       {
         ...person('Vera', 'Lindqvist', 'Trustee', 'Malmö', 'Europe/Stockholm', harbour('vera')),

@@ -27,12 +27,43 @@ export function connectOrgs(context: ServiceContext, hostId: string, guestId: st
     allowNicknames: true,
     groupsThatCanJoin: 'SpecificUsers',
   };
-  context.db.run(
+  const initiatedBy = userIn(context, hostId, 'email', 'ann@northwind.example');
+  insertConnection(context, hostId, guestId, initiatedBy, record);
+}
+
+/** Invites the owner of another org to a connection, which nobody has taken up yet. */
+export function inviteToConnect(
+  context: ServiceContext,
+  hostId: string,
+  invitation: { readonly from: string; readonly to: string; readonly toOrg: string },
+): void {
+  const record: Partial<ExternalConnection> = {
+    recipientEmail: invitation.to,
+    recipientOrgName: invitation.toOrg,
+    reasonForConnection: 'The anniversary book',
+    createdDateTime: new Date(Date.now() - 86_400_000).toISOString(),
+    connectionStatus: 'Pending',
+    allowDirectMessages: true,
+    allowFileUploads: true,
+    allowNicknames: true,
+    groupsThatCanJoin: 'SpecificUsers',
+  };
+  insertConnection(context, hostId, null, userIn(context, hostId, 'email', invitation.from), record);
+}
+
+function insertConnection(
+  { db }: ServiceContext,
+  hostId: string,
+  guestId: string | null,
+  initiatedBy: string,
+  record: Partial<ExternalConnection>,
+): void {
+  db.run(
     'INSERT INTO external_connections (id, org_id, external_org_id, initiated_by, record) VALUES (?, ?, ?, ?, ?)',
     randomUUID(),
     hostId,
     guestId,
-    userIn(context, hostId, 'email', 'ann@northwind.example'),
+    initiatedBy,
     JSON.stringify(record),
   );
 }

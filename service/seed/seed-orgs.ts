@@ -9,7 +9,14 @@ import { createGroup, setGroupMembers } from '../groups/user-groups';
 import { addIdentityProvider } from '../orgs/identity-providers';
 import { seedChats } from './chat/seed-chat';
 import { SeedOrg } from './people';
-import { connectOrgs, insertBotApp, insertCustomEmojis, insertGifApp, userIn } from './seed-extras';
+import {
+  connectOrgs,
+  inviteToConnect,
+  insertBotApp,
+  insertCustomEmojis,
+  insertGifApp,
+  userIn,
+} from './seed-extras';
 import { insertUser } from './seed-users';
 
 export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], passwordHash: string): void {
@@ -48,6 +55,9 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     const orgId = idOf(org.name);
     for (const name of connectedOrgs(org)) {
       connectOrgs(context, orgId, idOf(name));
+    }
+    if (org.invites) {
+      inviteToConnect(context, orgId, org.invites);
     }
     seedGroups(work, orgId, org, idOf);
     insertBotApp(context, orgId);

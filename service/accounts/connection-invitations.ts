@@ -1,0 +1,60 @@
+import { ServiceContext } from '../core/context';
+import { Database } from '../core/database';
+import { found } from '../core/http-error';
+import { createLink, redeemLink } from './mailed-links';
+
+interface Invitation {
+  readonly id: string;
+  readonly orgId: string;
+  readonly orgName: string;
+  readonly recipientEmail: string;
+  readonly recipientOrgName: string;
+}
+
+/** Invites somebody to connect one of their orgs with the one that asks. */
+export function mailInvitation(context: ServiceContext, connectionId: string): void {
+  const invitation = found(
+    context.db.get<Invitation>(
+      `SELECT connection.id, org_id AS orgId, orgs.record ->> 'name' AS orgName,
+         connection.record ->> 'recipientEmail' AS recipientEmail,
+         connection.record ->> 'recipientOrgName' AS recipientOrgName
+       FROM external_connections AS connection JOIN orgs ON orgs.id = org_id WHERE connection.id = ?`,
+      connectionId,
+    ),
+  );
+  const { id, orgId, orgName, recipientEmail, recipientOrgName } = invitation;
+  const query = new URLSearchParams({ orgId, orgName, externalConnectionId: id, recipientOrgName });
+  context.outbox.send({
+    to: recipientEmail,
+    subject: `${orgName} would like to connect with ${recipientOrgName} on Halvio`,
+    text: 'Connected organizations share channels and messages. The link works once, for two weeks.',
+    link: createLink(
+      context,
+      { purpose: 'connection-invitation', subject: id },
+      `${context.url}/external-connection-authenticate?${query}`,
+    ),
+  });
+}
+
+/** Mails the demo's open invitations. Mails are lost with each restart, so there are new ones then. */
+export function mailOpenInvitations(context: ServiceContext): void {
+  context.db
+    .all<{ id: string }>(
+      `SELECT id FROM external_connections
+       WHERE external_org_id IS NULL AND record ->> 'connectionStatus' = 'Pending'`,
+    )
+    .forEach(({ id }) => mailInvitation(context, id));
+}
+
+/** Uses the link of an invitation up. Returns the address to which it was sent. */
+export function redeemInvitation(db: Database, token: string): string {
+  return db.transaction(() => {
+    const { subject } = redeemLink(db, token, 'connection-invitation');
+    return found(
+      db.get<{ email: string }>(
+        `SELECT record ->> 'recipientEmail' AS email FROM external_connections WHERE id = ?`,
+        subject,
+      ),
+    ).email;
+  });
+}
