@@ -138,6 +138,7 @@ test('forgets a private channel with its messages when somebody is removed from 
 
   await ann.send('DELETE', messages.replace(/messages$/, `memberships/${ben.userId}`));
   await expect(hits(page)).toHaveCount(0);
+  await expect(tab(page, 'Messages 0')).toBeVisible();
   await field(page).fill('okapi secret');
   await expect(page.getByText('No results for "okapi secret"')).toBeVisible();
   await page.keyboard.press('ControlOrMeta+Alt+g');
@@ -145,6 +146,28 @@ test('forgets a private channel with its messages when somebody is removed from 
   await expect(
     page.getByRole('dialog').getByRole('option', { name: new RegExp(`^${name}.*Go to Channel`) }),
   ).toHaveCount(0);
+});
+
+test('begins each list at its top, in rows that are as wide as the list', async ({ openAs, service }) => {
+  const { ann, spaceId } = await startChannel(service);
+  const name = 'a-name-that-nobody-would-ever-want-to-read-in-full'.repeat(4);
+  const channels = `api/v1/orgs/[org]/spaces/${spaceId}/channels`;
+  const answer = await ann.send('POST', channels, { type: 'Private', name, memberUserIds: [] });
+  const id = answer.headers.get('Location')?.split('/').at(-1);
+  await ann.send('POST', `${channels}/${id}/messages`, {
+    body: [{ type: 'TextMessageBlock', text: 'Every e' }],
+  });
+  const page = await openAs(undefined, '/search');
+  await field(page).fill('e');
+  await expect(hits(page).first()).toContainText('Every e');
+  await expect(hits(page).first().locator('time').first()).toBeInViewport({ ratio: 1 });
+
+  const list = page.locator('halvio-search-results cdk-virtual-scroll-viewport');
+  const position = () => list.evaluate(({ scrollTop }) => scrollTop);
+  await list.evaluate((element) => element.scrollTo(0, 600));
+  await tab(page, 'Files').click();
+  await expect(page.locator('halvio-search-results halvio-search-file').first()).toBeInViewport({ ratio: 1 });
+  expect(await position()).toBe(0);
 });
 
 test('remembers searches, and runs one again', async ({ openAs, service }) => {

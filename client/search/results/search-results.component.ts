@@ -95,8 +95,9 @@ export class SearchResultsComponent {
     });
     effect(() => {
       const isNearEnd = this.seenTo() + EDGE >= this.rows().length * this.rowHeight();
-      // A page that has failed waits for the button.
-      if (isNearEnd && this.status() === 'there' && !this.isAtStart() && this.state.hasMore(this.mode())) {
+      // Results whose chats are still on their way will fill the list. A page that has failed waits for the button.
+      const isComplete = this.status() === 'there' && !this.unknownChats().length;
+      if (isNearEnd && isComplete && !this.isAtStart() && this.state.hasMore(this.mode())) {
         untracked(this.loadMore);
       }
     });
@@ -106,6 +107,8 @@ export class SearchResultsComponent {
   protected readonly trackResult = (_: number, { searchResultId }: SearchResult) => searchResultId;
 
   protected toggleMode(mode: string): void {
+    // Both lists share the view, and each one begins at its top.
+    this.viewport()?.nativeElement.scrollTo({ top: 0 });
     this.seenTo.set(0);
     this.state.updateSearchMode(mode as SearchMode);
   }

@@ -1,32 +1,33 @@
 import { Component, computed, inject, input } from '@angular/core';
 
 import { MessageContentComponent } from '@client/chat/conversation/message/content/message-content.component';
+import { MessageParts } from '@client/chat/conversation/message/content/message-parts';
 import { SearchItemHeaderComponent } from '@client/chat/icons/search-item-header.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { DateUtils } from '@client/core/dates/date-utils';
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
+import { UsersFacade } from '@client/orgs/users/users.facade';
 
 /** One message as a short row that leads to its place in the conversation. */
 @Component({
   selector: 'halvio-search-message',
   imports: [MessageContentComponent, SearchItemHeaderComponent],
   template: `
-    <button
-      class="opener"
-      [attr.aria-label]="'Open message in ' + (chat()?.name ?? 'chat')"
-      (click)="openMessage()"
-    ></button>
-    <div class="place">
-      <halvio-search-item-header [spaceId]="chat()?.spaceId" [channelId]="chat()?.id" />
-      <time [attr.datetime]="message().createdDateTime">{{ day() }}</time>
+    <button class="opener" [attr.aria-label]="label()" (click)="openMessage()"></button>
+    <!-- The button says all of this. -->
+    <div class="content" inert>
+      <div class="place">
+        <halvio-search-item-header [spaceId]="chat()?.spaceId" [channelId]="chat()?.id" />
+        <time [attr.datetime]="message().createdDateTime">{{ day() }}</time>
+      </div>
+      <halvio-message-content
+        standalone
+        [preventMultiLineBlocks]="!searchHighlights()"
+        [message]="shown()"
+        [searchHighlights]="searchHighlights()"
+      />
     </div>
-    <halvio-message-content
-      standalone
-      [preventMultiLineBlocks]="!searchHighlights()"
-      [message]="shown()"
-      [searchHighlights]="searchHighlights()"
-    />
   `,
   styleUrl: './search-message.component.scss',
 })
@@ -36,6 +37,8 @@ export class SearchMessageComponent {
   readonly searchHighlights = input<readonly string[]>();
 
   private readonly data = inject(HalvioDataState);
+  private readonly parts = inject(MessageParts);
+  private readonly users = inject(UsersFacade).usersMap;
   protected readonly chat = computed(() => this.data.channelMap().get(this.message().chatId));
 
   /** Only the text: files, cards and pictures of the message have no room here. */
@@ -52,6 +55,13 @@ export class SearchMessageComponent {
   protected readonly day = computed(() =>
     DateUtils.formatMessageDividerDate(new Date(this.message().createdDateTime)),
   );
+
+  /** What a screen reader says in place of the row. */
+  protected readonly label = computed(() => {
+    const author = this.users().get(this.message().userId ?? '')?.displayName;
+    const text = this.parts.textOf(this.shown());
+    return `Open message in ${this.chat()?.name ?? 'chat'}, ${this.day()}. ${author ? `${author}: ` : ''}${text}`;
+  });
 
   protected openMessage(): void {
     const { id, chatId } = this.message();

@@ -1,9 +1,5 @@
-import {
-  RecentFile,
-  RecentSearchSummary,
-  SearchResult,
-  SearchResultsPage,
-} from '@client/core/records/search-records';
+import { ChatFile } from '@client/core/records/chat-records';
+import { RecentSearchSummary, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
 
 /** The results of one kind that have been loaded so far. */
 export interface FoundList {
@@ -32,39 +28,34 @@ export function withPage(list: FoundList, page: SearchResultsPage): FoundList {
   return { ...list, results: [...others, ...page.results], totalCount: page.totalCount };
 }
 
-const without = (list: FoundList, isGone: (result: SearchResult) => boolean): FoundList => {
-  const results = list.results.filter((result) => !isGone(result));
-  const removed = list.results.length - results.length;
-  return removed
-    ? { results, totalCount: Math.max(0, list.totalCount - removed), removed: list.removed + removed }
-    : list;
-};
+/** A result, a recent file or a recent mention. */
+export interface Found {
+  readonly channelId: string;
+  readonly messageId: string;
+  readonly chatFile?: ChatFile;
+}
 
-/** After an attachment was removed from its message. */
-export function withoutFile({ messages, files, recent }: FoundLists, fileId: string): FoundLists {
-  const stays = ({ chatFile }: RecentFile) => chatFile.id !== fileId;
+/** After something was removed that the lists may still show: a file, a message or a whole chat. */
+export function withoutGone(
+  { messages, files, recent }: FoundLists,
+  isGone: (found: Found) => boolean,
+): FoundLists {
+  const stays = (found: Found) => !isGone(found);
+  const stillFound = (list: FoundList): FoundList => {
+    const results = list.results.filter(stays);
+    const removed = list.results.length - results.length;
+    return removed
+      ? { results, totalCount: Math.max(0, list.totalCount - removed), removed: list.removed + removed }
+      : list;
+  };
   return {
-    messages,
-    files: without(files, ({ chatFile }) => chatFile?.id === fileId),
+    messages: stillFound(messages),
+    files: stillFound(files),
     recent: {
       ...recent,
       sentFiles: recent.sentFiles.filter(stays),
       receivedFiles: recent.receivedFiles.filter(stays),
-    },
-  };
-}
-
-/** After a message was deleted, with its files. */
-export function withoutMessage({ messages, files, recent }: FoundLists, messageId: string): FoundLists {
-  const isGone = (item: { readonly messageId: string }) => item.messageId === messageId;
-  return {
-    messages: without(messages, isGone),
-    files: without(files, isGone),
-    recent: {
-      ...recent,
-      sentFiles: recent.sentFiles.filter((file) => !isGone(file)),
-      receivedFiles: recent.receivedFiles.filter((file) => !isGone(file)),
-      mentions: recent.mentions.filter(({ id }) => id !== messageId),
+      mentions: recent.mentions.filter(({ id, chatId }) => stays({ messageId: id, channelId: chatId })),
     },
   };
 }

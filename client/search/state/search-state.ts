@@ -1,4 +1,5 @@
 import { Injector, Service, computed, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { patchState } from '@ngrx/signals';
 
@@ -12,7 +13,7 @@ import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { RecentSearch, SearchResultsPage } from '@client/core/records/search-records';
 import { waitUntil } from '@client/core/utils/async/wait-until';
 
-import { FoundLists, NOTHING_FOUND, withPage, withoutFile, withoutMessage } from './found';
+import { Found, FoundLists, NOTHING_FOUND, withPage, withoutGone } from './found';
 import { ChosenFilter, EMPTY_FILTER, PAGE_SIZE, SearchMode, requestOf } from './search-filter';
 
 const LONGEST_START_MS = 10_000;
@@ -71,6 +72,15 @@ export class SearchState extends BaseFacade<SearchData> {
   constructor() {
     super();
     this.on('MessageReceived', (event) => this.follow(event as unknown as ChatSocketMessage));
+    this.chats.events.pipe(takeUntilDestroyed()).subscribe(({ type, payload }) => {
+      const chatOf = ({ channelId }: Found) => this.chats.channelMap().get(channelId);
+      if (type === 'RemovedFromChannel' || type === 'ChannelArchived') {
+        const goneId = payload.channelId;
+        this.forget((found) => found.channelId === goneId || chatOf(found)?.parentChannelId === goneId);
+      } else if (type === 'RemovedFromSpace') {
+        this.forget((found) => chatOf(found)?.spaceId === payload.spaceId);
+      }
+    });
   }
 
   override initData(): void {
@@ -204,12 +214,14 @@ export class SearchState extends BaseFacade<SearchData> {
 
   private follow(event: ChatSocketMessage): void {
     if (event.type === 'MessageAttachmentRemoved') {
-      patchState(this.state, (state) => withoutFile(state, event.chatFileId));
+      this.forget(({ chatFile }) => chatFile?.id === event.chatFileId);
     } else if (event.type === 'TeamChatMessageDeleted') {
-      patchState(this.state, (state) => withoutMessage(state, event.messageId));
-    } else {
-      return;
+      this.forget(({ messageId }) => messageId === event.messageId);
     }
+  }
+
+  private forget(isGone: (found: Found) => boolean): void {
+    patchState(this.state, (state) => withoutGone(state, isGone));
     // An answer that is on its way may still contain what is gone.
     [this.pages.messages, this.pages.files, this.recents].forEach((loader) => loader.changed());
   }

@@ -6,6 +6,7 @@ import type {
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { RunningService, startService } from '../../service';
+import { insertMessage } from '../messages/message';
 import { TestPerson, idOf } from '../testing';
 
 let service: RunningService;
@@ -58,6 +59,19 @@ it('finds words as they are now, only for those who may read them', async () => 
   expect((await search(ann, { searchText: 'brulee' })).totalCount).toBe(0);
   await ann.send('DELETE', `${channel}/messages/${message.id}`);
   expect((await search(ann, { searchText: 'flan' })).totalCount).toBe(0);
+});
+
+it('obeys all filters together, also for messages that came in long after their time', async () => {
+  await ann.post(channel, 'A heron today');
+  const old = { ...(await ann.newest(channel)), id: 'imported', createdDateTime: '2020-05-05T09:00:00.000Z' };
+  insertMessage(service.context.db, old);
+  const found = async (filter: Partial<SearchFilter>) =>
+    (await search(ann, { searchText: 'heron', ...filter })).results.map(({ messageId }) => messageId);
+  expect(await found({ toDateTime: '2020-12-31T00:00:00.000Z' })).toEqual(['imported']);
+  expect(await found({ fromDateTime: '2021-01-01T00:00:00.000Z' })).toHaveLength(1);
+  const inChannel = { channelIds: [idOf(channel)] };
+  expect(await found(inChannel)).toHaveLength(2);
+  expect(await found({ ...inChannel, spaceIds: [], includeDms: true })).toEqual([]);
 });
 
 it('keeps asterisks of the text apart from its marks, and narrows by the first words of a page', async () => {

@@ -24,9 +24,9 @@ const whereWithin = ({ fromUserIds, fromDateTime, toDateTime }: SearchFilter): s
     `keys.chat IN (
        SELECT chats.rowid FROM chats
        WHERE members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1) AND archived_at IS NULL
-         AND CASE WHEN ?2 <> '[]'
-           THEN id IN (SELECT value FROM json_each(?2)) OR parent_id IN (SELECT value FROM json_each(?2))
-           ELSE space_id IN (SELECT value FROM json_each(?3)) OR (space_id IS NULL AND ?4 = 1) END)`,
+         AND (space_id IN (SELECT value FROM json_each(?3)) OR (space_id IS NULL AND ?4 = 1))
+         AND (?2 = '[]' OR id IN (SELECT value FROM json_each(?2))
+           OR parent_id IN (SELECT value FROM json_each(?2))))`,
     fromUserIds.length &&
       'keys.author IN (SELECT rowid FROM users WHERE id IN (SELECT value FROM json_each(?5)))',
     fromDateTime && 'keys.created_at >= ?6',
