@@ -54,6 +54,19 @@ describe('DialogService', () => {
     expect(platform.openDialogs).toHaveLength(1);
   });
 
+  it('gives the focus back at once, so that no key is lost', async () => {
+    const opener = document.body.appendChild(document.createElement('button'));
+    opener.focus();
+    const { dialogs, closeLast } = setUp();
+    void dialogs.open(SettingsDialog, {});
+    TestBed.tick();
+    expect(document.activeElement).not.toBe(opener);
+    closeLast();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(document.activeElement).toBe(opener);
+    opener.remove();
+  });
+
   it('lets a type open again after a callback that threw', async () => {
     const { dialogs, platform, closeLast } = setUp();
     const opened = dialogs.open(SettingsDialog, {}, undefined, () => {

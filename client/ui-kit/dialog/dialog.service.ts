@@ -183,6 +183,8 @@ export class DialogService {
       ariaLabel: (config.data as DialogData | undefined)?.ariaLabel ?? null,
       // Moves the focus at once, so that the next keys reach the dialog and not the button that opened it.
       delayFocusTrap: false,
+      // A dialog that fades away would still take the keys that are meant for the page behind it.
+      exitAnimationDuration: '0ms',
       // The service closes dialogs on backdrop clicks and Escape itself, since it has to ignore the second
       // click of a double click that opened the dialog.
       disableClose: true,
