@@ -54,7 +54,7 @@ function findTarget({ db }: ServiceContext, personId: string, organizationId: st
   return db.get<Target>(
     `SELECT users.id AS userId, org_id AS orgId, home_user_id AS homeUserId
      FROM users JOIN orgs ON orgs.id = org_id
-     WHERE person_id = ? AND (orgs.id = ? OR stytch_id = ?) AND removed_at IS NULL
+     WHERE person_id = ? AND (orgs.id = ? OR stytch_id = ?) AND removed_at IS NULL AND users.is_registered
      -- Their own account there, if they have one, before the one that a connection gives them.
      ORDER BY home_user_id IS NOT NULL LIMIT 1`,
     personId,

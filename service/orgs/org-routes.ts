@@ -49,7 +49,8 @@ export function orgRoutes(on: Endpoints): void {
 function orgIdsOf({ db }: ServiceContext, { personId }: Caller, onlyOwn: boolean): string[] {
   return db
     .all<{ org_id: string }>(
-      `SELECT org_id FROM users WHERE person_id = ? AND removed_at IS NULL AND (home_user_id IS NULL OR NOT ?)
+      `SELECT org_id FROM users
+       WHERE person_id = ? AND removed_at IS NULL AND is_registered AND (home_user_id IS NULL OR NOT ?)
        GROUP BY org_id ORDER BY min(rowid)`,
       personId,
       Number(onlyOwn),

@@ -1,8 +1,9 @@
-import { Signal, computed, effect, signal } from '@angular/core';
+import { DestroyRef, Signal, computed, effect, inject, signal } from '@angular/core';
 
 import { PasswordStrengthResult } from '@client/core/sign-in/password-strength';
 
 const WAIT_MS = 500;
+const RETRY_MS = 3000;
 
 /**
  * Judges a new password while it is typed. A verdict counts only for the entry that it was made for, so a late
@@ -10,6 +11,8 @@ const WAIT_MS = 500;
  */
 export class PasswordCheck<Entry> {
   private readonly verdict = signal<(PasswordStrengthResult & { readonly of: Entry }) | undefined>(undefined);
+
+  private retry: ReturnType<typeof setTimeout> | undefined;
 
   readonly isValid = computed(() => {
     const verdict = this.verdict();
@@ -24,6 +27,7 @@ export class PasswordCheck<Entry> {
     private readonly judge: (entry: Entry) => Promise<PasswordStrengthResult>,
   ) {
     let first: Entry | undefined;
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.retry));
     effect((onCleanup) => {
       const current = this.entry();
       first ??= current;
@@ -35,10 +39,16 @@ export class PasswordCheck<Entry> {
   }
 
   private async check(entry: Entry): Promise<void> {
-    const nothing: PasswordStrengthResult = { validPassword: false, passwordErrors: [] };
-    const result = await this.judge(entry).catch(() => nothing);
-    if (entry === this.entry()) {
+    const result = await this.judge(entry).catch(() => undefined);
+    if (entry !== this.entry()) {
+      return;
+    }
+    if (result) {
       this.verdict.set({ ...result, of: entry });
+    } else {
+      // Nobody should have to change a good password only because the network was away.
+      clearTimeout(this.retry);
+      this.retry = setTimeout(() => void this.check(entry), RETRY_MS);
     }
   }
 }

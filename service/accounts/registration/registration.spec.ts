@@ -3,6 +3,7 @@ import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import type { AuthStateResponse, DiscoveryResponse } from '@client/core/records/auth-records';
 
 import { RunningService, startService } from '../../service';
+import { signInForTest } from '../../testing';
 
 const NILS = 'nils@meadow.example';
 const PASSWORD = 'harbour-Lantern-78';
@@ -76,6 +77,13 @@ describe('somebody without an account', () => {
       headers: { Authorization: `Bearer ${session.session_token}` },
     });
     expect(await spaces.json()).toMatchObject([{ name: 'Home' }]);
+  });
+
+  it('is offered no org that nobody has set up yet, when signed in to another one', async () => {
+    const ann = await signInForTest(service, 'ann@northwind.example');
+    const before = await ann.get<unknown[]>('adminapi/v1/orgs');
+    await found('ann@northwind.example');
+    expect(await ann.get('adminapi/v1/orgs')).toEqual(before);
   });
 
   it('gets another link to the same org when they ask again', async () => {
