@@ -1,21 +1,20 @@
 import { randomInt } from 'node:crypto';
 
-const LIFETIME_MS = 10 * 60_000;
+import { ShortLived } from '../core/short-lived';
 
 /** The one-time codes that were sent by e-mail. A new code replaces the older one. */
 export class SignInCodes {
-  private readonly codes = new Map<string, { code: string; until: number }>();
+  private readonly codes = new ShortLived<string>(10);
 
   issue(email: string): string {
     const code = String(randomInt(1_000_000)).padStart(6, '0');
-    this.codes.set(keyOf(email), { code, until: Date.now() + LIFETIME_MS });
+    this.codes.set(keyOf(email), code);
     return code;
   }
 
   /** Checks a code. A correct one can be used only once. */
   redeem(email: string, code: string): boolean {
-    const issued = this.codes.get(keyOf(email));
-    const isGood = issued !== undefined && issued.code === code.trim() && Date.now() < issued.until;
+    const isGood = this.codes.get(keyOf(email)) === code.trim();
     if (isGood) {
       this.codes.delete(keyOf(email));
     }
