@@ -67,6 +67,21 @@ describe('DialogService', () => {
     opener.remove();
   });
 
+  it('keeps to the first answer when another key reaches a dialog that is closing', async () => {
+    const { dialogs, closeLast } = setUp();
+    const calls: unknown[] = [];
+    const opened = dialogs.open(
+      SettingsDialog,
+      {},
+      (result) => calls.push(result),
+      () => calls.push('cancel'),
+    );
+    closeLast();
+    closeLast('saved');
+    await opened;
+    expect(calls).toEqual(['cancel']);
+  });
+
   it('lets a type open again after a callback that threw', async () => {
     const { dialogs, platform, closeLast } = setUp();
     const opened = dialogs.open(SettingsDialog, {}, undefined, () => {

@@ -218,6 +218,10 @@ function isPlainEscape(event: KeyboardEvent): boolean {
   return event.key === 'Escape' && !hasModifier && !isInMenu && !EventUtils.isComposing(event);
 }
 
-function closeResult<R>(handle: MatDialogRef<unknown, R>): Promise<R | undefined> {
-  return firstValueFrom(handle.afterClosed(), { defaultValue: undefined });
+/** The first answer counts: until the dialog has gone, another key may still reach one of its buttons. */
+async function closeResult<R>(handle: MatDialogRef<unknown, R>): Promise<R | undefined> {
+  let result: R | undefined;
+  handle.beforeClosed().subscribe((first) => (result = first));
+  await firstValueFrom(handle.afterClosed(), { defaultValue: undefined });
+  return result;
 }
