@@ -92,6 +92,8 @@ test('a message that can’t be loaded leaves no other conversation to write to'
   await entry(page, 'are you there').click();
   await expect(pane(page).getByRole('alert')).toContainText('This message couldn');
   await expect(composer).toHaveCount(0);
+  // The pane says it; a toast would say it again.
+  await expect(page.locator('vyn-notifications-message')).toHaveCount(0);
   await page.unroute(around);
   await pane(page).getByRole('button', { name: 'Try again' }).click();
   await expect(pane(page).getByRole('article')).toContainText('are you there?');
@@ -103,7 +105,12 @@ test('whoever leaves a private channel finds nothing more of it', async ({ openA
   const page = await openAs(BEN, '/activity');
   await expect(entry(page, 'a secret')).toBeVisible();
   await expect(link(page)).toHaveText(/4$/);
+  await entry(page, 'a secret').click();
+  await expect(pane(page).getByRole('article')).toContainText('a secret');
   await ann.send('DELETE', `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}/memberships/${ben.userId}`);
   await expect(entry(page, 'a secret')).toHaveCount(0);
   await expect(link(page)).toHaveText(/3$/);
+  // The feed stays; only the conversation beside it closes.
+  await expect(page.getByRole('heading', { name: 'Nothing selected' })).toBeVisible();
+  expect(new URL(page.url()).pathname).toBe('/activity');
 });

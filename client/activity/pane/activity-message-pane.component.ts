@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
@@ -94,6 +95,17 @@ export class ActivityMessagePaneComponent {
   constructor() {
     const router = inject(Router);
     this.context.onClose = () => void router.navigate(['/activity']);
+    this.store.events.pipe(takeUntilDestroyed()).subscribe(({ type, payload }) => {
+      const [channelId, threadId] = [this.context.channelId(), this.context.threadId()];
+      const isGone =
+        type === 'RemovedFromSpace'
+          ? payload.spaceId === this.store.channelMap().get(channelId ?? '')?.spaceId
+          : (type === 'RemovedFromChannel' || type === 'ChannelArchived') &&
+            [channelId, threadId].includes(payload.channelId);
+      if (isGone) {
+        this.context.close();
+      }
+    });
     effect(() => {
       const target = this.target();
       untracked(() => target && void this.applyTarget(target));
@@ -135,7 +147,7 @@ export class ActivityMessagePaneComponent {
     if (this.store.channelSignalState(chatId)().messages.entityMap.has(messageId)) {
       return true;
     }
-    return this.store.loadPageForMessage(chatId, messageId).then(
+    return this.store.loadPageForMessage(chatId, messageId, { isQuiet: true }).then(
       () => true,
       () => false,
     );

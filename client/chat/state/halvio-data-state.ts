@@ -54,7 +54,8 @@ export interface ThreadStart {
 export class HalvioDataState extends ConversationSignals {
   private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
-  private readonly routeParams = inject(RouterStore).state.params;
+  private readonly route = inject(RouterStore).state;
+  private readonly routeParams = this.route.params;
   private readonly persons = inject(PersonSettingsFacade);
   private readonly users = inject(UsersFacade);
   private readonly split = inject(SplitChannelFacade);
@@ -65,7 +66,12 @@ export class HalvioDataState extends ConversationSignals {
   readonly messageId = this.routeParam('messageId');
   protected override readonly shownChannelId = computed(() => this.currentChannelId() ?? '');
   protected override readonly shownThreadId = computed(() => this.currentThreadId() ?? '');
-  private readonly shown = { channelId: this.currentChannelId, threadId: this.currentThreadId };
+  /** Other pages name chats in their addresses too. They show them beside their own content, and close them themselves. */
+  private readonly isInMainView = computed(() => this.route.url().startsWith(`/${this.currentChannelId()}`));
+  private readonly shown = {
+    channelId: computed(() => (this.isInMainView() ? this.currentChannelId() : undefined)),
+    threadId: computed(() => (this.isInMainView() ? this.currentThreadId() : undefined)),
+  };
 
   readonly channels = this.store.channels;
   readonly channelMap = this.store.channelMap;
@@ -151,7 +157,10 @@ export class HalvioDataState extends ConversationSignals {
   readonly registerChannelDialog = this.follower.channelDialogs.register;
   readonly registerSpaceDialog = this.follower.spaceDialogs.register;
 
-  private readonly pushes = new PushedNotifications(this.shown);
+  private readonly pushes = new PushedNotifications({
+    channelId: this.currentChannelId,
+    threadId: this.currentThreadId,
+  });
   readonly handleCallRingingPushNotification = this.pushes.handleCallRingingPushNotification;
 
   readonly getDraft = this.drafts.getMessageDraft;

@@ -105,8 +105,15 @@ export class MessageLoader {
     await this.loadPage(chat, { items: PAGE_SIZE }, true);
   };
 
-  /** Loads the messages around one of them, in place of what the chat held. */
-  readonly loadPageForMessage = async (chatId: string, messageId: string): Promise<void> => {
+  /**
+   * Loads the messages around one of them, in place of what the chat held. `isQuiet` is for screens that tell of a
+   * failure themselves.
+   */
+  readonly loadPageForMessage = async (
+    chatId: string,
+    messageId: string,
+    { isQuiet = false } = {},
+  ): Promise<void> => {
     const chat = this.store.chat(chatId);
     if (!chat) {
       return;
@@ -120,7 +127,11 @@ export class MessageLoader {
       }));
     } catch (error) {
       this.completeMessageJump(chatId);
-      this.feedback.showError('There was an error loading the message page.', error);
+      if (isQuiet) {
+        this.logger.warn('[HalvioFacade] message page load failed', chatId, messageId, error);
+      } else {
+        this.feedback.showError('There was an error loading the message page.', error);
+      }
       // The jump has dropped the messages that were shown before, so the newest page has to replace them.
       void this.loadMessagesForChannel({ channelId: chatId, request: { items: PAGE_SIZE } });
       throw error;
