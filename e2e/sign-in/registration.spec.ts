@@ -44,6 +44,7 @@ test('somebody founds an org from an e-mail address and writes its first message
   await press(page, 'Continue');
 
   await expect(page.getByLabel('First name')).toBeFocused();
+  expect(await accessibilityFindings(page)).toEqual([]);
   const files = page.locator('input[type=file]');
   await files.setInputFiles({ name: 'notes.png', mimeType: 'image/png', buffer: Buffer.from('no picture') });
   await expect(page.getByText("This file can't be shown as a picture.")).toBeVisible();
@@ -58,7 +59,6 @@ test('somebody founds an org from an e-mail address and writes its first message
   await page.getByLabel('First name').fill('Uma');
   await page.getByLabel('Last name').fill('Willow');
   await choosePassword(page);
-  expect(await accessibilityFindings(page)).toEqual([]);
   await page.route('**/registration/complete', (route) => route.abort(), { times: 1 });
   await press(page, 'Continue');
   await expect(page.getByText('There was an error completing the user registration.')).toBeVisible();
