@@ -64,13 +64,14 @@ test('scrolling to the end shows every entry once, while others go on writing', 
         rows.map((row) => /number (\d+)\./.exec(row.getAttribute('aria-label') ?? '')?.[1] ?? ''),
       );
     const numbers = names.filter(Boolean);
-    expect(new Set(numbers).size).toBe(numbers.length);
+    // Screen readers follow this order.
+    expect(numbers.map(Number)).toEqual([...new Set(numbers)].map(Number).sort((a, b) => b - a));
     seen.push(...numbers.filter((number) => !seen.includes(number)));
     await mention('meanwhile');
     await page.mouse.wheel(0, 600);
     await page.evaluate(() => new Promise(requestAnimationFrame));
   }
-  // Their order is tested with the feed. Rows that are being drawn anew may stand elsewhere for a moment.
+  // Rows that a fast turn of the wheel has left out are seen later than those below them.
   expect(seen.sort((a, b) => Number(b) - Number(a))).toEqual(
     Array.from({ length: 60 }, (_, index) => String(59 - index)),
   );
