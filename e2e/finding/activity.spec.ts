@@ -38,6 +38,7 @@ test('a mention arrives at once, follows its edits, leads to its message, and go
   await expect(entry(reader, 'water the fish')).toHaveAccessibleName(/^Mention/);
   await pane(reader).getByRole('button', { name: 'Close' }).click();
   await expect(reader.getByRole('heading', { name: 'Nothing selected' })).toBeVisible();
+  await expect(entry(reader, 'water the fish')).toBeFocused();
 
   await ann.send('DELETE', `${messages}/${message?.id}`);
   await expect(entry(reader, 'water the fish')).toHaveCount(0);

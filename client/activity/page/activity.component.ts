@@ -1,4 +1,13 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  inject,
+  signal,
+} from '@angular/core';
 import { Router, RouterLink, RouterOutlet } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
@@ -45,7 +54,7 @@ import { ActivityListComponent } from './activity-list.component';
       <halvio-activity-list (open)="openItem($event)" />
     </section>
     <div class="pane">
-      <router-outlet (activate)="hasPane.set(true)" (deactivate)="hasPane.set(false)" />
+      <router-outlet (activate)="hasPane.set(true)" (deactivate)="leavePane()" />
       @if (!hasPane()) {
         <div class="nothing">
           <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="icons.Activity_Duotone" />
@@ -62,6 +71,8 @@ export class ActivityComponent {
   protected readonly summary = inject(ActivitySummaryFacade);
   private readonly chats = inject(HalvioDataState);
   private readonly router = inject(Router);
+  private readonly injector = inject(Injector);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly icons = { Activity_Duotone, Close_Large };
 
   protected readonly hasPane = signal(false);
@@ -76,6 +87,14 @@ export class ActivityComponent {
   protected setFilter(filter: ActivityFilter): void {
     void this.summary.loadSummary();
     void this.feed.setFilter(filter);
+  }
+
+  /** The button that closed the conversation is gone with it, so the focus returns to the entry. */
+  protected leavePane(): void {
+    this.hasPane.set(false);
+    const entry = this.host.querySelector<HTMLElement>('halvio-activity-list [aria-current]');
+    const returnFocus = () => document.activeElement === document.body && entry?.focus();
+    afterNextRender(() => void returnFocus(), { injector: this.injector });
   }
 
   protected openItem({ id, chatType, channelId, parentChannelId, messageId }: ActivityItem): void {
