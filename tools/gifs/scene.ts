@@ -26,7 +26,12 @@ export const ground = (colour: string, width = 240) =>
   `<rect width="${width}" height="240" fill="${colour}"/>`;
 
 /** Moves, turns (in degrees) and scales what it holds, around its own origin. */
-export function at(x: number, y: number, content: string, { turn = 0, size = 1, wide = size } = {}): string {
+export function at(
+  x: number,
+  y: number,
+  content: string,
+  { turn = 0, size = 1, wide = size }: { turn?: number; size?: number; wide?: number } = {},
+): string {
   return `<g transform="translate(${x.toFixed(2)} ${y.toFixed(2)}) rotate(${turn.toFixed(2)}) scale(${wide.toFixed(3)} ${size.toFixed(3)})">${content}</g>`;
 }
 
