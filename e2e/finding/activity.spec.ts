@@ -78,6 +78,20 @@ test('scrolling to the end shows every entry once, while others go on writing', 
   );
 });
 
+test('an entry that is open already leads back to its message', async ({ openAs }) => {
+  const page = await openAs(ANN, '/activity');
+  const message = pane(page)
+    .getByRole('article')
+    .filter({ hasText: 'could you look over the release notes' });
+  await entry(page, 'could you look over the release notes').click();
+  await expect(message).toBeInViewport();
+  const box = pane(page).locator('.scroll-box');
+  await box.evaluate((element) => (element.scrollTop = 0));
+  await expect(message).not.toBeInViewport();
+  await entry(page, 'could you look over the release notes').click();
+  await expect(message).toBeInViewport();
+});
+
 test('a message that can’t be loaded leaves no other conversation to write to', async ({
   openAs,
   service,

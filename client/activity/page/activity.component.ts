@@ -20,6 +20,7 @@ import { Activity_Duotone, Close_Large, IconComponent } from '@client/ui-kit/ico
 import { ActivitySummaryFacade } from '../activity-summary.facade';
 import { ActivityFilter } from '../feed/activity-filter';
 import { ActivityFacade } from '../feed/activity.facade';
+import type { ActivityMessagePaneComponent } from '../pane/activity-message-pane.component';
 import { ActivityFiltersComponent } from './activity-filters.component';
 import { ActivityListComponent } from './activity-list.component';
 
@@ -54,8 +55,8 @@ import { ActivityListComponent } from './activity-list.component';
       <halvio-activity-list (open)="openItem($event)" />
     </section>
     <div class="pane">
-      <router-outlet (activate)="hasPane.set(true)" (deactivate)="leavePane()" />
-      @if (!hasPane()) {
+      <router-outlet (activate)="pane.set($event)" (deactivate)="leavePane()" />
+      @if (!pane()) {
         <div class="nothing">
           <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="icons.Activity_Duotone" />
           <h2>Nothing selected</h2>
@@ -64,7 +65,7 @@ import { ActivityListComponent } from './activity-list.component';
     </div>
   `,
   styleUrl: './activity.component.scss',
-  host: { '[class.has-pane]': 'hasPane()' },
+  host: { '[class.has-pane]': '!!pane()' },
 })
 export class ActivityComponent {
   protected readonly feed = inject(ActivityFacade);
@@ -75,7 +76,7 @@ export class ActivityComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly icons = { Activity_Duotone, Close_Large };
 
-  protected readonly hasPane = signal(false);
+  protected readonly pane = signal<ActivityMessagePaneComponent | undefined>(undefined);
   protected readonly returnLink = computed(() => `/${this.chats.lastChannelId() ?? ''}`);
 
   constructor() {
@@ -91,7 +92,7 @@ export class ActivityComponent {
 
   /** The button that closed the conversation is gone with it, so the focus returns to the entry. */
   protected leavePane(): void {
-    this.hasPane.set(false);
+    this.pane.set(undefined);
     const entry = this.host.querySelector<HTMLElement>('halvio-activity-list [aria-current]');
     const returnFocus = () => document.activeElement === document.body && entry?.focus();
     afterNextRender(() => void returnFocus(), { injector: this.injector });
@@ -100,6 +101,14 @@ export class ActivityComponent {
   protected openItem({ id, chatType, channelId, parentChannelId, messageId }: ActivityItem): void {
     const chat =
       chatType === 'Thread' && parentChannelId ? [parentChannelId, 'threads', channelId] : [channelId];
-    void this.router.navigate(['/activity', ...chat, 'messages', messageId], { queryParams: { entry: id } });
+    const target = this.router.createUrlTree(['/activity', ...chat, 'messages', messageId], {
+      queryParams: { entry: id },
+    });
+    if (this.router.serializeUrl(target) === this.router.url) {
+      // The router ignores an address that is open already, but the reader may have scrolled away.
+      this.pane()?.openAgain();
+    } else {
+      void this.router.navigateByUrl(target);
+    }
   }
 }

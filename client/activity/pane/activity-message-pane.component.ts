@@ -38,7 +38,7 @@ const isSameTarget = (a: Target | undefined, b: Target | undefined) =>
     } @else if (status() === 'failed') {
       <div class="message" role="alert">
         <p>This message couldn't be loaded.</p>
-        <button class="vyn-button vyn-secondary" (click)="tryAgain()">Try again</button>
+        <button class="vyn-button vyn-secondary" (click)="openAgain()">Try again</button>
       </div>
     }
   `,
@@ -112,7 +112,8 @@ export class ActivityMessagePaneComponent {
     });
   }
 
-  protected tryAgain(): void {
+  /** Leads to the message once more: after a failure, or when the reader has left it. */
+  openAgain(): void {
     const target = this.target();
     if (target) {
       void this.applyTarget(target);
