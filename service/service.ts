@@ -6,8 +6,8 @@ import { resolve } from 'node:path';
 
 import { mailOpenInvitations } from './accounts/connection-invitations';
 import { mailInvited } from './accounts/registration/registrations';
-import { sessionRoutes } from './accounts/session-routes';
-import { signInRoutes } from './accounts/sign-in-routes';
+import { sessionRoutes } from './accounts/sessions/session-routes';
+import { signInRoutes } from './accounts/sign-in/sign-in-routes';
 import { chatRoutes } from './chat/routes';
 import { ServiceContext } from './core/context';
 import { Database } from './core/database';

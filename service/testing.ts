@@ -3,8 +3,8 @@ import WebSocket from 'ws';
 
 import type { SocketMessage } from '@client/core/records/socket-message';
 
-import { openSession } from './accounts/sessions';
-import { signSessionToken } from './accounts/tokens';
+import { openSession } from './accounts/sessions/sessions';
+import { signSessionToken } from './accounts/sessions/tokens';
 import { RunningService } from './service';
 
 /** Somebody who is signed in, for tests that speak HTTP with a running service. */

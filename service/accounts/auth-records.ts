@@ -13,8 +13,8 @@ import { orgById, securityPolicyOf } from '../orgs/orgs';
 import { userById } from '../people/users';
 import { isMemberRegistered, isOrgRegistered } from './registration/registrations';
 import { factorState } from './second-factors/factors';
-import { Session } from './sessions';
-import { signRefreshToken, signSessionToken } from './tokens';
+import { Session } from './sessions/sessions';
+import { signRefreshToken, signSessionToken } from './sessions/tokens';
 
 const flag = (value: boolean | undefined) => (value ? 'True' : 'False');
 

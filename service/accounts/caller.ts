@@ -3,8 +3,8 @@ import { FastifyRequest } from 'fastify';
 import { Database } from '../core/database';
 import { forbidden, unauthorized } from '../core/http-error';
 import { isOfRegistration, mayRegister } from './registration/registrations';
-import { Session, isHalfFinished, keepAlive, liveSession } from './sessions';
-import { readToken } from './tokens';
+import { Session, isHalfFinished, keepAlive, liveSession } from './sessions/sessions';
+import { readToken } from './sessions/tokens';
 
 /** Who sends a request, and as which user of which org. */
 export interface Caller {

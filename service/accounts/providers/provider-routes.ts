@@ -9,8 +9,8 @@ import { page } from '../../site/page';
 import { authState } from '../auth-records';
 import { clientAddress } from '../mailed-links';
 import { findMember } from '../members';
-import { isPassword } from '../passwords';
-import { SignInGuard } from '../sign-in-guard';
+import { isPassword } from '../passwords/passwords';
+import { SignInGuard } from '../sign-in/sign-in-guard';
 import { ProviderMethod, ProviderTokens } from './provider-tokens';
 
 const OAUTH_START = '/v1/b2b/public/oauth/:provider/start';

@@ -5,7 +5,7 @@ import { badRequest } from '../../core/http-error';
 import { ShortLived } from '../../core/short-lived';
 import { userById } from '../../people/users';
 import { accepts } from '../auth-records';
-import { Session, openSession } from '../sessions';
+import { Session, openSession } from '../sessions/sessions';
 
 /** A sign-in with another provider, by the name that the org's policy has for it. */
 export type ProviderMethod = 'google_oauth' | 'microsoft_oauth' | 'sso';

@@ -12,11 +12,11 @@ import { changeProfile, memberOf, userUpdated } from '../../people/users';
 import { accepts, authState } from '../auth-records';
 import { Caller, requireCaller } from '../caller';
 import { clientAddress, endLinks } from '../mailed-links';
-import { requireStrong } from '../password-strength';
-import { hashPassword } from '../passwords';
-import { openSession } from '../sessions';
-import { verify } from '../tokens';
-import { trustPerson } from '../trusted-logins';
+import { requireStrong } from '../passwords/password-strength';
+import { hashPassword } from '../passwords/passwords';
+import { openSession } from '../sessions/sessions';
+import { verify } from '../sessions/tokens';
+import { trustPerson } from '../sign-in/trusted-logins';
 import { foundOrg } from './new-org';
 import { isMemberRegistered, isOrgRegistered, mailRegistration } from './registrations';
 

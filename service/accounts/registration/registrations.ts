@@ -3,7 +3,7 @@ import { FastifyRequest } from 'fastify';
 import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
 import { createLink } from '../mailed-links';
-import { Session } from '../sessions';
+import { Session } from '../sessions/sessions';
 
 /** How a session begins that only finishes a registration: by a mail, which lets nobody into the app. */
 const MAILBOX_FACTORS = ['magic_link', 'email_otp'];

@@ -12,8 +12,8 @@ import { ShortLived } from '../../core/short-lived';
 import { userById } from '../../people/users';
 import { authState } from '../auth-records';
 import { requireSession } from '../caller';
-import { Session } from '../sessions';
-import { SignInGuard } from '../sign-in-guard';
+import { Session } from '../sessions/sessions';
+import { SignInGuard } from '../sign-in/sign-in-guard';
 import { addFactor, factorsOf, noteGiven, requireAllowed, requireMaySetUp } from './factors';
 
 const WRONG_CODE = 'This code is wrong or too old.';

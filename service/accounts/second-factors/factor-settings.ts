@@ -4,7 +4,7 @@ import { Call, Endpoints } from '../../core/endpoints';
 import { isOneOf, requiredField } from '../../core/fields';
 import { found } from '../../core/http-error';
 import { self } from '../../people/user-routes';
-import { Session, liveSession } from '../sessions';
+import { Session, liveSession } from '../sessions/sessions';
 import { defaultMethod, factorsOf, removeFactors, requireGiven } from './factors';
 
 const sessionOf = ({ context, caller }: Call<never>): Session =>

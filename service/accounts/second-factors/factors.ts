@@ -6,7 +6,7 @@ import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
 import { badRequest, forbidden } from '../../core/http-error';
 import { securityPolicyOf } from '../../orgs/orgs';
-import { Session } from '../sessions';
+import { Session } from '../sessions/sessions';
 
 /** A second factor that a member has set up. */
 export interface Factor {

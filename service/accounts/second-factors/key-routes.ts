@@ -14,7 +14,7 @@ import { ShortLived } from '../../core/short-lived';
 import { userById } from '../../people/users';
 import { authState } from '../auth-records';
 import { requireSession } from '../caller';
-import { SignInGuard } from '../sign-in-guard';
+import { SignInGuard } from '../sign-in/sign-in-guard';
 import { Factor, addFactor, factorsOf, noteGiven, requireAllowed, requireMaySetUp } from './factors';
 
 /** Browsers take keys for this name, but not for an address such as 127.0.0.1. */

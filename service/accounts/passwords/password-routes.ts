@@ -2,14 +2,14 @@ import { FastifyInstance } from 'fastify';
 
 import type { AuthStatusResponse } from '@client/core/records/auth-records';
 
-import { ServiceContext } from '../core/context';
-import { isEmail, isText, readFields, required, requiredField } from '../core/fields';
-import { accepts, authState, memberRow } from './auth-records';
-import { clientAddress, createLink, readLink, redeemLink } from './mailed-links';
+import { ServiceContext } from '../../core/context';
+import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
+import { accepts, authState, memberRow } from '../auth-records';
+import { clientAddress, createLink, readLink, redeemLink } from '../mailed-links';
 import { passwordStrength, requireStrong } from './password-strength';
 import { hashPassword } from './passwords';
-import { isMemberRegistered, mailRegistration } from './registration/registrations';
-import { openSession, revokeSessionsOf } from './sessions';
+import { isMemberRegistered, mailRegistration } from '../registration/registrations';
+import { openSession, revokeSessionsOf } from '../sessions/sessions';
 
 /** New passwords for people who have forgotten theirs. */
 export function passwordRoutes(

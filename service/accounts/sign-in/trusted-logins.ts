@@ -2,9 +2,9 @@ import { FastifyReply, FastifyRequest } from 'fastify';
 
 import type { TrustedLogin } from '@client/core/records/auth-records';
 
-import { ServiceContext } from '../core/context';
-import { trustedLogin } from './auth-records';
-import { sign, verify } from './tokens';
+import { ServiceContext } from '../../core/context';
+import { trustedLogin } from '../auth-records';
+import { sign, verify } from '../sessions/tokens';
 
 const HEADER = 'X-Trusted-Logins';
 

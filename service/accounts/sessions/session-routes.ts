@@ -2,11 +2,11 @@ import { FastifyInstance } from 'fastify';
 
 import type { AuthStatusResponse } from '@client/core/records/auth-records';
 
-import { ServiceContext } from '../core/context';
-import { isText, readFields, required, requiredField } from '../core/fields';
-import { badRequest, forbidden, unauthorized } from '../core/http-error';
-import { authState } from './auth-records';
-import { bearerOf } from './caller';
+import { ServiceContext } from '../../core/context';
+import { isText, readFields, required, requiredField } from '../../core/fields';
+import { badRequest, forbidden, unauthorized } from '../../core/http-error';
+import { authState } from '../auth-records';
+import { bearerOf } from '../caller';
 import { exchangeSession } from './org-exchange';
 import { hasRunOut, isHalfFinished, keepAlive, liveSession, revokeSession } from './sessions';
 import { readToken } from './tokens';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
-import { Database } from '../core/database';
+import { Database } from '../../core/database';
 
 /** Who signed in (the member), who acts, and how the person proved who they are. */
 export interface Session {

@@ -1,6 +1,6 @@
 import type { PasswordStrengthResponse } from '@client/core/records/auth-records';
 
-import { badRequest } from '../core/http-error';
+import { badRequest } from '../../core/http-error';
 
 const MIN_SCORE = 3;
 /** Longer texts aren't judged any better, and would keep the service busy. */

@@ -6,23 +6,23 @@ import type {
   DiscoveryResponse,
 } from '@client/core/records/auth-records';
 
-import { ServiceContext } from '../core/context';
-import { isEmail, isText, readFields, required, requiredField } from '../core/fields';
-import { badRequest } from '../core/http-error';
-import { accepts, authMember, authOrganization, authState } from './auth-records';
-import { redeemInvitation } from './connection-invitations';
-import { createLink, redeemLink } from './mailed-links';
-import { findMember } from './members';
-import { passwordRoutes } from './password-routes';
-import { isPassword } from './passwords';
-import { providerRoutes } from './providers/provider-routes';
-import { openRegistration, registrationRoutes } from './registration/registration-routes';
-import { codeRoutes } from './second-factors/code-routes';
-import { keyRoutes } from './second-factors/key-routes';
-import { openSession } from './sessions';
+import { ServiceContext } from '../../core/context';
+import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
+import { badRequest } from '../../core/http-error';
+import { accepts, authMember, authOrganization, authState } from '../auth-records';
+import { redeemInvitation } from '../connection-invitations';
+import { createLink, redeemLink } from '../mailed-links';
+import { findMember } from '../members';
+import { passwordRoutes } from '../passwords/password-routes';
+import { isPassword } from '../passwords/passwords';
+import { providerRoutes } from '../providers/provider-routes';
+import { openRegistration, registrationRoutes } from '../registration/registration-routes';
+import { codeRoutes } from '../second-factors/code-routes';
+import { keyRoutes } from '../second-factors/key-routes';
+import { openSession } from '../sessions/sessions';
 import { SignInCodes } from './sign-in-codes';
 import { SignInGuard } from './sign-in-guard';
-import { sign } from './tokens';
+import { sign } from '../sessions/tokens';
 import { forgetTrustedLogin, listTrustedLogins, trustPerson } from './trusted-logins';
 
 /** Everything that happens before there is a session. */

@@ -2,8 +2,8 @@ import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 
 import type { AuthStateResponse } from '@client/core/records/auth-records';
 
-import { RunningService, startService } from '../service';
-import { signInForTest } from '../testing';
+import { RunningService, startService } from '../../service';
+import { signInForTest } from '../../testing';
 
 const MARA = 'mara@northwind.example';
 const STRONG = 'harbour-Lantern-78';

@@ -2,7 +2,7 @@ import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest
 
 import type { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '@client/core/records/auth-records';
 
-import { RunningService, startService } from '../service';
+import { RunningService, startService } from '../../service';
 
 const ANN = 'ann@northwind.example';
 const NORTHWIND = 'organization-northwind';

@@ -1,6 +1,6 @@
 import { randomInt } from 'node:crypto';
 
-import { ShortLived } from '../core/short-lived';
+import { ShortLived } from '../../core/short-lived';
 
 /** The one-time codes that were sent by e-mail. A new code replaces the older one. */
 export class SignInCodes {

@@ -1,7 +1,7 @@
 import { JWTPayload, SignJWT, jwtVerify } from 'jose';
 import { randomBytes, randomUUID } from 'node:crypto';
 
-import { Database } from '../core/database';
+import { Database } from '../../core/database';
 
 /** What a token is for. A token of one kind is never accepted as another. */
 export type TokenKind = 'session' | 'refresh' | 'trusted-logins' | 'intermediate';

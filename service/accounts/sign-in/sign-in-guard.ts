@@ -1,4 +1,4 @@
-import { HttpError } from '../core/http-error';
+import { HttpError } from '../../core/http-error';
 
 const MAX_FAILURES = 5;
 const LOCKED_MINUTES = 15;

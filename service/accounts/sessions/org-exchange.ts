@@ -1,9 +1,9 @@
 import type { AuthStateResponse } from '@client/core/records/auth-records';
 
-import { ServiceContext } from '../core/context';
-import { forbidden } from '../core/http-error';
-import { accepts, authMember, authOrganization, authState, memberRow } from './auth-records';
-import { passOnGiven } from './second-factors/factors';
+import { ServiceContext } from '../../core/context';
+import { forbidden } from '../../core/http-error';
+import { accepts, authMember, authOrganization, authState, memberRow } from '../auth-records';
+import { passOnGiven } from '../second-factors/factors';
 import { Session, openSession } from './sessions';
 
 interface Target {
