@@ -39,12 +39,19 @@ test('a range is picked by keyboard, and stands when a change of it is cancelled
   const range = page.getByLabel('Audited range');
   await trigger(page, 'Audited').press('Enter');
   await expect(day(page, 'March 3, 2026')).toBeFocused();
-  await page.keyboard.press('ArrowDown');
+  // The calendar moves the focus when it is drawn: keys that come faster than that go to the day before.
+  const press = async (key: string, date: number) => {
+    await page.keyboard.press(key);
+    await expect(day(page, `March ${date}, 2026`)).toBeFocused();
+  };
+  await press('ArrowDown', 10);
   await page.keyboard.press('Enter');
-  await page.keyboard.press('ArrowLeft');
-  await page.keyboard.press('ArrowRight');
-  await page.keyboard.press('ArrowRight');
+  await expect(day(page, 'March 10, 2026')).toHaveAttribute('aria-pressed', 'true');
+  await press('ArrowLeft', 9);
+  await press('ArrowRight', 10);
+  await press('ArrowRight', 11);
   await page.keyboard.press('Enter');
+  await expect(day(page, 'March 11, 2026')).toHaveAttribute('aria-pressed', 'true');
   await expect(range).toHaveText('Mar 3, 2026 to Mar 12, 2026');
   await page.getByRole('button', { name: 'OK' }).press('Enter');
   await expect(range).toHaveText('Mar 10, 2026 to Mar 11, 2026');
@@ -53,8 +60,9 @@ test('a range is picked by keyboard, and stands when a change of it is cancelled
 
   await page.keyboard.press('Enter');
   await expect(day(page, 'March 10, 2026')).toBeFocused();
-  await page.keyboard.press('ArrowUp');
+  await press('ArrowUp', 3);
   await page.keyboard.press('Enter');
+  await expect(day(page, 'March 3, 2026')).toHaveAttribute('aria-pressed', 'true');
   await page.getByRole('button', { name: 'Cancel' }).press('Enter');
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(range).toHaveText('Mar 10, 2026 to Mar 11, 2026');

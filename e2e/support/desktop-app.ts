@@ -1,6 +1,6 @@
 import { Browser, Page, chromium, expect } from '@playwright/test';
 import { ChildProcess, spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
@@ -41,8 +41,10 @@ export class DesktopApp {
     rmSync(portFile, { force: true });
     const host = launch(port, dataFolder, ['--remote-debugging-port=0', link], options);
     try {
-      await expect(() => readFileSync(portFile, 'utf8')).toPass();
-      const [debugPort] = readFileSync(portFile, 'utf8').split('\n');
+      // The browser writes the file while it may be read: a line break follows the whole port.
+      const writtenPort = () => (existsSync(portFile) ? readFileSync(portFile, 'utf8') : '');
+      await expect.poll(writtenPort).toMatch(/^\d+\n/);
+      const [debugPort] = writtenPort().split('\n');
       const browser = await chromium.connectOverCDP(`http://127.0.0.1:${debugPort}`);
       const [context] = browser.contexts();
       // Without a listener Playwright would answer the page's dialogs itself.
