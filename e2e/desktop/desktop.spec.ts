@@ -285,6 +285,8 @@ test('signs in through the browser and lets people work', async ({ app, page, se
   const composer = app.page.getByRole('textbox', { name: /^Message/ });
   await composer.click();
   await app.page.keyboard.type('Lunch at noon');
+  // Changes within half a second are one step of the editor's history: Undo would take the typing back too.
+  await app.page.waitForTimeout(600);
   await app.page.getByRole('menuitem', { name: 'Edit' }).click();
   await app.page.getByRole('menuitem', { name: 'Select All' }).click();
   await app.page.getByRole('menuitem', { name: 'Edit' }).click();
