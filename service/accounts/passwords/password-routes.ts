@@ -6,10 +6,10 @@ import { ServiceContext } from '../../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
 import { accepts, authState, memberRow } from '../auth-records';
 import { clientAddress, createLink, readLink, redeemLink } from '../mailed-links';
-import { passwordStrength, requireStrong } from './password-strength';
-import { hashPassword } from './passwords';
 import { isMemberRegistered, mailRegistration } from '../registration/registrations';
 import { openSession, revokeSessionsOf } from '../sessions/sessions';
+import { passwordStrength, requireStrong } from './password-strength';
+import { hashPassword } from './passwords';
 
 /** New passwords for people who have forgotten theirs. */
 export function passwordRoutes(

@@ -20,9 +20,9 @@ import { openRegistration, registrationRoutes } from '../registration/registrati
 import { codeRoutes } from '../second-factors/code-routes';
 import { keyRoutes } from '../second-factors/key-routes';
 import { openSession } from '../sessions/sessions';
+import { sign } from '../sessions/tokens';
 import { SignInCodes } from './sign-in-codes';
 import { SignInGuard } from './sign-in-guard';
-import { sign } from '../sessions/tokens';
 import { forgetTrustedLogin, listTrustedLogins, trustPerson } from './trusted-logins';
 
 /** Everything that happens before there is a session. */
