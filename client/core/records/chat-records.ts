@@ -315,21 +315,6 @@ export interface GlobalHalvioUserSettings {
   };
 }
 
-export interface CallSession {
-  readonly id: string;
-  readonly halvioCallId: string;
-  readonly currentParticipantCount: number;
-  readonly peakParticipants?: number;
-  readonly participants?: readonly {
-    readonly userId: string;
-    readonly participantStatus: string;
-    readonly isInvitee?: boolean;
-  }[];
-  readonly startedDateTime?: string;
-  readonly endedDateTime?: string | null;
-  readonly orgId?: string;
-}
-
 /** A member asks the admins of a space or channel to set or remove a role. */
 export interface HalvioRequest {
   readonly id: string;

@@ -1,0 +1,81 @@
+import { TextOf, textEnum } from '../utils/text-enum';
+
+export const CallType = textEnum('AudioCall', 'VideoCall');
+export type CallType = TextOf<typeof CallType>;
+
+/** How somebody stands to one session of a call. */
+export const CallParticipantStatus = textEnum('Ringing', 'Active', 'Left', 'Rejected', 'Missed');
+export type CallParticipantStatus = TextOf<typeof CallParticipantStatus>;
+
+export interface CallSessionParticipant {
+  readonly userId: string;
+  readonly participantStatus: CallParticipantStatus;
+  /** Was rung into the call by somebody in it, and needn't be a member of its chat. */
+  readonly isInvitee?: boolean;
+}
+
+/** One talk: from the first who comes to the last who leaves. */
+export interface CallSession {
+  readonly id: string;
+  readonly halvioCallId: string;
+  readonly currentParticipantCount: number;
+  readonly peakParticipants?: number;
+  readonly participants?: readonly CallSessionParticipant[];
+  readonly startedDateTime?: string;
+  readonly endedDateTime?: string | null;
+  readonly orgId?: string;
+}
+
+/** The answer to who asks for a call's token. */
+export interface CallTokenRecord {
+  readonly token: string;
+  readonly callId: string;
+}
+
+export interface CallRecord {
+  readonly id: string;
+  readonly callType: CallType;
+}
+
+/** The types of the socket messages about calls. */
+export const CallSocketEvent = {
+  HalvioCallStarted: 'HalvioCallStarted',
+  HalvioCallEnded: 'HalvioCallEnded',
+  HalvioCallRinging: 'HalvioCallRinging',
+  HalvioCallAnswered: 'HalvioCallAnswered',
+  HalvioCallRejected: 'HalvioCallRejected',
+  HalvioCallMissed: 'HalvioCallMissed',
+  HalvioCallRingingStopped: 'HalvioCallStoppedRinging',
+  HalvioCallSessionUpdated: 'HalvioCallSessionUpdated',
+} as const;
+export type CallSocketEvent = TextOf<typeof CallSocketEvent>;
+
+interface CallReference {
+  readonly callId: string;
+  readonly channelId?: string;
+  /** Calls of call rooms belong to no chat. */
+  readonly callRoomId?: string;
+}
+
+interface CallSocketFields {
+  HalvioCallStarted: CallReference & { readonly callSessionId: string };
+  HalvioCallEnded: CallReference;
+  HalvioCallRinging: CallReference & {
+    readonly orgId: string;
+    readonly callerUserId: string;
+    readonly isInvite?: boolean;
+    readonly invitedByUserId?: string;
+    readonly participantCount?: number;
+  };
+  HalvioCallAnswered: CallReference & { readonly userId: string };
+  HalvioCallRejected: CallReference & { readonly userId: string };
+  HalvioCallMissed: CallReference & { readonly userId: string };
+  HalvioCallStoppedRinging: CallReference;
+  HalvioCallSessionUpdated: CallReference &
+    Omit<CallSession, 'id' | 'halvioCallId'> & { readonly callSessionId: string };
+}
+
+/** One socket message about a call, told apart by its `type`. */
+export type CallSocketMessage = {
+  [Type in keyof CallSocketFields]: { readonly type: Type } & CallSocketFields[Type];
+}[keyof CallSocketFields];

@@ -1,0 +1,93 @@
+/**
+ * The messages on a call's own web socket. The service relays them between the sessions of one call and
+ * names the sender itself; media runs directly between the browsers.
+ */
+
+/** Below the address of the API; the query has `token` and, when somebody comes back, `session`. */
+export const CALL_SOCKET_PATH = 'v1/calls/socket';
+
+/** How long a session may be without its line before the others are told that it has left. */
+export const CALL_RETURN_TIME = 15_000;
+
+/** Kinds of calls as the call port knows them; the REST API speaks of `AudioCall` and `VideoCall`. */
+export type CallKind = 'audio_call' | 'video_call';
+
+export type CallTrack = 'audio' | 'video' | 'screenShare';
+
+/** What somebody shows as a reaction, as everybody in the call gets it. */
+export interface CallReaction {
+  readonly type: 'emoji' | 'raise-hand' | 'lower-hand';
+  readonly emoji_code?: string;
+  readonly custom?: { readonly reaction_id?: string; readonly image_url?: string };
+}
+
+/** One session in the call. Name, picture and marks come from the service, not from the browser. */
+export interface CallPeer {
+  readonly sessionId: string;
+  readonly userId: string;
+  readonly name: string;
+  readonly image?: string;
+  readonly custom: { readonly avatarColor?: number; readonly isVisitor?: boolean };
+  /** Milliseconds since 1970. */
+  readonly joinedAt: number;
+  /** What this session sends at the moment. */
+  readonly tracks: readonly CallTrack[];
+}
+
+/** What one browser tells another to set up their connection. */
+export interface CallSignal {
+  readonly description?: {
+    readonly type: 'offer' | 'answer' | 'rollback' | 'pranswer';
+    readonly sdp?: string;
+  };
+  readonly candidate?: {
+    readonly candidate?: string;
+    readonly sdpMid?: string | null;
+    readonly sdpMLineIndex?: number | null;
+    readonly usernameFragment?: string | null;
+  };
+  /** The size in which the receiver shows a picture; 0 by 0 when it isn't on the screen. */
+  readonly wish?: {
+    readonly track: 'video' | 'screenShare';
+    readonly width: number;
+    readonly height: number;
+  };
+}
+
+export interface IceServer {
+  readonly urls: string | readonly string[];
+  readonly username?: string;
+  readonly credential?: string;
+}
+
+/** Why the service ends a session's line for good. */
+export type CallEnding = 'ended' | 'removed' | 'not-allowed' | 'elsewhere';
+
+export type CallRequest =
+  | { readonly type: 'tracks'; readonly tracks: readonly CallTrack[] }
+  | { readonly type: 'signal'; readonly to: string; readonly signal: CallSignal }
+  | { readonly type: 'reaction'; readonly reaction: CallReaction }
+  /** Asks that person's sessions to switch their microphone off. Nobody can be unmuted. */
+  | { readonly type: 'mute'; readonly userId: string }
+  | { readonly type: 'leave' }
+  | { readonly type: 'ping' };
+
+export type CallNotice =
+  /** Always the first message, also after a return. */
+  | {
+      readonly type: 'welcome';
+      readonly sessionId: string;
+      readonly peers: readonly CallPeer[];
+      readonly iceServers: readonly IceServer[];
+    }
+  /** What a later return needs in place of the token that the line was opened with. */
+  | { readonly type: 'token'; readonly token: string }
+  | { readonly type: 'joined'; readonly peer: CallPeer }
+  | { readonly type: 'left'; readonly sessionId: string }
+  | { readonly type: 'tracks'; readonly sessionId: string; readonly tracks: readonly CallTrack[] }
+  | { readonly type: 'signal'; readonly from: string; readonly signal: CallSignal }
+  | { readonly type: 'reaction'; readonly sessionId: string; readonly reaction: CallReaction }
+  | { readonly type: 'mute' }
+  /** The line closes after this, and coming back is no use. */
+  | { readonly type: 'closed'; readonly reason: CallEnding }
+  | { readonly type: 'pong' };
