@@ -1,0 +1,36 @@
+/** Events by which the call's parts in one window talk to each other. */
+export const CallBusEvents = {
+  ReceiveReaction: 'ReceiveReaction',
+  ReceiveRaiseHand: 'ReceiveRaiseHand',
+  /** Carries the id of the user. */
+  ReceiveLowerHand: 'ReceiveLowerHand',
+  ReceivePresenceChange: 'ReceivePresenceChange',
+  /** A tile has let go of a participant's picture, so other tiles of that session have to bind it again. */
+  VideoSourceRemoved: 'VideoSourceRemoved',
+} as const;
+
+/** A reaction or a raised hand, as the call shows it once. */
+export interface ReceivedReaction {
+  readonly id: string;
+  readonly userId: string;
+  /** With colons, such as ":raised_hand:". */
+  readonly emojiCode: string;
+  /** Only for the org's own emoji. */
+  readonly imageUrl?: string;
+}
+
+export interface CallPresenceChange {
+  readonly userId: string;
+  readonly name: string;
+  readonly kind: 'Joined' | 'Left';
+}
+
+declare module '@client/core/bus/service-bus' {
+  interface BusEvents {
+    ReceiveReaction: ReceivedReaction;
+    ReceiveRaiseHand: ReceivedReaction;
+    ReceiveLowerHand: string;
+    ReceivePresenceChange: CallPresenceChange;
+    VideoSourceRemoved: { readonly sessionId: string };
+  }
+}

@@ -1,0 +1,71 @@
+import { CallKind } from '@common/calls/call-relay';
+
+import { CallParticipant } from '../port/call-port';
+
+const DEFAULT_QUIET_MS = 300;
+
+/** Small questions about calls, participants and devices that several parts of the call ask. */
+export class CallHelpers {
+  static isAudioOnlyCall(call: { readonly type: CallKind } | undefined): boolean {
+    return call?.type === 'audio_call';
+  }
+
+  /** No id, an empty one and `default` all leave the choice to the browser. */
+  static isSameDevice(first: string | undefined, second: string | undefined): boolean {
+    return (first || 'default') === (second || 'default');
+  }
+
+  /** Milliseconds since 1970; 0 if unknown. */
+  static joinedAtMs(joinedAt: CallParticipant['joinedAt']): number {
+    return joinedAt ? joinedAt.seconds * 1000 + joinedAt.nanos / 1_000_000 : 0;
+  }
+
+  static isVisitor({ custom }: Pick<CallParticipant, 'custom'>): boolean {
+    return custom.isVisitor === true;
+  }
+
+  static avatarColor({ custom }: Pick<CallParticipant, 'custom'>): number {
+    return custom.avatarColor ?? 0;
+  }
+
+  /**
+   * Chooses whom the free tiles of the grid show. Those who are shown already stay where they are, and whoever
+   * displaces somebody takes exactly that place.
+   */
+  static assignGridSlots(
+    previous: readonly string[],
+    candidates: readonly string[],
+    capacity: number,
+    rank: Readonly<Record<string, number>>,
+  ): string[] {
+    const rankOf = (id: string) => rank[id] ?? -1;
+    const shown = new Set(previous);
+    const chosen = [...candidates]
+      .sort((a, b) => rankOf(b) - rankOf(a) || Number(shown.has(b)) - Number(shown.has(a)))
+      .slice(0, Math.max(0, capacity));
+    const newcomers = chosen.filter((id) => !shown.has(id));
+    const kept = previous.flatMap((id) => (chosen.includes(id) ? id : (newcomers.shift() ?? [])));
+    return [...kept, ...newcomers];
+  }
+
+  /** Reports once the element's size hasn't changed for a while. Returns what stops watching. */
+  static onSettledResize(element: Element, callback: () => void, quietMs = DEFAULT_QUIET_MS): () => void {
+    let size: { readonly width: number; readonly height: number } | undefined;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const observer = new ResizeObserver(([entry]) => {
+      const { width = 0, height = 0 } = entry?.contentRect ?? {};
+      if (!size) {
+        size = { width, height };
+      } else if (width && height && (width !== size.width || height !== size.height)) {
+        size = { width, height };
+        clearTimeout(timer);
+        timer = setTimeout(callback, quietMs);
+      }
+    });
+    observer.observe(element);
+    return () => {
+      observer.disconnect();
+      clearTimeout(timer);
+    };
+  }
+}

@@ -1,0 +1,53 @@
+import { CallParticipant } from '../port/call-port';
+import { ReceivedReaction } from './call-bus-events';
+
+export type CallReactionEvent =
+  | { readonly kind: 'Reaction' | 'RaiseHand'; readonly reaction: ReceivedReaction }
+  | { readonly kind: 'LowerHand'; readonly userId: string };
+
+/**
+ * Turns the reactions that participants show into events. Each reaction is reported once in the life of the window,
+ * however often the call repeats it.
+ */
+export class CallReactionReader {
+  private readonly reported = new Set<string>();
+
+  /** Pictures that other people name are taken only from this origin, or from the address itself. */
+  constructor(private readonly pictureOrigin: string) {}
+
+  read(
+    participants: readonly CallParticipant[],
+    customEmojiUrl: (emojiCode: string) => string | undefined,
+  ): CallReactionEvent[] {
+    return participants.flatMap(({ userId, reaction }): CallReactionEvent | [] => {
+      if (!reaction?.custom) {
+        return [];
+      }
+      const { type, emoji_code: emojiCode, custom } = reaction;
+      const id = custom.reaction_id ?? '';
+      if (this.reported.has(id)) {
+        return [];
+      }
+      this.reported.add(id);
+      if (type === 'lower-hand') {
+        return { kind: 'LowerHand', userId };
+      }
+      if (!emojiCode) {
+        return [];
+      }
+      const imageUrl = customEmojiUrl(emojiCode) ?? this.safePicture(custom.image_url);
+      return {
+        kind: type === 'raise-hand' ? 'RaiseHand' : 'Reaction',
+        reaction: { id, userId, emojiCode, ...(imageUrl && { imageUrl }) },
+      };
+    });
+  }
+
+  private safePicture(address: unknown): string | undefined {
+    if (typeof address !== 'string' || !address) {
+      return undefined;
+    }
+    const isSafe = address.startsWith('data:image/') || URL.parse(address)?.origin === this.pictureOrigin;
+    return isSafe ? address : undefined;
+  }
+}
