@@ -6,8 +6,17 @@
 /** Below the address of the API; the query has `token` and, when somebody comes back, `session`. */
 export const CALL_SOCKET_PATH = 'v1/calls/socket';
 
+/** The socket closes with this when its token opens no call or has lapsed. A new token helps. */
+export const CALL_TOKEN_LAPSED = 4401;
+
+/** Declines a call that rings: a POST of `{ token }` with the call's token, below the address of the API. */
+export const CALL_REJECTION_PATH = 'v1/calls/rejections';
+
 /** How long a session may be without its line before the others are told that it has left. */
 export const CALL_RETURN_TIME = 15_000;
+
+/** Longer messages close the socket. */
+export const LONGEST_CALL_MESSAGE = 256 * 1024;
 
 /** Kinds of calls as the call port knows them; the REST API speaks of `AudioCall` and `VideoCall`. */
 export type CallKind = 'audio_call' | 'video_call';
@@ -60,8 +69,11 @@ export interface IceServer {
   readonly credential?: string;
 }
 
-/** Why the service ends a session's line for good. */
-export type CallEnding = 'ended' | 'removed' | 'not-allowed' | 'elsewhere';
+/**
+ * Why the service ends a session's line for good: the call is over, the person may not be in it any more or never
+ * might, another socket has taken the session over, or it came back after its time.
+ */
+export type CallEnding = 'ended' | 'removed' | 'not-allowed' | 'elsewhere' | 'late';
 
 export type CallRequest =
   | { readonly type: 'tracks'; readonly tracks: readonly CallTrack[] }
@@ -73,7 +85,10 @@ export type CallRequest =
   | { readonly type: 'ping' };
 
 export type CallNotice =
-  /** Always the first message, also after a return. */
+  /**
+   * The first message on each socket, unless it is `closed`. The peers are all who are in the call, with the
+   * receiver's own session. Tell the own tracks after every welcome.
+   */
   | {
       readonly type: 'welcome';
       readonly sessionId: string;
@@ -83,6 +98,8 @@ export type CallNotice =
   /** What a later return needs in place of the token that the line was opened with. */
   | { readonly type: 'token'; readonly token: string }
   | { readonly type: 'joined'; readonly peer: CallPeer }
+  /** This session has a new line. Signals that were sent to it shortly before may be lost. */
+  | { readonly type: 'returned'; readonly sessionId: string }
   | { readonly type: 'left'; readonly sessionId: string }
   | { readonly type: 'tracks'; readonly sessionId: string; readonly tracks: readonly CallTrack[] }
   | { readonly type: 'signal'; readonly from: string; readonly signal: CallSignal }
