@@ -1,5 +1,4 @@
-import { InjectionToken } from '@angular/core';
-import { CallKind, CallReaction, CallTrack } from '@common/calls/call-relay';
+import { CallEnding, CallKind, CallReaction, CallTrack } from '@common/calls/call-relay';
 import { Observable } from 'rxjs';
 
 /**
@@ -10,8 +9,6 @@ import { Observable } from 'rxjs';
 export interface CallPort {
   connect(options: CallConnectOptions): CallClient;
 }
-
-export const CALL_PORT = new InjectionToken<CallPort>('call port');
 
 export interface CallConnectOptions {
   /** Opens exactly one call, for one person. */
@@ -33,6 +30,8 @@ export interface Call {
   readonly type: CallKind;
   /** Known once joined. */
   readonly sessionId: string | undefined;
+  /** Why the service has ended the own session, if it has. */
+  readonly ending: CallEnding | undefined;
 
   /** Resolves once in the call, rejects if that fails. */
   join(): Promise<void>;
@@ -92,7 +91,10 @@ export interface CallStreams {
   readonly connection$: Observable<CallConnectionState>;
 }
 
-/** `lost` is for good: the own session couldn't come back in time, or the service has ended it. */
+/**
+ * `lost` is for good: joining has failed, the own session couldn't come back in time, or the service has ended it.
+ * The devices are off by then; what remains is to leave.
+ */
 export type CallConnectionState = 'idle' | 'joining' | 'joined' | 'reconnecting' | 'lost' | 'left';
 
 export interface CallParticipant {

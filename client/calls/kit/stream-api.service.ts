@@ -1,0 +1,301 @@
+import { Service, inject, signal } from '@angular/core';
+
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { Identity } from '@client/core/session/identity';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { CallType } from '@client/core/records/call-records';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+import { CallKind } from '@common/calls/call-relay';
+import { firstValueFrom } from 'rxjs';
+
+import { CallAddress, CallsApi } from '../api/calls-api';
+import { Call, CallClient } from '../port/call-port';
+import { CALL_PORT } from './call-port.token';
+import { deviceHelp } from './device-help';
+
+/** Whoever joins a bigger call starts muted. */
+const MAX_UNMUTED_PARTICIPANTS = 5;
+
+const KINDS: Record<CallType, CallKind> = { AudioCall: 'audio_call', VideoCall: 'video_call' };
+
+export interface JoinOptions {
+  /** Ids of the chosen devices; `default` or none leaves the choice to the browser. */
+  readonly devices?: {
+    readonly cameraDeviceId?: string;
+    readonly microphoneDeviceId?: string;
+    readonly speakerDeviceId?: string;
+  };
+  readonly noiseCancellation?: boolean;
+}
+
+/** What somebody reacts with. The id tells two equal reactions apart. */
+export interface SentReaction {
+  readonly id: string;
+  readonly emojiCode: string;
+  readonly imageUrl?: string;
+}
+
+/**
+ * The one place that connects to calls: it turns the service's answers into the call of this window, with its first
+ * devices, and passes on what is done in it.
+ */
+@Service()
+export class StreamApiService {
+  private readonly api = inject(CallsApi);
+  private readonly port = inject(CALL_PORT);
+  private readonly identity = inject(Identity);
+  private readonly logger = inject(LoggerService);
+  private readonly notifications = inject(NotificationService);
+
+  private client: CallClient | undefined;
+  private call: Call | undefined;
+  private readonly initialized = signal(false);
+
+  /** In the call, with the first devices chosen. */
+  readonly isCallInitialized = this.initialized.asReadonly();
+
+  /** Starts a call, or joins the one that somebody else has just started. */
+  async startCall(
+    chat: ChatReference,
+    { callType = CallType.VideoCall, ...options }: JoinOptions & { readonly callType?: CallType } = {},
+  ): Promise<Call | undefined> {
+    this.initialized.set(false);
+    const callId = await this.api.startCall(chat, callType);
+    return this.joinCall(chat, { ...options, callId });
+  }
+
+  /**
+   * Resolves before the call is joined, and to nothing if nobody is signed in. If joining fails then, the call's
+   * connection becomes `lost`.
+   */
+  async joinCall(
+    chat: ChatReference,
+    { callId, orgId, ...options }: JoinOptions & CallAddress = {},
+  ): Promise<Call | undefined> {
+    const userId = this.prepareToJoin();
+    if (!userId) {
+      return undefined;
+    }
+    const { token, ...call } = await this.admission(chat, { callId, orgId });
+    return this.connect(token, call.callId, call.callType, userId, options);
+  }
+
+  /** Joins a call that somebody in it has rung the person into. */
+  async joinInvitedCall(callId: string, options: JoinOptions = {}): Promise<Call | undefined> {
+    const userId = this.prepareToJoin();
+    if (!userId) {
+      return undefined;
+    }
+    const { token, callType } = await this.api.getCallTokenById(callId);
+    return this.connect(token, callId, callType, userId, options);
+  }
+
+  async declineCall(callId: string, channelId: string): Promise<void> {
+    const userId = this.identity.userId();
+    if (userId) {
+      const chat = { id: channelId, type: ChatTypes.Direct };
+      const { token, callType } = await this.admission(chat, { callId });
+      await this.reject(token, callId, callType, userId);
+    }
+  }
+
+  async declineInvitedCall(callId: string): Promise<void> {
+    const userId = this.identity.userId();
+    if (userId) {
+      const { token, callType } = await this.api.getCallTokenById(callId);
+      await this.reject(token, callId, callType, userId);
+    }
+  }
+
+  /** Switches all devices off and closes every line in any case; rejects afterwards if the service wasn't told. */
+  async leaveCall(): Promise<void> {
+    this.initialized.set(false);
+    const { call, client } = this;
+    if (!call) {
+      throw new Error('No call to leave');
+    }
+    this.call = undefined;
+    this.client = undefined;
+    try {
+      await call.leave();
+    } finally {
+      this.disconnect(client);
+    }
+  }
+
+  /** Rejects if the camera can't be had; the person has been told what to do by then. */
+  async toggleCamera(): Promise<void> {
+    const { type, camera } = this.callTo('toggle camera');
+    if (type !== 'audio_call') {
+      await this.withHelp('camera', camera.toggle());
+    }
+  }
+
+  /** Rejects if the microphone can't be had; the person has been told what to do by then. */
+  async toggleMicrophone(): Promise<void> {
+    await this.withHelp('microphone', this.callTo('toggle microphone').microphone.toggle());
+  }
+
+  /** Rejects when the person chooses nothing to share. */
+  async toggleScreenShare(): Promise<void> {
+    const { screenShare } = this.callTo('toggle screen share');
+    if ((await firstValueFrom(screenShare.status$)) === 'enabled') {
+      await screenShare.disable();
+    } else {
+      screenShare.setAudioEnabled(false);
+      await screenShare.enable();
+    }
+  }
+
+  async muteUser(userId: string): Promise<void> {
+    await this.callTo('mute user').muteUser(userId);
+  }
+
+  async sendReaction({ id, emojiCode, imageUrl }: SentReaction): Promise<void> {
+    await this.callTo('send reaction').sendReaction({
+      type: 'emoji',
+      emoji_code: emojiCode,
+      custom: { reaction_id: id, ...(imageUrl && { image_url: imageUrl }) },
+    });
+  }
+
+  async sendRaiseHand({ id, emojiCode }: SentReaction): Promise<void> {
+    await this.callTo('send reaction').sendReaction({
+      type: 'raise-hand',
+      emoji_code: emojiCode,
+      custom: { reaction_id: id },
+    });
+  }
+
+  async sendLowerHand(reactionId: string): Promise<void> {
+    await this.callTo('send reaction').sendReaction({
+      type: 'lower-hand',
+      custom: { reaction_id: reactionId },
+    });
+  }
+
+  resetReaction(sessionId: string): void {
+    this.callTo('reset reaction').resetReaction(sessionId);
+  }
+
+  pinParticipant(sessionId: string): void {
+    this.callTo('pin participant').pin(sessionId);
+  }
+
+  removePinParticipant(sessionId: string): void {
+    this.callTo('remove pin participant').unpin(sessionId);
+  }
+
+  private callTo(purpose: string): Call {
+    if (!this.call) {
+      throw new Error(`No call to ${purpose}`);
+    }
+    return this.call;
+  }
+
+  private prepareToJoin(): string | undefined {
+    this.initialized.set(false);
+    return this.identity.userId();
+  }
+
+  private async admission(chat: ChatReference, address: CallAddress) {
+    const { token, callId } = await this.api.joinCall(chat, address);
+    const call = await this.api.getCall(chat, { ...address, callId });
+    if (!call) {
+      throw new Error('No call information returned from server');
+    }
+    return { token, callId, callType: call.callType };
+  }
+
+  private connect(
+    token: string,
+    callId: string,
+    callType: CallType,
+    userId: string,
+    options: JoinOptions,
+  ): Call {
+    this.disconnect(this.client);
+    this.client = this.port.connect({ token, user: { id: userId } });
+    const call = this.client.call(KINDS[callType], callId);
+    this.call = call;
+    // The caller follows the call first, so that it misses nothing of the joining.
+    setTimeout(() => void this.enter(call, options));
+    return call;
+  }
+
+  private async enter(call: Call, { devices = {}, noiseCancellation = true }: JoinOptions): Promise<void> {
+    if (this.call !== call) {
+      return;
+    }
+    call.camera.setDefaultConstraints({
+      width: { ideal: 1280, max: 1280 },
+      height: { ideal: 720, max: 720 },
+      frameRate: { ideal: 24, max: 24 },
+    });
+    call.microphone.setDefaultConstraints({ noiseSuppression: noiseCancellation });
+    call.screenShare.setDefaultConstraints({
+      width: { max: 1920 },
+      height: { max: 1080 },
+      frameRate: { ideal: 15, max: 20 },
+    });
+    try {
+      await call.join();
+    } catch (error) {
+      this.logger.error('[StreamApiService] Failed to join the call', error);
+      return;
+    }
+    await this.chooseFirstDevices(call, devices).catch((error: unknown) =>
+      this.logger.error('[StreamApiService] Error setting initial devices', error),
+    );
+    if (this.call === call) {
+      this.initialized.set(true);
+    }
+  }
+
+  private async chooseFirstDevices(
+    call: Call,
+    { cameraDeviceId, microphoneDeviceId, speakerDeviceId }: NonNullable<JoinOptions['devices']>,
+  ): Promise<void> {
+    const isChosen = (id: string | undefined): id is string => !!id && id !== 'default';
+    if (call.type !== 'audio_call' && isChosen(cameraDeviceId)) {
+      await call.camera.select(cameraDeviceId);
+    }
+    if (isChosen(microphoneDeviceId)) {
+      await call.microphone.select(microphoneDeviceId);
+    }
+    if (isChosen(speakerDeviceId)) {
+      call.speaker.select(speakerDeviceId);
+    }
+    const participants = await firstValueFrom(call.state.participants$);
+    if (this.call === call && participants.length <= MAX_UNMUTED_PARTICIPANTS) {
+      await this.withHelp('microphone', call.microphone.enable());
+    }
+  }
+
+  private async withHelp(device: 'camera' | 'microphone', work: Promise<void>): Promise<void> {
+    try {
+      await work;
+    } catch (error) {
+      this.notifications.showError(deviceHelp(device, error));
+      throw error;
+    }
+  }
+
+  private async reject(token: string, callId: string, callType: CallType, userId: string): Promise<void> {
+    const client = this.port.connect({ token, user: { id: userId } });
+    try {
+      await client.call(KINDS[callType], callId).reject('rejected');
+    } finally {
+      this.disconnect(client);
+    }
+  }
+
+  private disconnect(client: CallClient | undefined): void {
+    client
+      ?.disconnect()
+      .catch((error: unknown) =>
+        this.logger.warn('[StreamApiService] Error disconnecting from the call service', error),
+      );
+  }
+}
