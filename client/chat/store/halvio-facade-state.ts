@@ -1,4 +1,5 @@
 import { CollectionState, newCollection } from '@client/core/facade/collection-state';
+import { CallSession } from '@client/core/records/call-records';
 import {
   Announcement,
   ChatMessage,
@@ -35,6 +36,7 @@ export interface HalvioFacadeState {
   readonly unreads: CollectionState<ReadInformation>;
   readonly hasLoadedChannels: boolean;
   readonly announcements: CollectionState<Announcement>;
+  readonly callSessions: CollectionState<CallSession>;
   /** The commands that apps offer, by the id of the chat. Those of the whole org have an empty id. */
   readonly slashCommands: ReadonlyMap<string, readonly SlashCommand[]>;
 }
@@ -55,5 +57,6 @@ export const initialFacadeState: HalvioFacadeState = {
   unreads: newCollection(),
   hasLoadedChannels: false,
   announcements: newCollection(),
+  callSessions: newCollection(),
   slashCommands: new Map(),
 };

@@ -13,6 +13,9 @@ import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settin
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { Announcements } from './announcements/announcements';
+import { CallRingers } from './calls/call-ringers';
+import { CallSessions } from './calls/call-sessions';
+import { CallTraffic } from './calls/call-traffic';
 import { ChatStore } from './chat-store';
 import { ChatChanges } from './chats/chat-changes';
 import { ChatCommands } from './chats/chat-commands';
@@ -91,7 +94,13 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
 
   private readonly commandsOfApps = new SlashCommands(this.store, this.openConversations);
   private readonly announced = new Announcements(this.store, this.openConversations, this.unreadCounts);
-  private readonly noteArrived = (messages: readonly ChatMessage[]) => this.announced.loadShownBy(messages);
+  private readonly callSessions = new CallSessions(this.store);
+  private readonly ringers = new CallRingers();
+  private readonly callTraffic = new CallTraffic(this.store, this.callSessions, this.ringers);
+  private readonly noteArrived = (messages: readonly ChatMessage[]) => {
+    this.announced.loadShownBy(messages);
+    this.callSessions.loadCallSessionsForMessages(messages);
+  };
 
   private readonly pins = new PinnedMessages(this.store, this.chatLoader);
   private readonly copies = new MessageCopies(this.store, this.threads, this.pins);
@@ -168,6 +177,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly announcements = this.state.announcements.entities;
   readonly announcementMap = this.state.announcements.entityMap;
   readonly announcementsLoading = this.announced.isLoading;
+  readonly callSessionMap = this.state.callSessions.entityMap;
+  readonly inviteRingerParticipantCounts = this.ringers.inviteRingerParticipantCounts;
   readonly slashCommands = this.commandsOfApps.slashCommands;
   readonly channelSlashCommands = this.commandsOfApps.channelSlashCommands;
   readonly globalNotificationSettings = this.state.globalNotificationSettings;
@@ -235,6 +246,10 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly updateAnnouncement = this.announced.updateAnnouncement;
   readonly publishAnnouncement = this.announced.publishAnnouncement;
   readonly deleteAnnouncement = this.announced.deleteAnnouncement;
+
+  readonly loadCallSessionsForMessages = this.callSessions.loadCallSessionsForMessages;
+  readonly showCallRinger = this.ringers.showCallRinger;
+  readonly silenceRinger = this.ringers.silence;
 
   readonly createChannel = this.chatCommands.createChannel;
   readonly createThread = this.chatCommands.createThread;
@@ -342,6 +357,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     this.uploads.forget();
     this.store.resetChannels();
     this.ephemeral.clear();
+    this.ringers.dismissAll();
   }
 
   /** Loads what the right bar shows: requests, what is unread in other orgs, snoozing. Never rejects. */
@@ -369,6 +385,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       this.uploads,
       this.messageTraffic,
       this.announced,
+      this.callTraffic,
       this.ephemeral,
       this.typing,
       this.spaceChanges,

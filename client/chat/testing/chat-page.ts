@@ -11,6 +11,7 @@ import { WindowToken } from '@client/core/environment/window-token';
 import { provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatMembership, ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
+import { CallSocketMessage } from '@client/core/records/call-records';
 import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { User } from '@client/core/records/people-records';
 import { SocketMessage } from '@client/core/records/socket-message';
@@ -124,7 +125,7 @@ export class ChatPage {
     this.bus.publish('BackOnline');
   }
 
-  hear(message: ChatSocketMessage): void {
+  hear(message: ChatSocketMessage | CallSocketMessage): void {
     this.bus.publish('MessageReceived', message as unknown as SocketMessage);
   }
 }

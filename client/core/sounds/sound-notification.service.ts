@@ -30,7 +30,7 @@ export class SoundNotificationService {
   private mayPlay = false;
   private restTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly buffers = new Map<string, AudioBuffer>();
-  private readonly playing = new Set<AudioBufferSourceNode>();
+  private readonly playing = new Map<AudioBufferSourceNode, SoundType>();
   private readonly disabled = new Set<SoundType>();
   private loop: AudioBufferSourceNode | undefined;
   /** Counts the calls that stop a loop: one that was still being fetched then must not start any more. */
@@ -58,7 +58,7 @@ export class SoundNotificationService {
   /** `onEnded` also runs when `stop` ends the sound. */
   play(sound: SoundType, onEnded?: () => void): void {
     void this.withBuffer(sound, 'play', 'playSound', (context, buffer) => {
-      this.start(context, buffer, onEnded);
+      this.start(sound, context, buffer, onEnded);
     });
   }
 
@@ -70,7 +70,7 @@ export class SoundNotificationService {
         return;
       }
       this.endLoop();
-      const loop = this.start(context, buffer, () => {
+      const loop = this.start(sound, context, buffer, () => {
         if (this.loop === loop) {
           this.loop = undefined;
         }
@@ -80,12 +80,17 @@ export class SoundNotificationService {
     });
   }
 
-  stop(): void {
-    this.stopLoop();
-    for (const source of this.playing) {
-      source.stop();
+  /** Ends all sounds of this type, or simply all. */
+  stop(sound?: SoundType): void {
+    if (!sound) {
+      this.stopLoop();
     }
-    this.playing.clear();
+    for (const [source, type] of this.playing) {
+      if (!sound || type === sound) {
+        source.stop();
+        this.playing.delete(source);
+      }
+    }
   }
 
   stopLoop(): void {
@@ -121,7 +126,12 @@ export class SoundNotificationService {
     }
   }
 
-  private start(context: AudioContext, buffer: AudioBuffer, onEnded?: () => void): AudioBufferSourceNode {
+  private start(
+    sound: SoundType,
+    context: AudioContext,
+    buffer: AudioBuffer,
+    onEnded?: () => void,
+  ): AudioBufferSourceNode {
     const source = context.createBufferSource();
     source.buffer = buffer;
     source.connect(context.destination);
@@ -130,7 +140,7 @@ export class SoundNotificationService {
       this.wake();
       onEnded?.();
     };
-    this.playing.add(source);
+    this.playing.set(source, sound);
     source.start();
     return source;
   }

@@ -5,12 +5,13 @@ import { Observable, filter, map } from 'rxjs';
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { CallSocketMessage } from '@client/core/records/call-records';
 import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 import { ChatSocketHandlers } from './chat-socket';
 
-type SocketMessages = ChatSocketMessage | PeopleSocketMessage;
+type SocketMessages = ChatSocketMessage | CallSocketMessage | PeopleSocketMessage;
 type Handle = (message: SocketMessages) => unknown;
 
 /** Hands the socket's messages to the parts of the store, in the order in which they come. */

@@ -1,10 +1,10 @@
+import { CallSocketMessage } from '@client/core/records/call-records';
 import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 
+type HeardMessage = ChatSocketMessage | CallSocketMessage;
+
 /** The socket message of one type. */
-export type ChatSocketMessageOf<Type extends ChatSocketMessage['type']> = Extract<
-  ChatSocketMessage,
-  { type: Type }
->;
+export type ChatSocketMessageOf<Type extends HeardMessage['type']> = Extract<HeardMessage, { type: Type }>;
 
 /**
  * What one part of the store does with the socket's messages, by their type. Each type belongs to one part.
@@ -12,5 +12,5 @@ export type ChatSocketMessageOf<Type extends ChatSocketMessage['type']> = Extrac
  * otherwise.
  */
 export type ChatSocketHandlers = {
-  readonly [Type in ChatSocketMessage['type']]?: (message: ChatSocketMessageOf<Type>) => unknown;
+  readonly [Type in HeardMessage['type']]?: (message: ChatSocketMessageOf<Type>) => unknown;
 };

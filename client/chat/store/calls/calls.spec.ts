@@ -1,0 +1,119 @@
+import { Component, input, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { Features } from '@client/core/features/features';
+import { CallSessionParticipant, CallSocketMessage } from '@client/core/records/call-records';
+import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+
+import { ChatPage, member } from '../../testing/chat-page';
+import { WindowCalls } from './chat-calls';
+
+@Component({ template: '{{ isInvite() ? "invite " + callId() : channelId() }}{{ crossOrgId() }}' })
+class RingerComponent extends AlertBaseDirective {
+  readonly channelId = input<string>();
+  readonly callId = input('');
+  readonly crossOrgId = input<string>();
+  readonly isInvite = input<boolean>();
+  readonly invitedByUserId = input<string>();
+}
+
+describe('calls in the chat store', () => {
+  let page: ChatPage;
+  const callChannelId = signal<string | undefined>(undefined);
+  const stopOutgoingRingtone = vi.fn();
+  const stopSound = vi.fn();
+
+  const call = { callId: 'call', channelId: 'd' };
+  const ringing = { ...call, type: 'HalvioCallRinging', orgId: 'org', callerUserId: 'ben' } as const;
+  const rings = async () => {
+    await new Promise((resolve) => setTimeout(resolve));
+    TestBed.tick();
+    return [...document.querySelectorAll('ng-component')].map(({ textContent }) => textContent);
+  };
+  const session = (
+    count: number,
+    statuses: Record<string, CallSessionParticipant['participantStatus']> = {},
+  ) =>
+    ({
+      ...call,
+      type: 'HalvioCallSessionUpdated',
+      callSessionId: 'talk',
+      currentParticipantCount: count,
+      participants: Object.entries(statuses).map(([userId, participantStatus]) => ({
+        userId,
+        participantStatus,
+      })),
+    }) as const;
+  const counted = () => page.store.callSessionMap().get('talk')?.currentParticipantCount;
+
+  beforeEach(async () => {
+    page = new ChatPage();
+    callChannelId.set(undefined);
+    [stopOutgoingRingtone, stopSound].forEach((mock) => mock.mockClear());
+    vi.spyOn(TestBed.inject(SoundNotificationService), 'stop').mockImplementation(stopSound);
+    const calls = { callChannelId, stopOutgoingRingtone, loadRinger: () => Promise.resolve(RingerComponent) };
+    TestBed.inject(Features).use([
+      { calls: [{ order: 10, ofWindow: () => calls as unknown as WindowCalls }] },
+    ]);
+    await page.load({
+      chats: [{ id: 'd', type: 'Direct', name: 'direct', memberships: [member('me'), member('ben')] }],
+    });
+  });
+
+  it.each<[string, Partial<CallSocketMessage>, string[]]>([
+    ['a call in a chat', {}, ['d']],
+    ['an own call', { callerUserId: 'me' }, []],
+    ['a chat that is not loaded', { channelId: 'x' }, []],
+    ['a chat of another org', { channelId: 'x', orgId: 'other' }, ['xother']],
+    ['an invitation', { isInvite: true, invitedByUserId: 'ben' }, ['invite call']],
+    ['an invitation of another org', { isInvite: true, orgId: 'other' }, ['invite callother']],
+  ])('rings once for %s', async (_, fields, shown) => {
+    const event = { ...ringing, ...fields } as CallSocketMessage;
+    page.hear(event);
+    page.hear(event);
+    expect(await rings()).toEqual(shown);
+    page.hear({ type: 'HalvioCallStoppedRinging', callId: 'call', channelId: event.channelId });
+    expect(await rings()).toEqual([]);
+  });
+
+  it('stops ringing only for the own answer, and then ends only the tone of incoming calls', async () => {
+    page.hear(ringing);
+    page.hear({ ...ringing, callId: 'other', isInvite: true });
+    page.hear({ ...call, type: 'HalvioCallAnswered', userId: 'ben' });
+    expect(await rings()).toEqual(['d', 'invite other']);
+    page.hear({ ...call, type: 'HalvioCallRejected', userId: 'me' });
+    expect([await rings(), stopSound.mock.calls]).toEqual([['invite other'], []]);
+    page.hear({ type: 'HalvioCallEnded', callId: 'other' });
+    page.hear({ type: 'HalvioCallEnded', callId: 'other' });
+    expect([await rings(), stopSound.mock.calls]).toEqual([[], [['CallRinging1']]]);
+  });
+
+  it('follows who is in the running call, also while the session is still being read', async () => {
+    page.hear({ ...call, type: 'HalvioCallStarted', callSessionId: 'talk' });
+    TestBed.tick();
+    page.hear(session(2));
+    page.answer('/internalchats/d/calls/call/sessions/talk', { id: 'talk', currentParticipantCount: 1 });
+    expect(counted()).toBe(2);
+    await rings();
+    page.answer('/internalchats/d/calls/call/sessions/talk', { id: 'talk', currentParticipantCount: 2 });
+    page.hear(session(0));
+    page.hear({ ...session(5), callSessionId: 'earlier' });
+    expect(counted()).toBe(0);
+    page.hear(session(1));
+    expect(await rings()).toEqual(['d']);
+    page.hear(session(2, { me: 'Active', ben: 'Active' }));
+    expect(await rings()).toEqual([]);
+    page.hear({ ...call, type: 'HalvioCallEnded' });
+    expect(page.store.channelMap().get('d')?.latestHalvioCall?.status).toBe('Ended');
+  });
+
+  it('ends the tone of the caller once nobody is left who could answer', () => {
+    callChannelId.set('d');
+    page.hear({ ...call, type: 'HalvioCallStarted', callSessionId: 'talk' });
+    page.hear(session(1, { me: 'Active', ben: 'Ringing', cy: 'Missed' }));
+    expect(stopOutgoingRingtone).not.toHaveBeenCalled();
+    page.hear(session(1, { me: 'Active', ben: 'Rejected', cy: 'Missed' }));
+    expect(stopOutgoingRingtone).toHaveBeenCalledOnce();
+  });
+});
