@@ -46,4 +46,9 @@ export class CallsApi extends FeatureApi {
     const org = orgId ? path`v1/orgs/${orgId}` : 'v1/orgs/[org]';
     return this.get(org + path`/calls/${callId}/token`);
   }
+
+  /** Rings people of the org into a call. Refused with 410 once it has ended. */
+  inviteToCall(callId: string, userIds: readonly string[]): Promise<void> {
+    return this.post(path`v1/orgs/[org]/calls/${callId}/invitees`, { userIds });
+  }
 }

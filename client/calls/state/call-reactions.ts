@@ -1,0 +1,103 @@
+import { Service, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+import { Observable, Subscription, delay, merge, mergeMap, of } from 'rxjs';
+
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { LocationConfigService } from '@client/core/location/location-config.service';
+import { SoundType } from '@client/core/sounds/sound-type';
+import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
+import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
+
+import { CallReactionEvent, CallReactionReader } from '../events/call-reaction-reader';
+import { StreamApiService } from '../kit/stream-api.service';
+import { Call } from '../port/call-port';
+import { CallCues } from '../sound/call-cues';
+import { CallStore } from './call-store';
+
+const RAISED_MS = 15_000;
+/** Reactions that arrive together are shown one after the other. */
+const SPACING_MS = 80;
+
+/** Reactions and raised hands in both directions. */
+@Service()
+export class CallReactions {
+  private readonly state = inject(CallStore).state;
+  private readonly stream = inject(StreamApiService);
+  private readonly bus = inject(ServiceBus);
+  private readonly cues = inject(CallCues);
+  private readonly emojis = inject(CustomEmojisFacade);
+  private readonly skinTone = inject(EmojiSearchService).getEmojiSkinTone;
+  private readonly reader = new CallReactionReader(
+    URL.parse(inject(LocationConfigService).baseApiUrl)?.origin ?? location.origin,
+  );
+
+  private lowering: ReturnType<typeof setTimeout> | undefined;
+
+  readonly sendReaction = async (emojiCode: string): Promise<void> => {
+    const userId = this.state.ownUserId();
+    if (userId) {
+      const sent = this.stream.sendReaction({
+        id: `${userId}-${Date.now()}`,
+        emojiCode,
+        imageUrl: this.customEmojiUrl(emojiCode),
+      });
+      this.cues.play(SoundType.CallReaction);
+      await sent;
+    }
+  };
+
+  /** A raised hand falls by itself after a while. */
+  readonly raiseHand = async (): Promise<void> => {
+    const userId = this.state.ownUserId();
+    if (!userId) {
+      return;
+    }
+    if (this.state.isHandRaised()) {
+      return this.lowerHand(userId);
+    }
+    patchState(this.state, { isHandRaised: true });
+    this.lowering = setTimeout(() => void this.lowerHand(userId), RAISED_MS);
+    await this.stream.sendRaiseHand({
+      id: `${userId}-raise-${Date.now()}`,
+      emojiCode: `:raised_hand:${this.skinTone()}`,
+    });
+  };
+
+  follow(call: Call): Subscription {
+    const following = call.state.participants$
+      .pipe(mergeMap((participants) => this.spaced(this.reader.read(participants, this.customEmojiUrl))))
+      .subscribe((event) => this.show(event));
+    following.add(() => clearTimeout(this.lowering));
+    return following;
+  }
+
+  private spaced(events: readonly CallReactionEvent[]): Observable<CallReactionEvent> {
+    const [lowered, shown] = [events.filter(isLowered), events.filter((event) => !isLowered(event))];
+    return merge(lowered, ...shown.map((event, position) => of(event).pipe(delay(position * SPACING_MS))));
+  }
+
+  private show(event: CallReactionEvent): void {
+    switch (event.kind) {
+      case 'LowerHand':
+        return this.bus.publish('ReceiveLowerHand', event.userId);
+      case 'RaiseHand':
+        if (event.reaction.userId !== this.state.ownUserId()) {
+          this.cues.play(SoundType.RaiseHand);
+        }
+        return this.bus.publish('ReceiveRaiseHand', event.reaction);
+      case 'Reaction':
+        return this.bus.publish('ReceiveReaction', event.reaction);
+    }
+  }
+
+  private async lowerHand(userId: string): Promise<void> {
+    clearTimeout(this.lowering);
+    patchState(this.state, { isHandRaised: false });
+    await this.stream.sendLowerHand(`${userId}-lower-${Date.now()}`);
+  }
+
+  private readonly customEmojiUrl = (emojiCode: string): string | undefined =>
+    this.emojis.customEmojiMap().get(emojiCode.replaceAll(':', ''))?.imageUrl;
+}
+
+const isLowered = ({ kind }: CallReactionEvent) => kind === 'LowerHand';

@@ -1,0 +1,47 @@
+import { Service } from '@angular/core';
+import { signalState } from '@ngrx/signals';
+
+import { Call, CallParticipant } from '../port/call-port';
+import { NO_SCREEN_SHARERS, ScreenSharers } from './screen-sharers';
+
+export interface CallStoreState extends ScreenSharers {
+  readonly call: Call | undefined;
+  readonly isJoiningCall: boolean;
+  /** The chat of the call. Whoever was invited to a call needn't be in its chat, so they have none here. */
+  readonly callChannelId: string | undefined;
+  /** The org in which the person was when they entered the call. */
+  readonly callOrgId: string | undefined;
+  /** The person's id in that org. */
+  readonly ownUserId: string | undefined;
+  readonly participants: readonly CallParticipant[];
+  /** Sessions of others who have spoken, the last speaker at the end. */
+  readonly recentSpeakers: readonly string[];
+  readonly isMicrophoneMuted: boolean;
+  readonly isCameraOff: boolean;
+  readonly isScreenSharing: boolean;
+  readonly isHandRaised: boolean;
+  /** What is left until somebody who is alone leaves; nothing while no warning shows. */
+  readonly aloneSeconds: number | undefined;
+}
+
+export const NO_CALL: CallStoreState = {
+  ...NO_SCREEN_SHARERS,
+  call: undefined,
+  isJoiningCall: false,
+  callChannelId: undefined,
+  callOrgId: undefined,
+  ownUserId: undefined,
+  participants: [],
+  recentSpeakers: [],
+  isMicrophoneMuted: true,
+  isCameraOff: true,
+  isScreenSharing: false,
+  isHandRaised: false,
+  aloneSeconds: undefined,
+};
+
+/** All that this window knows of its call. It outlives a switch of orgs, as the call does. */
+@Service()
+export class CallStore {
+  readonly state = signalState(NO_CALL);
+}

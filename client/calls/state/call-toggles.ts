@@ -1,0 +1,90 @@
+import { Service, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+import { Subscription, map, skip } from 'rxjs';
+
+import { LoggerService } from '@client/core/logging/logger.service';
+import { SoundType } from '@client/core/sounds/sound-type';
+
+import { CallHelpers } from '../events/call-helpers';
+import { StreamApiService } from '../kit/stream-api.service';
+import { Call, CallDeviceStatus } from '../port/call-port';
+import { CallCues } from '../sound/call-cues';
+import { CallStore } from './call-store';
+
+const isOff = map((status: CallDeviceStatus) => status !== 'enabled');
+
+/** The person's microphone, camera and screen in the call. */
+@Service()
+export class CallToggles {
+  private readonly state = inject(CallStore).state;
+  private readonly stream = inject(StreamApiService);
+  private readonly cues = inject(CallCues);
+  private readonly logger = inject(LoggerService);
+
+  /** What the person's own toggle leads to. Any other change was made by somebody else. */
+  private expectedMute: boolean | undefined;
+
+  readonly toggleMicrophone = async (): Promise<void> => {
+    const isMuted = this.state.isMicrophoneMuted();
+    this.cues.play(isMuted ? SoundType.Unmute : SoundType.Mute);
+    this.expectedMute = !isMuted;
+    if (!(await this.succeeds(this.stream.toggleMicrophone()))) {
+      this.expectedMute = undefined;
+    }
+  };
+
+  readonly toggleCamera = async (): Promise<void> => {
+    if (!CallHelpers.isAudioOnlyCall(this.state.call())) {
+      this.cues.play(this.state.isCameraOff() ? SoundType.CameraOn : SoundType.CameraOff);
+      await this.succeeds(this.stream.toggleCamera());
+    }
+  };
+
+  readonly toggleScreenShare = async (): Promise<void> => {
+    const wasSharing = this.state.isScreenSharing();
+    if (await this.succeeds(this.stream.toggleScreenShare())) {
+      this.cues.play(wasSharing ? SoundType.ScreenshareStop : SoundType.ScreenshareStart);
+    }
+  };
+
+  follow(call: Call): Subscription {
+    this.expectedMute = undefined;
+    const muted$ = call.microphone.status$.pipe(isOff);
+    const following = muted$.subscribe((isMicrophoneMuted) => patchState(this.state, { isMicrophoneMuted }));
+    // The first status is what the call begins with.
+    following.add(muted$.pipe(skip(1)).subscribe((isMuted) => this.hearMute(isMuted)));
+    following.add(
+      call.camera.status$.pipe(isOff).subscribe((isCameraOff) => {
+        if (!isCameraOff && CallHelpers.isAudioOnlyCall(call)) {
+          call.camera.disable().catch(() => undefined);
+        } else {
+          patchState(this.state, { isCameraOff });
+        }
+      }),
+    );
+    following.add(
+      call.screenShare.status$
+        .pipe(isOff)
+        .subscribe((isScreenOff) => patchState(this.state, { isScreenSharing: !isScreenOff })),
+    );
+    return following;
+  }
+
+  private hearMute(isMuted: boolean): void {
+    if (isMuted && this.expectedMute === undefined) {
+      this.cues.play(SoundType.Mute);
+    }
+    this.expectedMute = undefined;
+  }
+
+  /** A refused device needs no further word: the person has been told what to allow, or has cancelled. */
+  private async succeeds(work: Promise<void>): Promise<boolean> {
+    try {
+      await work;
+      return true;
+    } catch (error) {
+      this.logger.debug('[CallFacade] A device could not be switched', error);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,82 @@
+import { Service, computed, inject } from '@angular/core';
+
+import { CallHelpers } from '../events/call-helpers';
+import { StreamApiService } from '../kit/stream-api.service';
+import { AloneWatch } from './alone-watch';
+import { CallInvitations } from './call-invitations';
+import { CallLifecycle } from './call-lifecycle';
+import { CallPeople } from './call-people';
+import { CallReactions } from './call-reactions';
+import { CallStore } from './call-store';
+import { CallToggles } from './call-toggles';
+
+/** The call of this window, for everything that shows it or acts on it. */
+@Service()
+export class CallFacade {
+  private readonly state = inject(CallStore).state;
+  private readonly stream = inject(StreamApiService);
+  private readonly lifecycle = inject(CallLifecycle);
+  private readonly people = inject(CallPeople);
+  private readonly toggles = inject(CallToggles);
+  private readonly reactions = inject(CallReactions);
+  private readonly aloneWatch = inject(AloneWatch);
+  private readonly invitations = inject(CallInvitations);
+
+  readonly call = this.state.call;
+  readonly isJoiningCall = this.state.isJoiningCall;
+  /** In the call, with the first devices chosen. */
+  readonly isCallInitialized = this.stream.isCallInitialized;
+  readonly callChannelId = this.state.callChannelId;
+  readonly callOrgId = this.state.callOrgId;
+  readonly isAudioOnly = computed(() => CallHelpers.isAudioOnlyCall(this.call()));
+
+  readonly startCall = this.lifecycle.startCall;
+  readonly joinCall = this.lifecycle.joinCall;
+  readonly joinInvitedCall = this.lifecycle.joinInvitedCall;
+  readonly leaveCall = this.lifecycle.leaveCall;
+  readonly stopOutgoingRingtone = this.lifecycle.stopOutgoingRingtone;
+
+  readonly inviteToCall = this.invitations.inviteToCall;
+  readonly declineCall = this.invitations.declineCall;
+  readonly declineInvitedCall = this.invitations.declineInvitedCall;
+
+  readonly participants = this.state.participants;
+  readonly currentCallUsers = this.people.currentCallUsers;
+  readonly speakerOrder = this.people.speakerOrder;
+  readonly activeSpeaker = this.people.activeSpeaker;
+  readonly activeScreenSharer = this.people.activeScreenSharer;
+  readonly unpinnedScreenSharers = this.people.unpinnedScreenSharers;
+  readonly pinScreenShare = this.people.pinScreenShare;
+  readonly unpinScreenShare = this.people.unpinScreenShare;
+
+  readonly isMicrophoneMuted = this.state.isMicrophoneMuted;
+  readonly isCameraOff = this.state.isCameraOff;
+  readonly isScreenSharing = this.state.isScreenSharing;
+  readonly toggleMicrophone = this.toggles.toggleMicrophone;
+  readonly toggleCamera = this.toggles.toggleCamera;
+  readonly toggleScreenShare = this.toggles.toggleScreenShare;
+
+  readonly isHandRaised = this.state.isHandRaised;
+  readonly sendReaction = this.reactions.sendReaction;
+  readonly raiseHand = this.reactions.raiseHand;
+
+  readonly showAloneWarning = this.aloneWatch.showAloneWarning;
+  readonly aloneWarningSecondsRemaining = this.aloneWatch.aloneWarningSecondsRemaining;
+  readonly stayInCall = this.aloneWatch.stayInCall;
+
+  muteUser(userId: string): Promise<void> {
+    return this.stream.muteUser(userId);
+  }
+
+  resetReaction(sessionId: string): void {
+    this.stream.resetReaction(sessionId);
+  }
+
+  pinParticipant(sessionId: string): void {
+    this.stream.pinParticipant(sessionId);
+  }
+
+  removePinParticipant(sessionId: string): void {
+    this.stream.removePinParticipant(sessionId);
+  }
+}

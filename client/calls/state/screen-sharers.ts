@@ -1,0 +1,42 @@
+import { CallParticipant } from '../port/call-port';
+
+/** Who shares a screen, by session. */
+export interface ScreenSharers {
+  /** In the order in which they began. */
+  readonly screenSharerIds: readonly string[];
+  /** Whose screen shows by itself. */
+  readonly latestSharerId: string | undefined;
+  /** Whose screen the person has chosen to see. */
+  readonly selectedSharerId: string | undefined;
+}
+
+export const NO_SCREEN_SHARERS: ScreenSharers = {
+  screenSharerIds: [],
+  latestSharerId: undefined,
+  selectedSharerId: undefined,
+};
+
+/** Follows who begins and ends sharing. The own screen doesn't take the place of another's. */
+export function screenSharersAmong(
+  { screenSharerIds, latestSharerId, selectedSharerId }: ScreenSharers,
+  participants: readonly CallParticipant[],
+): ScreenSharers {
+  const sharing = participants.filter(({ publishedTracks }) => publishedTracks.includes('screenShare'));
+  const isSharing = (id: string | undefined) => sharing.some(({ sessionId }) => sessionId === id);
+  const ids = screenSharerIds.filter(isSharing);
+  let latest =
+    latestSharerId && !isSharing(latestSharerId)
+      ? sharing.find(({ sessionId }) => ids.includes(sessionId))?.sessionId
+      : latestSharerId;
+  for (const { sessionId, isLocalParticipant } of sharing) {
+    if (!ids.includes(sessionId)) {
+      latest = isLocalParticipant && ids.length ? latest : sessionId;
+      ids.push(sessionId);
+    }
+  }
+  return {
+    screenSharerIds: ids,
+    latestSharerId: latest,
+    selectedSharerId: isSharing(selectedSharerId) ? selectedSharerId : undefined,
+  };
+}
