@@ -42,6 +42,21 @@ export interface SidePanel extends FeatureEntry {
   readonly button?: Pick<Command, 'icon' | 'badge' | 'run'>;
 }
 
+/** Something in the tray that is more than a button, for as long as it is needed. */
+export interface TrayControl extends FeatureEntry {
+  readonly isShown: () => boolean;
+  readonly load: LoadComponent;
+}
+
+/**
+ * Something that stays open beside all pages. Its component places itself in the row of the page and its panels,
+ * and gets `isCrowded` while a panel is open there.
+ */
+export interface Companion extends FeatureEntry {
+  readonly isShown: () => boolean;
+  readonly load: LoadComponent;
+}
+
 /** A place that the go-to switcher finds. Those above 20 stand below the person's other organizations. */
 export interface Destination extends Command {
   /** What happens there, such as "Go to Teammates page". */
@@ -59,6 +74,9 @@ declare module '@client/core/features/features' {
     readonly chatCommands?: readonly Command<InternalChat>[];
     /** Commands for a space. The first one opens with a click on the space's heading. */
     readonly spaceCommands?: readonly Command<ViewSpace>[];
+    readonly companions?: readonly Companion[];
+    /** In the tray, above its buttons. */
+    readonly trayControls?: readonly TrayControl[];
     /** In the tray, among updates (20), notifications (60) and documentation (80). */
     readonly trayCommands?: readonly Command[];
     /** At the end of the notifications' menu. */

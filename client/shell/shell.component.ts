@@ -22,6 +22,7 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { Features } from '@client/core/features/features';
+import { shownEntries } from '@client/core/features/shown-entries';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
@@ -86,6 +87,10 @@ export class ShellComponent {
       this.allSidePanels().map((panel) => ({ ...panel, isVisible: panel.isVisible() })),
     ),
   );
+
+  protected readonly hasSidePanel = computed(() => this.sidePanels().some(({ isVisible }) => isVisible));
+
+  protected readonly companions = shownEntries(inject(Features).at('companions'), () => undefined);
 
   /** In a narrow window a side panel lies above the page. */
   protected readonly sidePanelsFloat = signal(false);

@@ -10,6 +10,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { Features } from '@client/core/features/features';
+import { shownEntries } from '@client/core/features/shown-entries';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
@@ -18,6 +19,7 @@ import { UserStatusComponent } from '@client/orgs/user-status/user-status.compon
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { shownCommands } from '@client/ui-kit/commands/command';
+import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import {
   HelpCenter_Duotone,
   IconComponent,
@@ -46,6 +48,7 @@ const MOST_ORGS = 3;
     ButtonComponent,
     CdkMenuTrigger,
     IconComponent,
+    LoadedComponentComponent,
     MatTooltip,
     NgTemplateOutlet,
     NotificationsMenuComponent,
@@ -97,6 +100,7 @@ export class RightNavComponent extends BasePageComponent {
     computed(() => this.buttons().toSorted((a, b) => a.order - b.order)),
     () => undefined,
   );
+  protected readonly trayControls = shownEntries(this.features.at('trayControls'), () => undefined);
   private readonly statusCommands = shownCommands(this.features.at('statusCommands'), () => undefined);
   protected readonly changeStatus = computed(() => this.statusCommands()[0]);
 

@@ -1,6 +1,7 @@
 import { Injector, Signal, computed, inject, runInInjectionContext } from '@angular/core';
 
 import { FeatureEntry } from '@client/core/features/features';
+import { shownEntries } from '@client/core/features/shown-entries';
 
 import { Icon } from '../icons/icon';
 
@@ -31,19 +32,18 @@ export function shownCommands<Subject = void>(
   subject: () => Subject,
 ): Signal<readonly ShownCommand[]> {
   const injector = inject(Injector);
+  const shown = shownEntries(commands, subject);
   return computed(() => {
     const current = subject();
     return runInInjectionContext(injector, () =>
-      commands()
-        .filter(({ isShown }) => isShown?.(current) ?? true)
-        .map(({ order, name, icon, isActive, badge, run }) => ({
-          order,
-          name,
-          icon,
-          isActive: isActive?.(current),
-          badge: badge?.(current) || undefined,
-          run: () => runInInjectionContext(injector, () => run(current)),
-        })),
+      shown().map(({ order, name, icon, isActive, badge, run }) => ({
+        order,
+        name,
+        icon,
+        isActive: isActive?.(current),
+        badge: badge?.(current) || undefined,
+        run: () => runInInjectionContext(injector, () => run(current)),
+      })),
     );
   });
 }

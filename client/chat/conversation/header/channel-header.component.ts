@@ -2,11 +2,15 @@ import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
+import { Features } from '@client/core/features/features';
+import { shownEntries } from '@client/core/features/shown-entries';
+import { InternalChat } from '@client/core/records/chat-records';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Close_Large } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
@@ -15,6 +19,7 @@ import { ChannelContext } from '../../state/conversation/channel-context';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { PanelButtonsComponent } from '../panels/panel-buttons.component';
 import { ConversationNameComponent } from './conversation-name.component';
+import './header-control';
 
 /** Above a conversation: what it is, and the ways to its panels. */
 @Component({
@@ -24,6 +29,7 @@ import { ConversationNameComponent } from './conversation-name.component';
     ButtonNameDirective,
     ChannelIconComponent,
     ConversationNameComponent,
+    LoadedComponentComponent,
     MatTooltip,
     PanelButtonsComponent,
     RouterLink,
@@ -44,6 +50,11 @@ export class ChannelHeaderComponent {
   protected readonly channel = computed(() => this.chats.channelMap().get(this.channelId()));
   protected readonly memberCount = computed(
     () => (this.channel()?.memberships ?? []).filter(({ endedDateTime }) => !endedDateTime).length,
+  );
+  /** Shown only together with the channel. */
+  protected readonly controls = shownEntries(
+    inject(Features).at('headerControls'),
+    () => this.channel() as InternalChat,
   );
   protected readonly members = computed(() => StringUtils.count(this.memberCount(), 'member'));
   /** The presence of the other person in a direct message between two. */

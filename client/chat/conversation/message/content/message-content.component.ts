@@ -88,6 +88,7 @@ export class MessageContentComponent {
   );
 
   protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
+  protected readonly heading = computed(() => this.messageParts.headingOf(this.message()));
   /** What the store puts in the place of a message that is gone. */
   protected readonly isDeleted = computed(() => {
     const { body } = this.message();

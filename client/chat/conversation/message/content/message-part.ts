@@ -1,6 +1,15 @@
 import { FeatureEntry } from '@client/core/features/features';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
+import { Icon } from '@client/ui-kit/icons';
+
+/** What stands in the place of an author. */
+export interface MessageHeading {
+  readonly icon: Icon;
+  readonly title: string | undefined;
+  /** What the message tells of is still going on. */
+  readonly isActive: boolean;
+}
 
 /** Something that a message holds besides its text. Its component gets the message as `message`. */
 export interface MessagePart extends FeatureEntry {
@@ -15,6 +24,8 @@ export interface MessagePart extends FeatureEntry {
   readonly heightKey?: (message: ChatMessage) => string;
   /** The text of the message says the same and shows only where there is no room for the part. */
   readonly standsForText?: boolean;
+  /** For messages that the service itself writes, since they have no author. */
+  readonly heading?: (message: ChatMessage) => MessageHeading;
   /** Stands for it wherever a message is one line of text. */
   readonly text: (message: ChatMessage) => string;
 }

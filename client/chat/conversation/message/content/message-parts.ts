@@ -5,7 +5,8 @@ import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
-import { MessagePart } from './message-part';
+import { isSystemMessage } from '../author/message-author';
+import { MessageHeading, MessagePart } from './message-part';
 
 /** What messages hold besides their text, as far as there are features for it. */
 @Service()
@@ -20,6 +21,11 @@ export class MessageParts {
 
   standForText(message: ChatMessage): boolean {
     return this.of(message).some(({ standsForText }) => standsForText);
+  }
+
+  headingOf(message: ChatMessage | undefined): MessageHeading | undefined {
+    const parts = message && isSystemMessage(message) ? this.of(message) : [];
+    return this.run(() => parts.map(({ heading }) => heading?.(message as ChatMessage)).find(Boolean));
   }
 
   heightOf(message: ChatMessage, width: number): number {

@@ -3,6 +3,7 @@ import { Component, booleanAttribute, computed, inject, input, output } from '@a
 
 import { ChatMessage } from '@client/core/records/chat-records';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
+import { IconComponent } from '@client/ui-kit/icons';
 
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
 import { MessageParts } from '../content/message-parts';
@@ -11,13 +12,17 @@ import { TimeSincePipe } from '../time/time-since.pipe';
 /** A message on one line, wherever it is only referred to. */
 @Component({
   selector: 'halvio-single-line-message',
-  imports: [AsyncPipe, IdentityAvatarComponent, TimeSincePipe],
+  imports: [AsyncPipe, IconComponent, IdentityAvatarComponent, TimeSincePipe],
   template: `
     @if (showReplyLine()) {
       <span class="reply-line"></span>
     }
     @if (message(); as message) {
-      @if (isSystemMessage()) {
+      @if (heading(); as heading) {
+        <vyn-icon [class.active]="heading.isActive" [icon]="heading.icon" />
+        <strong class="author">{{ heading.title }}</strong>
+        <span class="text">{{ text() }}</span>
+      } @else if (isSystemMessage()) {
         <span class="text">System message</span>
       } @else {
         @if (message.userId || message.integrationId) {
@@ -58,6 +63,7 @@ export class SingleLineMessageComponent {
   private readonly parts = inject(MessageParts);
   protected readonly author = new MessageAuthor(this.message);
   protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
+  protected readonly heading = computed(() => this.parts.headingOf(this.message()));
   protected readonly text = computed(() => {
     const message = this.message();
     return message && this.parts.textOf(message);

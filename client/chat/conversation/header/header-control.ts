@@ -1,0 +1,16 @@
+import { FeatureEntry } from '@client/core/features/features';
+import { InternalChat } from '@client/core/records/chat-records';
+import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
+
+/** Something that people use above a conversation. Its component gets the conversation's record as `channel`. */
+export interface HeaderControl extends FeatureEntry {
+  readonly isShown?: (channel: InternalChat) => boolean;
+  readonly load: LoadComponent;
+}
+
+declare module '@client/core/features/features' {
+  interface Feature {
+    /** Above a conversation, before the buttons of its panels. */
+    readonly headerControls?: readonly HeaderControl[];
+  }
+}
