@@ -285,7 +285,7 @@ export class StreamApiService {
   private async reject(token: string, callId: string, callType: CallType, userId: string): Promise<void> {
     const client = this.port.connect({ token, user: { id: userId } });
     try {
-      await client.call(KINDS[callType], callId).reject('rejected');
+      await client.call(KINDS[callType], callId).reject();
     } finally {
       this.disconnect(client);
     }

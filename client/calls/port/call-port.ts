@@ -38,7 +38,7 @@ export interface Call {
   /** Ends the own tracks and lines in any case; rejects afterwards if the service couldn't be told. */
   leave(): Promise<void>;
   /** Declines a call that rings, without joining it. */
-  reject(reason: string): Promise<void>;
+  reject(): Promise<void>;
 
   readonly state: CallStreams;
   readonly camera: CallInput;

@@ -1,0 +1,132 @@
+import { BehaviorSubject, Observable, combineLatest, distinctUntilChanged, map } from 'rxjs';
+
+import { CallDeviceStatus } from '../../port/call-port';
+
+export interface MediaSourceOptions {
+  /** Opens the device; what it rejects with reaches whoever has switched it on. */
+  open(): Promise<MediaStream>;
+  /** Muting keeps the device open, since some headsets need seconds to open it again. */
+  readonly staysOpen?: boolean;
+  /** What to do when the device goes away: open what the browser offers in its place, or switch off. */
+  readonly isReplaceable?: boolean;
+}
+
+/** Something that a person switches on and off in a call. Once released, it stays off for good. */
+export class MediaSource {
+  private readonly status = new BehaviorSubject<CallDeviceStatus>('disabled');
+  private readonly stream = new BehaviorSubject<MediaStream | undefined>(undefined);
+  private isWanted = false;
+  private isReleased = false;
+  private opening: Promise<void> | undefined;
+  /** Counts the requests for the device. An older one that ends later closes what it got. */
+  private requests = 0;
+
+  readonly status$ = this.status.asObservable();
+  readonly mediaStream$ = this.stream.asObservable();
+  /** What the others get. */
+  readonly track$: Observable<MediaStreamTrack | undefined> = combineLatest([this.status, this.stream]).pipe(
+    map(([status, stream]) => (status === 'enabled' ? trackOf(stream) : undefined)),
+    distinctUntilChanged(),
+  );
+
+  constructor(private readonly options: MediaSourceOptions) {}
+
+  get isOpen(): boolean {
+    return this.stream.value !== undefined;
+  }
+
+  async enable(): Promise<void> {
+    if (this.isReleased) {
+      throw new Error('The call is over');
+    }
+    if (!this.isWanted) {
+      this.isWanted = true;
+      this.opening = this.isOpen ? undefined : this.open();
+    }
+    await this.opening;
+    this.settle();
+  }
+
+  disable(): Promise<void> {
+    this.isWanted = false;
+    this.settle();
+    return Promise.resolve();
+  }
+
+  toggle(): Promise<void> {
+    return this.isWanted ? this.disable() : this.enable();
+  }
+
+  /** Opens the device again, after another one was chosen. */
+  async reopen(): Promise<void> {
+    if (this.isOpen || this.isWanted) {
+      this.opening = this.open();
+      await this.opening;
+      this.settle();
+    }
+  }
+
+  release(): void {
+    this.isReleased = true;
+    this.isWanted = false;
+    this.settle();
+  }
+
+  private async open(): Promise<void> {
+    const request = ++this.requests;
+    try {
+      const stream = await this.options.open();
+      if (request === this.requests && !this.isReleased) {
+        this.replaceBy(stream);
+      } else {
+        stop(stream);
+      }
+    } catch (error) {
+      if (request === this.requests) {
+        this.isWanted = false;
+        this.settle();
+      }
+      throw error;
+    }
+  }
+
+  private replaceBy(stream: MediaStream | undefined): void {
+    stop(this.stream.value);
+    stream?.getTracks().forEach((track) => track.addEventListener('ended', () => this.onEnded(stream)));
+    this.stream.next(stream);
+  }
+
+  /** The browser ends a track when its device is unplugged, or when the person stops sharing there. */
+  private onEnded(stream: MediaStream): void {
+    if (stream !== this.stream.value) {
+      return;
+    }
+    this.replaceBy(undefined);
+    if (this.options.isReplaceable && this.isWanted) {
+      // Without any other device it is off, which its status tells.
+      this.reopen().catch(() => undefined);
+    } else {
+      void this.disable();
+    }
+  }
+
+  private settle(): void {
+    const isOn = this.isWanted && this.isOpen;
+    if (!this.isWanted && this.isOpen && (this.isReleased || !this.options.staysOpen)) {
+      this.replaceBy(undefined);
+    }
+    this.stream.value?.getTracks().forEach((track) => (track.enabled = isOn));
+    const status = isOn ? 'enabled' : 'disabled';
+    if (status !== this.status.value) {
+      this.status.next(status);
+    }
+  }
+}
+
+function trackOf(stream: MediaStream | undefined): MediaStreamTrack | undefined {
+  return stream?.getVideoTracks()[0] ?? stream?.getAudioTracks()[0];
+}
+
+function stop(stream: MediaStream | undefined): void {
+  stream?.getTracks().forEach((track) => track.stop());
+}

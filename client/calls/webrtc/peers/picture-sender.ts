@@ -1,0 +1,40 @@
+export interface PictureSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** How much smaller a picture can be sent so that it still fills the size in which it is shown. */
+export function scaleFor(source: Partial<PictureSize>, shown: PictureSize): number {
+  const { width = 0, height = 0 } = source;
+  return Math.max(1, Math.min(width / shown.width, height / shown.height));
+}
+
+/** Sends one picture to one other browser, as large as it is shown there, and not at all while it isn't. */
+export class PictureSender {
+  private sender: RTCRtpSender | undefined;
+  private shown: PictureSize | undefined;
+
+  use(sender: RTCRtpSender): void {
+    this.sender = sender;
+  }
+
+  show(size: PictureSize): Promise<void> {
+    this.shown = size;
+    return this.refresh();
+  }
+
+  /** Needed again for each new track, since another camera has another size. */
+  async refresh(): Promise<void> {
+    const { sender, shown } = this;
+    const parameters = sender?.getParameters();
+    const [encoding] = parameters?.encodings ?? [];
+    if (!sender || !parameters || !encoding || !shown) {
+      return;
+    }
+    encoding.active = shown.width > 0 && shown.height > 0;
+    if (encoding.active) {
+      encoding.scaleResolutionDownBy = scaleFor(sender.track?.getSettings() ?? {}, shown);
+    }
+    await sender.setParameters(parameters);
+  }
+}

@@ -1,0 +1,85 @@
+import { BehaviorSubject, Observable, Subscription, combineLatest, distinctUntilChanged, map } from 'rxjs';
+
+import { CallParticipant } from '../../port/call-port';
+import { IncomingPictures } from '../peers/incoming-pictures';
+import { PeerMesh } from '../peers/peer-mesh';
+import { Roster } from '../roster';
+import { LinkWatch } from './link-watch';
+import { OwnVoice } from './own-voice';
+import { Speakers } from './speakers';
+
+const VOICE_MS = 200;
+const LINK_MS = 3000;
+const BEST_FIRST: readonly CallParticipant['connectionQuality'][] = ['excellent', 'good', 'poor'];
+
+/** Keeps in the roster who speaks how loudly, and how well each connection does. */
+export class CallWatch {
+  private readonly speakers = new Speakers();
+  private readonly links = new Map<string, LinkWatch>();
+  private readonly dominantId = new BehaviorSubject<string | undefined>(undefined);
+  private readonly running = new Subscription();
+
+  readonly dominantSpeaker$: Observable<CallParticipant | undefined>;
+
+  constructor(
+    private readonly roster: Roster,
+    private readonly mesh: PeerMesh,
+    private readonly pictures: IncomingPictures,
+  ) {
+    this.dominantSpeaker$ = combineLatest([this.dominantId, roster.participants$]).pipe(
+      map(([id, participants]) => participants.find(({ sessionId }) => sessionId === id)),
+      distinctUntilChanged((a, b) => a?.sessionId === b?.sessionId),
+    );
+  }
+
+  start(ownId: string, microphone$: Observable<MediaStream | undefined>): void {
+    const voice = new OwnVoice();
+    this.running.add(microphone$.subscribe((stream) => voice.listen(stream)));
+    this.running.add(() => voice.close());
+    const voices = setInterval(() => this.hear(ownId, voice), VOICE_MS);
+    this.running.add(() => clearInterval(voices));
+    const links = setInterval(() => void this.readLinks(ownId), LINK_MS);
+    this.running.add(() => clearInterval(links));
+  }
+
+  stop(): void {
+    this.running.unsubscribe();
+  }
+
+  forget(sessionId: string): void {
+    this.speakers.forget(sessionId);
+    this.links.delete(sessionId);
+  }
+
+  private hear(ownId: string, voice: OwnVoice): void {
+    const levels = new Map<string, number>();
+    for (const { sessionId, publishedTracks } of this.roster.all) {
+      const level = () => (sessionId === ownId ? voice.level() : this.mesh.get(sessionId)?.audioLevel());
+      levels.set(sessionId, publishedTracks.includes('audio') ? (level() ?? 0) : 0);
+    }
+    this.roster.change(this.speakers.hear(levels, performance.now()));
+    if (this.speakers.dominant !== this.dominantId.value) {
+      this.dominantId.next(this.speakers.dominant);
+    }
+  }
+
+  private async readLinks(ownId: string): Promise<void> {
+    const changes = new Map<string, Partial<CallParticipant>>();
+    await Promise.all(
+      this.roster.all.map(async (participant) => {
+        const { sessionId } = participant;
+        const link = this.mesh.get(sessionId);
+        if (link) {
+          const watch = this.links.get(sessionId) ?? new LinkWatch();
+          this.links.set(sessionId, watch);
+          const isWanted = (track: 'video' | 'screenShare') => this.pictures.wants(sessionId, track);
+          changes.set(sessionId, await watch.read(link, participant, isWanted));
+        }
+      }),
+    );
+    // If only some connections are bad, the fault lies with the others.
+    const qualities = [...changes.values()].map(({ connectionQuality }) => connectionQuality);
+    const connectionQuality = BEST_FIRST.find((quality) => qualities.includes(quality)) ?? 'unknown';
+    this.roster.change(changes.set(ownId, { connectionQuality }));
+  }
+}

@@ -1,0 +1,316 @@
+import { BehaviorSubject, Subscription, combineLatest, distinctUntilChanged, fromEvent, map } from 'rxjs';
+
+import {
+  CALL_REJECTION_PATH,
+  CallEnding,
+  CallKind,
+  CallNotice,
+  CallPeer,
+  CallReaction,
+  CallRequest,
+  CallTrack,
+} from '@common/calls/call-relay';
+
+import { Call, CallConnectionState, CallEvent, CallEventType, CallStreams } from '../port/call-port';
+import { CallLine, CallLineOptions } from './call-line';
+import { DeviceInput } from './devices/device-input';
+import { ScreenShare } from './devices/screen-share';
+import { SpeakerOutput } from './devices/speaker-output';
+import { IncomingPictures } from './peers/incoming-pictures';
+import { OutgoingTracks, TRACKS } from './peers/peer-link';
+import { PeerMesh } from './peers/peer-mesh';
+import { PictureSize } from './peers/picture-sender';
+import { Roster, participantOf } from './roster';
+import { CallWatch } from './watch/call-watch';
+
+/** One call between browsers, as the own session takes part in it. */
+export class WebRtcCall implements Call {
+  private readonly roster = new Roster();
+  private readonly connection = new BehaviorSubject<CallConnectionState>('idle');
+  private readonly handlers = new Set<(event: CallEvent) => void>();
+  /** What the others say that they send. It shows once their connection can deliver it. */
+  private readonly announced = new Map<string, readonly CallTrack[]>();
+  private readonly running = new Subscription();
+
+  private readonly line: CallLine;
+  private readonly mesh: PeerMesh;
+  private readonly pictures: IncomingPictures;
+  private readonly watch: CallWatch;
+  private joining: PromiseWithResolvers<void> | undefined;
+
+  readonly camera = new DeviceInput('video');
+  readonly microphone = new DeviceInput('audio');
+  readonly screenShare = new ScreenShare();
+  readonly speaker = new SpeakerOutput(this.microphone.mediaStream$);
+  readonly state: CallStreams;
+
+  private readonly sources = { audio: this.microphone, video: this.camera, screenShare: this.screenShare };
+  private readonly tracks = {
+    audio: this.microphone.track$,
+    video: this.camera.track$,
+    screenShare: this.screenShare.track$,
+  };
+
+  sessionId: string | undefined;
+  ending: CallEnding | undefined;
+
+  constructor(
+    readonly type: CallKind,
+    readonly id: string,
+    private readonly options: CallLineOptions,
+  ) {
+    this.line = new CallLine(options, {
+      onNotice: (notice) => this.receive(notice),
+      onBroken: () => this.connection.next('reconnecting'),
+      onGone: (ending) => {
+        this.ending = ending;
+        this.end('lost');
+      },
+    });
+    this.mesh = new PeerMesh({
+      send: (to, signal) => this.line.send({ type: 'signal', to, signal }),
+      onReady: (sessionId) => {
+        this.showTracks(sessionId);
+        this.pictures.repeat(sessionId);
+      },
+    });
+    this.pictures = new IncomingPictures(this.mesh);
+    this.watch = new CallWatch(this.roster, this.mesh, this.pictures);
+    const { participants$ } = this.roster;
+    this.state = {
+      participants$,
+      dominantSpeaker$: this.watch.dominantSpeaker$,
+      hasOngoingScreenShare$: participants$.pipe(
+        map((all) => all.some(({ publishedTracks }) => publishedTracks.includes('screenShare'))),
+        distinctUntilChanged(),
+      ),
+      connection$: this.connection.asObservable(),
+    };
+  }
+
+  join(): Promise<void> {
+    if (this.connection.value !== 'idle') {
+      return Promise.reject(new Error('A call can be joined only once'));
+    }
+    this.connection.next('joining');
+    this.joining = Promise.withResolvers();
+    // A page that closes leaves at once; only a lost line is waited for.
+    this.running.add(fromEvent(window, 'pagehide').subscribe(() => void this.leave().catch(() => undefined)));
+    this.line.open();
+    return this.joining.promise;
+  }
+
+  async leave(): Promise<void> {
+    const wasInCall = ['joining', 'joined', 'reconnecting'].includes(this.connection.value);
+    const goodbye = wasInCall ? this.line.leave() : undefined;
+    this.end('left');
+    await goodbye;
+  }
+
+  async reject(): Promise<void> {
+    const { address, token } = this.options;
+    const { ok, status } = await fetch(new URL(CALL_REJECTION_PATH, address), {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ token }),
+    });
+    if (!ok) {
+      throw new Error(`The service answered ${status} when the call was declined`);
+    }
+  }
+
+  muteUser(userId: string): Promise<void> {
+    return this.request({ type: 'mute', userId });
+  }
+
+  async sendReaction(reaction: CallReaction): Promise<void> {
+    await this.request({ type: 'reaction', reaction });
+    this.roster.changeOne(this.sessionId ?? '', { reaction });
+  }
+
+  resetReaction(sessionId: string): void {
+    this.roster.changeOne(sessionId, { reaction: undefined });
+  }
+
+  pin(sessionId: string): void {
+    this.roster.changeOne(sessionId, { pin: { isLocalPin: true, pinnedAt: Date.now() } });
+  }
+
+  unpin(sessionId: string): void {
+    this.roster.changeOne(sessionId, { pin: undefined });
+  }
+
+  on(type: CallEventType, handler: (event: CallEvent) => void): () => void {
+    const listener = (event: CallEvent) => {
+      if (event.type === type) {
+        handler(event);
+      }
+    };
+    this.handlers.add(listener);
+    return () => this.handlers.delete(listener);
+  }
+
+  bindVideoElement(
+    element: HTMLVideoElement,
+    sessionId: string,
+    track: 'videoTrack' | 'screenShareTrack',
+  ): (() => void) | undefined {
+    const kind = track === 'videoTrack' ? 'video' : 'screenShare';
+    if (sessionId !== this.sessionId) {
+      return this.play(element, sessionId, kind);
+    }
+    const binding = this.sources[kind].mediaStream$.subscribe((stream) => show(element, stream));
+    return () => {
+      binding.unsubscribe();
+      show(element, undefined);
+    };
+  }
+
+  bindAudioElement(element: HTMLAudioElement, sessionId: string): (() => void) | undefined {
+    return this.play(element, sessionId, 'audio');
+  }
+
+  setIncomingVideoEnabled(enabled: boolean): void {
+    this.pictures.enable(enabled);
+  }
+
+  setPreferredIncomingVideoDimensions(size: PictureSize | undefined, sessionIds?: readonly string[]): void {
+    this.pictures.prefer(size, sessionIds);
+  }
+
+  private play(element: HTMLMediaElement, sessionId: string, track: CallTrack): (() => void) | undefined {
+    const incoming = this.mesh.get(sessionId)?.incoming(track);
+    if (!incoming) {
+      return undefined;
+    }
+    const stream = new MediaStream([incoming]);
+    show(element, stream);
+    return () => {
+      // Meanwhile it may play something else.
+      if (element.srcObject === stream) {
+        show(element, undefined);
+      }
+    };
+  }
+
+  private request(request: CallRequest): Promise<void> {
+    return this.line.send(request)
+      ? Promise.resolve()
+      : Promise.reject(new Error('The call is being reconnected'));
+  }
+
+  private receive(notice: CallNotice): void {
+    switch (notice.type) {
+      case 'welcome':
+        this.enter(notice);
+        break;
+      case 'joined':
+        this.mesh.expect(notice.peer.sessionId);
+        this.add(notice.peer, true);
+        break;
+      case 'returned':
+        this.mesh.renew(notice.sessionId);
+        this.pictures.repeat(notice.sessionId);
+        break;
+      case 'left':
+        this.remove(notice.sessionId);
+        break;
+      case 'tracks':
+        this.announced.set(notice.sessionId, notice.tracks);
+        this.showTracks(notice.sessionId);
+        break;
+      case 'signal':
+        this.mesh.receive(notice.from, notice.signal);
+        break;
+      case 'reaction':
+        this.roster.changeOne(notice.sessionId, { reaction: notice.reaction });
+        break;
+      case 'mute':
+        void this.microphone.disable();
+    }
+  }
+
+  /** Follows each welcome: the first one, and those after a return, when others may have come and gone. */
+  private enter({ sessionId, peers, iceServers }: Extract<CallNotice, { type: 'welcome' }>): void {
+    const isReturn = this.sessionId !== undefined;
+    this.sessionId = sessionId;
+    const present = new Set(peers.map((peer) => peer.sessionId));
+    this.roster.all
+      .filter((known) => !present.has(known.sessionId))
+      .forEach((gone) => this.remove(gone.sessionId));
+    peers.forEach((peer) => this.add(peer, isReturn));
+    present.delete(sessionId);
+    this.mesh.enter(sessionId, [...present], iceServers);
+    if (isReturn) {
+      this.announceTracks();
+    } else {
+      this.running.add(combineLatest(this.tracks).subscribe((tracks) => this.sendTracks(tracks)));
+      this.watch.start(sessionId, this.microphone.mediaStream$);
+    }
+    this.connection.next('joined');
+    this.joining?.resolve();
+  }
+
+  private add(peer: CallPeer, isNews: boolean): void {
+    const { sessionId, tracks } = peer;
+    this.announced.set(sessionId, tracks);
+    if (!this.roster.get(sessionId)) {
+      const participant = participantOf(peer, sessionId === this.sessionId);
+      this.roster.add(participant);
+      if (isNews) {
+        this.tell({ type: 'call.session_participant_joined', participant });
+      }
+    }
+    this.showTracks(sessionId);
+  }
+
+  private remove(sessionId: string): void {
+    const participant = this.roster.get(sessionId);
+    this.mesh.remove(sessionId);
+    this.watch.forget(sessionId);
+    this.announced.delete(sessionId);
+    this.roster.remove(sessionId);
+    if (participant) {
+      this.tell({ type: 'call.session_participant_left', participant });
+    }
+  }
+
+  private showTracks(sessionId: string): void {
+    if (this.mesh.get(sessionId)?.isReady) {
+      this.roster.changeOne(sessionId, { publishedTracks: this.announced.get(sessionId) ?? [] });
+    }
+  }
+
+  private sendTracks(tracks: OutgoingTracks): void {
+    this.mesh.sendTracks(tracks);
+    const publishedTracks = TRACKS.filter((kind) => tracks[kind]);
+    this.roster.changeOne(this.sessionId ?? '', { publishedTracks });
+    this.announceTracks();
+  }
+
+  private announceTracks(): void {
+    const tracks = this.roster.get(this.sessionId ?? '')?.publishedTracks ?? [];
+    this.line.send({ type: 'tracks', tracks });
+  }
+
+  private tell(event: CallEvent): void {
+    this.handlers.forEach((handler) => handler(event));
+  }
+
+  /** Whatever comes before this, the devices are off afterwards. */
+  private end(state: 'lost' | 'left'): void {
+    Object.values(this.sources).forEach((source) => source.release());
+    this.running.unsubscribe();
+    this.watch.stop();
+    this.mesh.close();
+    this.joining?.reject(new Error(`The call was ${state} before it was joined`));
+    if (this.connection.value !== 'left') {
+      this.connection.next(state);
+    }
+  }
+}
+
+function show(element: HTMLMediaElement, stream: MediaStream | undefined): void {
+  element.autoplay = true;
+  element.srcObject = stream ?? null;
+}
