@@ -3,7 +3,11 @@ import { startService } from './service';
 const port = Number(process.env['PORT'] ?? 7400);
 
 try {
-  const service = await startService({ port, data: process.env['HALVIO_DATA'] ?? '.data' });
+  const service = await startService({
+    port,
+    data: process.env['HALVIO_DATA'] ?? '.data',
+    iceServers: JSON.parse(process.env['HALVIO_ICE_SERVERS'] ?? '[]'),
+  });
   console.log(`Halvio:  ${service.url}`);
   console.log(`Outbox:  ${service.url}/outbox  (sign-in codes arrive here)`);
   for (const { email, password } of service.demoAccounts) {

@@ -1,4 +1,5 @@
 import { accountMigrations } from './accounts/schema';
+import { callMigrations } from './calls/schema';
 import { chatMigrations } from './chat/schema';
 import { Migration } from './core/database';
 import { groupMigrations } from './groups/schema';
@@ -12,4 +13,5 @@ export const migrations: readonly Migration[] = [
   ...groupMigrations,
   ...orgMigrations,
   ...chatMigrations,
+  ...callMigrations,
 ];

@@ -8,7 +8,9 @@ import { mailOpenInvitations } from './accounts/connection-invitations';
 import { mailInvited } from './accounts/registration/registrations';
 import { sessionRoutes } from './accounts/sessions/session-routes';
 import { signInRoutes } from './accounts/sign-in/sign-in-routes';
+import { callsRoutes } from './calls/routes';
 import { chatRoutes } from './chat/routes';
+import { IceServer, LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
 import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
@@ -37,6 +39,8 @@ export interface ServiceOptions {
   readonly data: string;
   /** The folder of the pages to serve, if that isn't the client. */
   readonly site?: string;
+  /** STUN and TURN servers, which browsers in different networks need to find each other in a call. */
+  readonly iceServers?: readonly IceServer[];
   /** Starts with a copy of this service's data, which is much faster than creating it. */
   readonly copyOf?: RunningService;
 }
@@ -55,6 +59,7 @@ export async function startService({
   port,
   data,
   site: siteFolder = CLIENT_FOLDER,
+  iceServers = [],
   copyOf,
 }: ServiceOptions): Promise<RunningService> {
   const folder = data === 'memory' ? undefined : resolve(data);
@@ -88,7 +93,7 @@ export async function startService({
   // Registered first, because `setUpHttp` answers the preflight requests of browsers itself.
   setUpEventQueue(app, events);
   setUpHttp(app);
-  await app.register(websocket);
+  await app.register(websocket, { options: { maxPayload: LONGEST_CALL_MESSAGE } });
   await app.register(multipart);
 
   const site = new Site(resolve(siteFolder));
@@ -110,6 +115,7 @@ export async function startService({
   organizationRoutes(app, context);
   outboxRoutes(app, context.outbox);
   chatRoutes(app, context);
+  callsRoutes(app, context, iceServers);
 
   // "localhost" listens on both loopback addresses; browsers may use either of them.
   await app.listen({ port, host: 'localhost' });

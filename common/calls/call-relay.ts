@@ -103,6 +103,7 @@ export type CallNotice =
   | { readonly type: 'left'; readonly sessionId: string }
   | { readonly type: 'tracks'; readonly sessionId: string; readonly tracks: readonly CallTrack[] }
   | { readonly type: 'signal'; readonly from: string; readonly signal: CallSignal }
+  /** Whoever has sent it gets it too. */
   | { readonly type: 'reaction'; readonly sessionId: string; readonly reaction: CallReaction }
   | { readonly type: 'mute' }
   /** The line closes after this, and coming back is no use. */

@@ -1,3 +1,4 @@
+import type { CallSocketMessage } from '@client/core/records/call-records';
 import type { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 
@@ -6,19 +7,20 @@ import { TestCaller, signInForTest } from '../testing';
 
 const ORG = 'api/v1/orgs/[org]';
 
-type EventOf<Type> = Extract<ChatSocketMessage, { type: Type }>;
+type Heard = CallSocketMessage | ChatSocketMessage;
+type EventOf<Type> = Extract<Heard, { type: Type }>;
 
 /** Somebody at the chat: what they do goes through HTTP, what they hear comes through the socket. */
 export class TestPerson {
   private constructor(
     readonly caller: TestCaller,
-    readonly heard: ChatSocketMessage[],
+    readonly heard: Heard[],
   ) {}
 
   static async signIn(service: RunningService, email: string, orgName?: string): Promise<TestPerson> {
     const caller = await signInForTest(service, email, orgName);
     const { events } = await caller.listen();
-    return new TestPerson(caller, events as ChatSocketMessage[]);
+    return new TestPerson(caller, events as Heard[]);
   }
 
   get userId(): string {
@@ -36,7 +38,7 @@ export class TestPerson {
     return this.caller.get<T>(`${ORG}/${path}${text && `?${text}`}`);
   }
 
-  heardOf<Type extends ChatSocketMessage['type']>(type: Type): EventOf<Type>[] {
+  heardOf<Type extends Heard['type']>(type: Type): EventOf<Type>[] {
     return this.heard.filter((event): event is EventOf<Type> => event.type === type);
   }
 

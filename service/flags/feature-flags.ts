@@ -6,7 +6,7 @@ const INITIAL: Readonly<Record<string, boolean>> = {
   'enable-search': true,
   'enable-guest-users': true,
   'enable-convert-guest-users': true,
-  'enable-calls': false,
+  'enable-calls': true,
   'enable-call-rooms': false,
   'enable-call-visitors': false,
   'enable-call-invites': false,

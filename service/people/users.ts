@@ -13,6 +13,7 @@ interface UserRow {
   readonly photo_version: number | null;
   readonly status: string | null;
   readonly associations: string;
+  readonly is_in_call: number;
 }
 
 /** The part of a user that is stored as JSON. The rest of their record comes from other columns. */
@@ -25,6 +26,7 @@ export type UserProfile = Omit<
   | 'photoVersion'
   | 'currentStatus'
   | 'connectedUserAssociations'
+  | 'isInCall'
 >;
 
 const SELECT_USERS = `
@@ -33,7 +35,8 @@ const SELECT_USERS = `
     (SELECT json_group_array(json_object('externalConnectionId', external_connections.id))
      FROM external_connections JOIN users AS home ON home.id = users.home_user_id
      WHERE users.org_id IN (external_connections.org_id, external_org_id)
-       AND home.org_id IN (external_connections.org_id, external_org_id)) AS associations
+       AND home.org_id IN (external_connections.org_id, external_org_id)) AS associations,
+    EXISTS (SELECT 1 FROM call_participants WHERE user_id = users.id AND status = 'Active') AS is_in_call
   FROM users LEFT JOIN pictures ON pictures.owner_id = users.id`;
 
 /** Users in the order of the ids, with `isActive` set to false for removed ones. */
@@ -115,6 +118,7 @@ function toUser({ url }: ServiceContext, row: UserRow): User {
     id: row.id,
     rowVersion: String(row.version),
     isActive: row.removed_at === null,
+    isInCall: row.is_in_call === 1,
     ...(row.photo_version !== null && {
       photoUrl: `${url}/pictures/${row.id}`,
       photoVersion: row.photo_version,

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import type { CallSocketMessage } from '@client/core/records/call-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
 import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -27,7 +28,8 @@ interface ScopedRoleMessage {
   readonly scope: string;
 }
 
-type Message = ChatSocketMessage | EmojiSocketMessage | PeopleSocketMessage | ScopedRoleMessage;
+export type Message =
+  CallSocketMessage | ChatSocketMessage | EmojiSocketMessage | PeopleSocketMessage | ScopedRoleMessage;
 
 /** One open socket and whose it is. */
 export interface Listener {
@@ -42,6 +44,7 @@ export interface Listener {
 /** Sends events to everybody whom they concern. */
 export class EventHub {
   private readonly listeners = new Set<Listener>();
+  private readonly followers = new Set<(type: Message['type'] | 'SessionsEnded') => void>();
 
   add(listener: Listener): () => void {
     this.listeners.add(listener);
@@ -56,6 +59,12 @@ export class EventHub {
   /** Closes connections, for instance after their session has been revoked. */
   disconnect(isMeant: (listener: Listener) => boolean): void {
     [...this.listeners].filter(isMeant).forEach((listener) => listener.close());
+    this.followers.forEach((follow) => follow('SessionsEnded'));
+  }
+
+  /** Lets another part of the service hear what kinds of things happen, once they are stored. */
+  follow(follower: (type: Message['type'] | 'SessionsEnded') => void): void {
+    this.followers.add(follower);
   }
 
   publish(audience: Audience, event: Event): void {
@@ -63,6 +72,7 @@ export class EventHub {
     if (!message) {
       return;
     }
+    this.followers.forEach((follow) => follow(message.type));
     const userIds = audience.userIds && new Set(audience.userIds);
     const personIds = audience.personIds && new Set(audience.personIds);
     const text = JSON.stringify({ uuid: randomUUID(), ...message });

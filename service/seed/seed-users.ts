@@ -43,7 +43,6 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
     roles: role === 'Member' ? [{ role }] : [{ role: 'Member' }, { role }],
     isGuestUser: person.isGuestUser ?? false,
     isConnectedUser: home !== undefined,
-    isInCall: false,
   };
   db.run(
     'INSERT INTO users (id, org_id, person_id, home_user_id, record, password_hash) VALUES (?, ?, ?, ?, ?, ?)',

@@ -2,6 +2,7 @@ import type { ChatTypes } from '@client/core/records/chat-enums';
 import type { InternalChat } from '@client/core/records/chat-records';
 import type { EditableChatField } from '@client/core/records/chat-socket-events';
 
+import { latestCalls } from '../../calls/call';
 import { ServiceContext } from '../../core/context';
 import { Database } from '../../core/database';
 import { MemberLists } from '../members/members';
@@ -81,6 +82,10 @@ export function chatRecords(
         chats.map(({ membersId }) => membersId),
       )
     : undefined;
+  const calls = latestCalls(
+    context.db,
+    chats.map(({ id }) => id),
+  );
   return chats.map((chat) => ({
     ...chat.details,
     id: chat.id,
@@ -92,6 +97,7 @@ export function chatRecords(
     ...(chat.parentMessageId && { parentMessageId: chat.parentMessageId }),
     ...(chat.createdBy && { createdByUserId: chat.createdBy }),
     createdDateTime: chat.createdAt,
+    latestHalvioCall: calls.get(chat.id) ?? null,
     ...(lists && {
       memberships: lists
         .recordsOf(chat.membersId)

@@ -19,13 +19,13 @@ export function requireMessage(db: Database, chatId: string, messageId: string):
   return found(findMessages(db, 'id = ? AND chat_id = ?', messageId, chatId)[0], 'There is no such message.');
 }
 
-export function insertMessage(db: Database, message: ChatMessage): void {
+export function insertMessage(db: Database, message: ChatMessage, authorId = message.userId): void {
   db.run(
     'INSERT INTO messages (id, chat_id, created_at, author_id, pinned_at, record) VALUES (?, ?, ?, ?, ?, ?)',
     message.id,
     message.chatId,
     message.createdDateTime,
-    message.userId ?? null,
+    authorId ?? null,
     message.pinnedDateTime ?? null,
     JSON.stringify(message),
   );

@@ -26,13 +26,15 @@ export interface NewMessage extends Pick<
   'userId' | 'body' | 'replyToMessageId' | 'fileIds' | 'attachments' | 'isBotMessage' | 'integrationId'
 > {
   readonly isForced?: boolean;
+  /** Whose deed a message of the service's own is about. It is no news to them. */
+  readonly causedBy?: string;
 }
 
 /** Stores a message and tells everybody in the order in which clients expect to hear of it. */
 export function postMessage(
   work: Work,
   { chat, channel }: Conversation,
-  { isForced = false, ...content }: NewMessage,
+  { isForced = false, causedBy, ...content }: NewMessage,
 ): ChatMessage {
   const { context } = work;
   const { db } = context;
@@ -43,17 +45,18 @@ export function postMessage(
     createdDateTime: nextTime(lastMessageTime(db, chat.id)),
     reactions: [],
   };
-  insertMessage(db, message);
+  const authorId = message.userId ?? causedBy;
+  insertMessage(db, message, authorId);
   const mentioned = mentionedIn(context, chat, message);
   saveMentions(context, message, mentioned);
-  if (message.userId) {
-    moveReadMark(work, chat, message.userId, message.createdDateTime);
+  if (authorId) {
+    moveReadMark(work, chat, authorId, message.createdDateTime);
   }
   db.run('UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND is_hidden = 1', chat.membersId);
 
   const readers = readersOf(db, chat.id);
-  const others = readers.filter(({ userId }) => userId !== message.userId);
-  const authors = readers.filter(({ userId }) => userId === message.userId);
+  const others = readers.filter(({ userId }) => userId !== authorId);
+  const authors = readers.filter(({ userId }) => userId === authorId);
   authors.forEach((reader) => announceUnread(work, chat.id, reader));
   tellUsers(work, memberIdsOf(context, chat.membersId), {
     type: 'MessagePostedV2',

@@ -1,0 +1,140 @@
+import { randomUUID } from 'node:crypto';
+
+import type { CallType } from '@client/core/records/call-records';
+
+import { nextTime } from '../chat/clock';
+import { chatById } from '../chat/chats/chat';
+import { memberIdsOf } from '../chat/members/members';
+import { findMessages, saveMessage } from '../chat/messages/message';
+import { Conversation, announceChangedMessage, postMessage } from '../chat/messages/posting';
+import { ServiceContext } from '../core/context';
+import { found } from '../core/http-error';
+import { Work, ownWork } from '../core/work';
+import { ChatCall, callById, isActive, participantsOf } from './call';
+import { announceSession, tellCall } from './call-events';
+import { endRinging, giveUpRinging, peopleAmong, ring } from './ringing';
+
+/** How long whoever starts or joins a call may take until their line is open. */
+const ARRIVAL_TIME_MS = 30_000;
+
+/** Starts the call of a chat in which none is running. Whoever starts it counts as being in it at once. */
+export function startCall(work: Work, conversation: Conversation, userId: string, type: CallType): string {
+  const { chat } = conversation;
+  const { context } = work;
+  const callId = randomUUID();
+  const sessionId = randomUUID();
+  const { id: messageId } = postMessage(work, conversation, {
+    body: [
+      {
+        type: 'HalvioCallMessageBlock',
+        callId,
+        halvioCallId: callId,
+        callSessionId: sessionId,
+        createdByUserId: userId,
+      },
+    ],
+    isBotMessage: true,
+    causedBy: userId,
+  });
+  context.db.run(
+    `INSERT INTO calls (id, org_id, chat_id, session_id, type, message_id, started_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?)`,
+    callId,
+    chat.orgId,
+    chat.id,
+    sessionId,
+    type,
+    messageId,
+    nextTime(),
+  );
+  const call = found(callById(context.db, callId));
+  tellCall(work, call, { type: 'HalvioCallStarted', callSessionId: sessionId });
+  enterCall(work, call, userId);
+  if (chat.type === 'Direct') {
+    const others = memberIdsOf(context, chat.id).filter((id) => id !== userId);
+    ring(work, call, peopleAmong(context, chat.orgId, others), { callerId: userId, isInvite: false });
+  }
+  return callId;
+}
+
+const isInCall = ({ db }: ServiceContext, userId: string): boolean =>
+  db.get(`SELECT 1 FROM call_participants WHERE user_id = ? AND status = 'Active'`, userId) !== undefined;
+
+/** Somebody is in the call now, whether they answer, join or come again. */
+export function enterCall(work: Work, call: ChatCall, userId: string): void {
+  const { context } = work;
+  if (participantsOf(context.db, call.id).some((one) => one.userId === userId && isActive(one))) {
+    return;
+  }
+  const wasBusy = isInCall(context, userId);
+  endRinging(work, call, userId, 'Active');
+  context.db.run(
+    `INSERT INTO call_participants (call_id, user_id, status) VALUES (?, ?, 'Active')
+     ON CONFLICT (call_id, user_id) DO UPDATE SET status = 'Active'`,
+    call.id,
+    userId,
+  );
+  context.db.run(
+    'UPDATE calls SET peak = max(peak, ?) WHERE id = ?',
+    participantsOf(context.db, call.id).filter(isActive).length,
+    call.id,
+  );
+  announceSession(work, call);
+  if (!wasBusy) {
+    work.publish({ orgId: call.orgId }, { type: 'UserIsInCallUpdated', userId, isInCall: true });
+  }
+}
+
+/** Somebody has left. Without anybody left, the call is over. */
+export function exitCall(work: Work, call: ChatCall, userId: string): void {
+  const { context } = work;
+  context.db.run(
+    `UPDATE call_participants SET status = 'Left' WHERE call_id = ? AND user_id = ?`,
+    call.id,
+    userId,
+  );
+  if (participantsOf(context.db, call.id).some(isActive)) {
+    giveUpRinging(work, call, userId);
+    announceSession(work, call);
+  } else {
+    endCall(work, call);
+  }
+  if (!isInCall(context, userId)) {
+    work.publish({ orgId: call.orgId }, { type: 'UserIsInCallUpdated', userId, isInCall: false });
+  }
+}
+
+function endCall(work: Work, call: ChatCall): void {
+  const { db } = work.context;
+  giveUpRinging(work, call);
+  const endedAt = nextTime();
+  db.run('UPDATE calls SET ended_at = ? WHERE id = ?', endedAt, call.id);
+  announceSession(work, call);
+  tellCall(work, call, { type: 'HalvioCallEnded' });
+  const [message] = findMessages(db, 'id = ?', call.messageId);
+  const chat = chatById(db, call.chatId);
+  if (message && chat) {
+    saveMessage(db, {
+      ...message,
+      body: message.body.map((block) => ({ ...block, endedDateTime: endedAt })),
+    });
+    announceChangedMessage(work, chat, message.id);
+  }
+}
+
+/** Lets go of people who were on their way into a call, and whose line never opened. */
+export function dropAbsent(context: ServiceContext): void {
+  const absent = context.db.all<{ call_id: string; user_id: string }>(
+    `SELECT call_id, user_id FROM call_participants JOIN calls ON id = call_id
+     WHERE status = 'Active' AND ended_at IS NULL AND started_at < ?
+       AND NOT EXISTS (SELECT 1 FROM call_lines
+         WHERE call_lines.call_id = calls.id AND call_lines.user_id = call_participants.user_id)`,
+    new Date(Date.now() - ARRIVAL_TIME_MS).toISOString(),
+  );
+  for (const { call_id: callId, user_id: userId } of absent) {
+    const call = callById(context.db, callId);
+    if (call) {
+      context.db.transaction(() => exitCall(ownWork(context), call, userId));
+    }
+  }
+}

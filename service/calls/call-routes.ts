@@ -1,0 +1,110 @@
+import type { CallRecord, CallTokenRecord } from '@client/core/records/call-records';
+
+import { OpenChat, mayPost, requireChat } from '../chat/chats/chat-access';
+import { Call, Endpoints } from '../core/endpoints';
+import { isIdList, isOneOf, requiredField } from '../core/fields';
+import { HttpError, forbidden, found } from '../core/http-error';
+import { startCall } from './attendance';
+import {
+  ChatCall,
+  callById,
+  findCalls,
+  isActive,
+  participantsOf,
+  runningCallOf,
+  sessionRecord,
+} from './call';
+import { mayBeIn, signGrant } from './call-access';
+import { peopleAmong, ring } from './ringing';
+
+/** A channel has one address for its call, whichever that is. All other chats, and channels too, name it by id. */
+const OF_CHANNEL = '/spaces/:spaceId/channels/:chatId/call';
+const OF_CHAT = '/internalchats/:chatId/calls';
+
+const isCallType = isOneOf('AudioCall', 'VideoCall');
+
+interface Asking extends Call<'chatId'> {
+  readonly params: { readonly chatId: string; readonly callId?: string };
+}
+
+export function callRoutes(on: Endpoints): void {
+  // Whoever starts a call while one runs gets that one.
+  on.create([OF_CHANNEL, OF_CHAT], (call) => {
+    const opened = requireChat(call, call.params.chatId);
+    const type = requiredField(call.body, 'callType', isCallType);
+    requireMayCall(call, opened);
+    return (
+      runningCallOf(call.context.db, opened.chat.id)?.id ?? startCall(call, opened, call.caller.userId, type)
+    );
+  });
+
+  on.get([OF_CHANNEL, `${OF_CHAT}/:callId`], (call): CallRecord => {
+    const { id, type } = callOf(call);
+    return { id, callType: type };
+  });
+
+  on.get([`${OF_CHANNEL}/token`, `${OF_CHAT}/:callId/token`], async (call): Promise<CallTokenRecord> => {
+    const { id } = running(callOf(call));
+    return { token: await tokenFor(call, id), callId: id };
+  });
+
+  on.get([`${OF_CHANNEL}/sessions/:sessionId`, `${OF_CHAT}/:callId/sessions/:sessionId`], (call) => {
+    const { chat } = requireChat(call, call.params.chatId);
+    const { db } = call.context;
+    const [one] = findCalls(db, 'session_id = ? AND chat_id = ?', call.params.sessionId, chat.id);
+    return sessionRecord(db, found(one, 'There is no such call.'));
+  });
+
+  on.get('/calls/:callId/token', async (call) => {
+    const { id, type } = requireOpenCall(call);
+    return { token: await tokenFor(call, id), callType: type };
+  });
+
+  on.post('/calls/:callId/invitees', (call) => {
+    const running = requireOpenCall(call);
+    const { context, caller } = call;
+    if (
+      !participantsOf(context.db, running.id).some((one) => one.userId === caller.userId && isActive(one))
+    ) {
+      throw forbidden('Only people in the call can invite others.');
+    }
+    const userIds = requiredField(call.body, 'userIds', isIdList);
+    ring(call, running, peopleAmong(context, caller.orgId, userIds), {
+      callerId: caller.userId,
+      isInvite: true,
+    });
+  });
+}
+
+const tokenFor = ({ context, caller }: Call, callId: string) =>
+  signGrant(context.db, { callId, userId: caller.userId, signInId: caller.sessionId });
+
+/** In channels everybody talks with everybody; only the product's own persona can't be called. */
+function requireMayCall({ context }: Call, opened: OpenChat): void {
+  if (opened.channel.type === 'Direct' && !mayPost(context, opened)) {
+    throw forbidden('Nobody can answer here.');
+  }
+}
+
+/** The call with the given id, or the running one when the address names none. */
+function callOf(call: Asking): ChatCall {
+  const { chat } = requireChat(call, call.params.chatId);
+  const { callId } = call.params;
+  const one = callId ? callById(call.context.db, callId) : runningCallOf(call.context.db, chat.id);
+  return found(one?.chatId === chat.id ? one : undefined, 'There is no call here.');
+}
+
+function running(call: ChatCall): ChatCall {
+  if (call.endedAt) {
+    throw new HttpError(410, 'The call has ended.');
+  }
+  return call;
+}
+
+/** A running call that the caller may be in; 404 for everybody else, as if there were none. */
+function requireOpenCall({ context, caller, params }: Call<'callId'>): ChatCall {
+  const call = callById(context.db, params.callId);
+  return running(
+    found(call && mayBeIn(context, call, caller.userId) ? call : undefined, 'There is no such call.'),
+  );
+}

@@ -1,0 +1,125 @@
+import type { CallTokenRecord } from '@client/core/records/call-records';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { TestPerson } from '../../chat/testing';
+import { RunningService, startService } from '../../service';
+import { TestLine } from '../testing';
+
+let service: RunningService;
+let ann: TestPerson;
+let ben: TestPerson;
+let mara: TestPerson;
+let space: string;
+/** A private channel of Ann and Ben, and its running call. */
+let channel: string;
+
+const tokenOf = async (person: TestPerson, path = `${channel}/call`) =>
+  (await person.get<CallTokenRecord>(`${path}/token`)).token;
+const enter = async (person: TestPerson) => TestLine.open(service, await tokenOf(person));
+
+beforeAll(async () => {
+  service = await startService({ port: 0, data: 'memory', iceServers: [{ urls: 'stun:stun.example' }] });
+  [ann, ben, mara] = await Promise.all([
+    TestPerson.signIn(service, 'ann@northwind.example'),
+    TestPerson.signIn(service, 'ben@northwind.example'),
+    TestPerson.signIn(service, 'mara@northwind.example'),
+  ]);
+  space = (await ann.send('POST', 'spaces', { name: 'Tests' })).id;
+  await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [ben.userId, mara.userId] });
+});
+afterAll(() => service.close());
+beforeEach(async () => {
+  channel = await ann.makeChannel(space, { memberUserIds: [ben.userId] });
+  await ann.send('POST', `${channel}/call`, { callType: 'VideoCall' });
+});
+afterEach(() => vi.useRealTimers());
+
+describe('a line into a call', () => {
+  it('carries signals, tracks, reactions and goodbyes between the sessions of that call only', async () => {
+    const anns = await enter(ann);
+    const bens = await enter(ben);
+    expect(bens.of('welcome')).toMatchObject([
+      {
+        iceServers: [{ urls: 'stun:stun.example' }],
+        peers: [
+          { sessionId: anns.sessionId, userId: ann.userId },
+          { sessionId: bens.sessionId, userId: ben.userId },
+        ],
+      },
+    ]);
+    await expect.poll(() => anns.of('joined')).toMatchObject([{ peer: { userId: ben.userId, tracks: [] } }]);
+
+    const other = await ann.makeChannel(space, { memberUserIds: [mara.userId] });
+    await mara.send('POST', `${other}/call`, { callType: 'VideoCall' });
+    const maras = await TestLine.open(service, await tokenOf(mara, `${other}/call`));
+    const signal = { description: { type: 'offer', sdp: 'v=0' } } as const;
+    maras.send({ type: 'signal', to: anns.sessionId, signal });
+
+    bens.send('not JSON');
+    bens.send('{"type":"signal","to":7}');
+    bens.send({ type: 'signal', to: anns.sessionId, signal });
+    bens.send({ type: 'tracks', tracks: ['audio'] });
+    bens.send({ type: 'reaction', reaction: { type: 'emoji', emoji_code: ':wave:' } });
+    bens.send({ type: 'mute', userId: ann.userId });
+    bens.send({ type: 'leave' });
+    const from = { sessionId: bens.sessionId };
+    await expect.poll(() => anns.of('left')).toEqual([{ type: 'left', ...from }]);
+    expect(anns.of('signal')).toEqual([{ type: 'signal', from: bens.sessionId, signal }]);
+    expect(anns.of('tracks')).toEqual([{ type: 'tracks', tracks: ['audio'], ...from }]);
+    expect(anns.of('reaction')).toMatchObject([{ reaction: { emoji_code: ':wave:' }, ...from }]);
+    expect(anns.of('mute')).toHaveLength(1);
+    expect(maras.notices.map(({ type }) => type)).toEqual(['welcome', 'token']);
+  });
+
+  it('waits for whoever has lost it, and lets them go after 15 seconds', async () => {
+    const anns = await enter(ann);
+    const bens = await enter(ben);
+    await expect.poll(() => bens.of('token')).toHaveLength(1);
+    const token = bens.of('token')[0]?.token ?? '';
+
+    bens.cut();
+    const back = await TestLine.open(service, token, bens.sessionId);
+    expect(back.sessionId).toBe(bens.sessionId);
+    await expect.poll(() => anns.of('returned')).toEqual([{ type: 'returned', sessionId: bens.sessionId }]);
+
+    const replacing = await TestLine.open(service, token, bens.sessionId);
+    expect(replacing.sessionId).toBe(bens.sessionId);
+    await expect.poll(() => back.of('closed')).toEqual([{ type: 'closed', reason: 'elsewhere' }]);
+    expect(anns.of('left')).toEqual([]);
+
+    replacing.cut();
+    const later = (seconds: number) =>
+      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
+    await expect.poll(() => anns.of('returned')).toHaveLength(2);
+    // Ann speaks in between, so that only Ben stays silent for the whole time.
+    later(10);
+    anns.send({ type: 'ping' });
+    await expect.poll(() => anns.of('pong')).toHaveLength(1);
+    expect(anns.of('left')).toEqual([]);
+    later(5);
+    await expect.poll(() => anns.of('left'), { timeout: 3000 }).toHaveLength(1);
+    const late = await TestLine.open(service, await tokenOf(ben), bens.sessionId);
+    expect(late.notices).toEqual([{ type: 'closed', reason: 'late' }]);
+  });
+
+  it('opens for members of the chat with the token of this call only', async () => {
+    expect((await mara.send('GET', `${channel}/call/token`)).status).toBe(404);
+    const strange = await TestLine.open(service, ann.caller.token);
+    expect(strange.notices).toEqual([]);
+    const asSession = await fetch(`${service.url}/api/v1/orgs/${ann.caller.orgId}/user/internalchats`, {
+      headers: { Authorization: `Bearer ${await tokenOf(ann)}` },
+    });
+    expect(asSession.status).toBe(401);
+  });
+
+  it('ends for whoever is taken out of the chat, and the others hear of it', async () => {
+    const anns = await enter(ann);
+    const bens = await enter(ben);
+    const token = await tokenOf(ben);
+    await ann.send('DELETE', `${channel}/memberships/${ben.userId}`);
+    await expect.poll(() => bens.of('closed')).toEqual([{ type: 'closed', reason: 'removed' }]);
+    await expect.poll(() => anns.of('left')).toHaveLength(1);
+    const again = await TestLine.open(service, token);
+    expect(again.notices).toEqual([{ type: 'closed', reason: 'not-allowed' }]);
+  });
+});

@@ -1,0 +1,160 @@
+import type { CallParticipantStatus } from '@client/core/records/call-records';
+
+import { chatById } from '../chat/chats/chat';
+import { globalSettingsOf } from '../chat/notifications/global-settings';
+import { Work, ownWork, tellPersons } from '../core/work';
+import { ServiceContext } from '../core/context';
+import { activeMembers, userById } from '../people/users';
+import { ChatCall, callById, isActive, participantsOf } from './call';
+import { announceSession, tellCall } from './call-events';
+
+const RINGING_TIME_MS = 45_000;
+
+interface Ring {
+  readonly callerId: string;
+  /** They are asked into a running call by somebody in it. */
+  readonly isInvite: boolean;
+}
+
+/** Rings people, whichever org they have open. Those who are in the call already are left alone. */
+export function ring(
+  work: Work,
+  call: ChatCall,
+  userIds: readonly string[],
+  { callerId, isInvite }: Ring,
+): void {
+  const { context } = work;
+  const participants = participantsOf(context.db, call.id);
+  const busy = new Set(
+    participants
+      .filter((one) => isActive(one) || one.participantStatus === 'Ringing')
+      .map(({ userId }) => userId),
+  );
+  const until = new Date(Date.now() + RINGING_TIME_MS).toISOString();
+  const rung = userIds.filter((userId) => !busy.has(userId));
+  for (const userId of rung) {
+    context.db.run(
+      `INSERT INTO call_participants (call_id, user_id, status, is_invitee, rung_by, rings_until)
+       VALUES (?, ?, 'Ringing', ?, ?, ?)
+       ON CONFLICT (call_id, user_id)
+       DO UPDATE SET status = 'Ringing', rung_by = excluded.rung_by, rings_until = excluded.rings_until`,
+      call.id,
+      userId,
+      Number(isInvite),
+      callerId,
+      until,
+    );
+    notify(work, call, userId, { callerId, isInvite }, participants.filter(isActive).length);
+  }
+  if (rung.length > 0) {
+    announceSession(work, call);
+  }
+}
+
+function notify(
+  work: Work,
+  call: ChatCall,
+  userId: string,
+  { callerId, isInvite }: Ring,
+  count: number,
+): void {
+  const { context } = work;
+  const caller = userById(context, callerId);
+  const personIds = personIdsOf(context, userId);
+  tellPersons(work, personIds, {
+    type: 'HalvioCallRinging',
+    callId: call.id,
+    channelId: call.chatId,
+    orgId: call.orgId,
+    callerUserId: callerId,
+    ...(isInvite && { isInvite, invitedByUserId: callerId, participantCount: count }),
+  });
+  if (!globalSettingsOf(context, userId).isDndActive) {
+    const parentChannelId = chatById(context.db, call.chatId)?.parentId;
+    tellPersons(work, personIds, {
+      type: 'PushNotification',
+      notificationType: 'HalvioCallRinging',
+      chatId: call.chatId,
+      orgId: call.orgId,
+      principalOrgId: call.orgId,
+      title: caller?.fullName ?? caller?.email ?? 'Halvio',
+      message: isInvite ? 'Invites you to a call' : 'Is calling you',
+      isSoundMuted: false,
+      additionalProperties: { halvioCallId: call.id, ...(parentChannelId && { parentChannelId }) },
+    });
+  }
+}
+
+const EVENT_OF = {
+  Active: 'HalvioCallAnswered',
+  Rejected: 'HalvioCallRejected',
+  Missed: 'HalvioCallMissed',
+} as const;
+
+/** Ends the ringing at somebody, in all their windows. Returns whether it rang. */
+export function endRinging(
+  work: Work,
+  call: ChatCall,
+  userId: string,
+  status: keyof typeof EVENT_OF,
+): boolean {
+  const { context } = work;
+  const hasRung = context.db.run(
+    `UPDATE call_participants SET status = ?, rings_until = NULL
+     WHERE call_id = ? AND user_id = ? AND status = 'Ringing'`,
+    status satisfies CallParticipantStatus,
+    call.id,
+    userId,
+  );
+  if (!hasRung) {
+    return false;
+  }
+  tellCall(work, call, { type: EVENT_OF[status], userId });
+  // Windows in other orgs know neither the chat nor who they are in this one.
+  tellPersons(work, personIdsOf(context, userId), {
+    type: 'HalvioCallStoppedRinging',
+    callId: call.id,
+    channelId: call.chatId,
+  });
+  return true;
+}
+
+/** Ends what somebody's leaving makes pointless: the ringing that they started, or all of it with the call. */
+export function giveUpRinging(work: Work, call: ChatCall, callerId?: string): void {
+  work.context.db
+    .all<{ user_id: string }>(
+      `SELECT user_id FROM call_participants
+       WHERE call_id = ?1 AND status = 'Ringing' AND (?2 IS NULL OR rung_by = ?2)`,
+      call.id,
+      callerId ?? null,
+    )
+    .forEach(({ user_id: userId }) => endRinging(work, call, userId, 'Missed'));
+}
+
+/** Whoever hasn't answered in time has missed the call. */
+export function endOverdueRinging(context: ServiceContext): void {
+  const overdue = context.db.all<{ call_id: string; user_id: string }>(
+    `SELECT call_id, user_id FROM call_participants WHERE status = 'Ringing' AND rings_until <= ?`,
+    new Date().toISOString(),
+  );
+  for (const { call_id: callId, user_id: userId } of overdue) {
+    const call = callById(context.db, callId);
+    if (call) {
+      context.db.transaction(() => {
+        endRinging(ownWork(context), call, userId, 'Missed');
+        announceSession(ownWork(context), call);
+      });
+    }
+  }
+}
+
+/** Apps and the product's own persona have no person, so nobody could answer. */
+export const peopleAmong = (context: ServiceContext, orgId: string, userIds: readonly string[]): string[] =>
+  activeMembers(context, orgId, userIds)
+    .map(({ id }) => id)
+    .filter((id) => personIdsOf(context, id).length > 0);
+
+const personIdsOf = ({ db }: ServiceContext, userId: string): string[] =>
+  db
+    .all<{ person_id: string }>('SELECT person_id FROM users WHERE id = ? AND person_id IS NOT NULL', userId)
+    .map(({ person_id }) => person_id);

@@ -1,0 +1,60 @@
+import { FastifyInstance } from 'fastify';
+
+import { CALL_REJECTION_PATH, CALL_SOCKET_PATH, IceServer } from '@common/calls/call-relay';
+import { ServiceContext } from '../core/context';
+import { endpoints } from '../core/endpoints';
+import { isText, requiredField } from '../core/fields';
+import { forbidden } from '../core/http-error';
+import { dropAbsent } from './attendance';
+import { callById } from './call';
+import { readGrant } from './call-access';
+import { announceSession } from './call-events';
+import { callRoutes } from './call-routes';
+import { CallRelay } from './relay/call-relay';
+import { callSocketHandler } from './relay/call-socket';
+import { endOverdueRinging, endRinging } from './ringing';
+
+/** What can take away somebody's right to be in a call. */
+const TAKES_RIGHTS: ReadonlySet<string> = new Set([
+  'InternalChatMembersRemoved',
+  'InternalChatArchived',
+  'UserDeleted',
+  'SessionsEnded',
+]);
+
+const WATCH_MS = 1000;
+
+/** Calls: who is in them, who is rung, and the lines between the browsers. */
+export function callsRoutes(
+  app: FastifyInstance,
+  context: ServiceContext,
+  iceServers: readonly IceServer[],
+): void {
+  const relay = new CallRelay(context, iceServers);
+  context.events.follow((type) => TAKES_RIGHTS.has(type) && relay.checkRights());
+  const watch = setInterval(() => {
+    relay.watch();
+    endOverdueRinging(context);
+    dropAbsent(context);
+  }, WATCH_MS).unref();
+  app.addHook('onClose', async () => clearInterval(watch));
+
+  app.get(`/api/${CALL_SOCKET_PATH}`, { websocket: true }, callSocketHandler(relay));
+  callRoutes(endpoints(app, context, '/api/v1/orgs/:orgId'));
+
+  // The token says who declines which call, so that this works from whichever org the person has open.
+  app.post(`/api/${CALL_REJECTION_PATH}`, async (request, reply) => {
+    const grant = await readGrant(context.db, requiredField(request.body, 'token', isText));
+    const call = grant && callById(context.db, grant.callId);
+    if (!call) {
+      throw forbidden('The token opens no call.');
+    }
+    const work = { context, publish: request.publish.bind(request) };
+    context.db.transaction(() => {
+      if (endRinging(work, call, grant.userId, 'Rejected')) {
+        announceSession(work, call);
+      }
+    });
+    return reply.code(204).send();
+  });
+}
