@@ -1,25 +1,53 @@
 import { effect, inject, untracked } from '@angular/core';
 
+import { takeAnswered } from '@client/chat/store/calls/answered-call';
+import { ChatCalls } from '@client/chat/store/calls/chat-calls';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 
 import { QueryOrders } from './query-orders';
 
 /**
- * Removes the name of a call room from the address. There are no call rooms yet. Call it in a constructor.
+ * Follows addresses that lead to calls. They only ring, since anybody can write them; a call that the person has
+ * answered in another org is joined at once. Call it in a constructor.
  */
 export function followCallLinks(): void {
   const flags = inject(LaunchDarklyFacade);
   const logger = inject(LoggerService);
   const orders = inject(QueryOrders);
+  const chats = inject(HalvioFacade);
+  const calls = inject(ChatCalls);
+
+  const followChatCall = async (chatId: string, callId: string) => {
+    const isAnswered = takeAnswered(callId);
+    await chats.loadChannel(chatId);
+    const chat = chats.channelMap().get(chatId);
+    if (chat) {
+      await (isAnswered ? calls.ofWindow()?.joinCall(chat, callId) : chats.showCallRinger(chatId, callId));
+    }
+  };
+  const followInvitation = (callId: string) =>
+    takeAnswered(callId) ? calls.ofWindow()?.joinInvitedCall(callId) : chats.showInvitedCallRinger(callId);
 
   effect(() => {
-    const roomId: unknown = orders.params()['callRoom'];
-    if (typeof roomId === 'string' && flags.hasLoadedFlags()) {
-      untracked(() => {
+    const { halvioCallId, halvioCallChannelId, halvioInviteCallId, callRoom } = orders.params();
+    if (!flags.hasLoadedFlags() || !chats.hasLoadedChannels()) {
+      return;
+    }
+    untracked(() => {
+      if (halvioCallId && halvioCallChannelId) {
+        orders.take('halvioCallId', 'halvioCallChannelId', 'autoAcceptCall');
+        void followChatCall(String(halvioCallChannelId), String(halvioCallId));
+      }
+      if (halvioInviteCallId) {
+        orders.take('halvioInviteCallId');
+        void followInvitation(String(halvioInviteCallId));
+      }
+      if (callRoom) {
         orders.take('callRoom');
         logger.debug('[Shell] Ignoring callRoom query param: call rooms are disabled');
-      });
-    }
+      }
+    });
   });
 }

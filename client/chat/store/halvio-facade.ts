@@ -249,6 +249,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
 
   readonly loadCallSessionsForMessages = this.callSessions.loadCallSessionsForMessages;
   readonly showCallRinger = this.ringers.showCallRinger;
+  readonly showInvitedCallRinger = this.ringers.showInvitedCallRinger;
   readonly silenceRinger = this.ringers.silence;
 
   readonly createChannel = this.chatCommands.createChannel;

@@ -31,6 +31,7 @@ function sources(fields: Partial<RowSources> = {}): RowSources {
     usersMap: new Map(),
     displayUserIds: new Map(),
     zibChats: new Map(),
+    callSessions: new Map(),
     ...fields,
   };
 }
@@ -77,8 +78,8 @@ describe('rows', () => {
       displayUserIds: new Map([['chat', 'ben']]),
     });
     const row = (...userIds: string[]) => conversationRow(chat({ type: 'Direct' }, ...userIds), withBen);
-    expect(row('me', 'ben')).toMatchObject({ isInCall: true, canHide: true });
-    expect(row('me', 'ben', 'ann')).toMatchObject({ isInCall: false, canHide: true });
+    expect(row('me', 'ben')).toMatchObject({ callHint: 'In a call', canHide: true });
+    expect(row('me', 'ben', 'ann')).toMatchObject({ callHint: undefined, canHide: true });
     expect(row('me')).toMatchObject({ canHide: false });
   });
 });

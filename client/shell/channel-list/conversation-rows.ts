@@ -1,5 +1,7 @@
 import { chatIconOf, groupSizeOf } from '@client/chat/icons/chat-icon';
 import { ChatSectionUtils, SectionView, Unreads } from '@client/chat/state/chat-section-utils';
+import { runningCallSize } from '@client/chat/store/calls/running-call';
+import { CallSession } from '@client/core/records/call-records';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { User, UserStatus } from '@client/core/records/people-records';
@@ -16,8 +18,8 @@ export interface ConversationRow {
   readonly tooltip: string;
   readonly isUnread: boolean;
   readonly mentionCount: number;
-  /** The other person is in a call. */
-  readonly isInCall: boolean;
+  /** Says that there is a call here, or that the other person is in one elsewhere. */
+  readonly callHint?: string;
   readonly status?: UserStatus;
   readonly canHide: boolean;
 }
@@ -39,9 +41,10 @@ export interface RowSources {
   /** The person whose face a direct message shows. */
   readonly displayUserIds: ReadonlyMap<string, string | undefined>;
   readonly zibChats: ReadonlyMap<string, boolean>;
+  readonly callSessions: ReadonlyMap<string, CallSession>;
 }
 
-type UnreadMarks = Pick<ConversationRow, 'isUnread' | 'mentionCount'>;
+type Marks = Pick<ConversationRow, 'isUnread' | 'mentionCount' | 'callHint'>;
 
 export function conversationRow(chat: InternalChat, sources: RowSources): ConversationRow {
   const own = sources.unreads.byChat.get(chat.id);
@@ -49,6 +52,7 @@ export function conversationRow(chat: InternalChat, sources: RowSources): Conver
   const marks = {
     isUnread: Boolean(own?.unreadMessageCount || threads?.messages),
     mentionCount: (own?.unreadMentionCount ?? 0) + (threads?.mentions ?? 0),
+    callHint: runningCallSize(chat, sources.callSessions) > 0 ? 'Call in progress' : undefined,
   };
   return chat.type === ChatTypes.Direct ? directRow(chat, marks, sources) : channelRow(chat, marks);
 }
@@ -59,9 +63,13 @@ const channelRows = new WeakMap<InternalChat, ConversationRow>();
  * The row of a channel. It depends only on the channel and its marks, so a message elsewhere doesn't create
  * hundreds of new rows.
  */
-function channelRow(chat: InternalChat, marks: UnreadMarks): ConversationRow {
+function channelRow(chat: InternalChat, marks: Marks): ConversationRow {
   const held = channelRows.get(chat);
-  if (held?.isUnread === marks.isUnread && held.mentionCount === marks.mentionCount) {
+  if (
+    held?.isUnread === marks.isUnread &&
+    held.mentionCount === marks.mentionCount &&
+    held.callHint === marks.callHint
+  ) {
     return held;
   }
   const row: ConversationRow = {
@@ -70,16 +78,16 @@ function channelRow(chat: InternalChat, marks: UnreadMarks): ConversationRow {
     icon: chatIconOf(chat, true),
     tooltip: chat.name,
     ...marks,
-    isInCall: false,
     canHide: false,
   };
   channelRows.set(chat, row);
   return row;
 }
 
-function directRow(chat: InternalChat, marks: UnreadMarks, sources: RowSources): ConversationRow {
+function directRow(chat: InternalChat, marks: Marks, sources: RowSources): ConversationRow {
   const other =
     groupSizeOf(chat) === 0 ? sources.usersMap.get(sources.displayUserIds.get(chat.id) ?? '') : undefined;
+  const isOtherInCall = other !== undefined && other.id !== sources.currentUserId && other.isInCall;
   return {
     id: chat.id,
     chat,
@@ -87,7 +95,7 @@ function directRow(chat: InternalChat, marks: UnreadMarks, sources: RowSources):
     ...marks,
     // Every message in a direct message counts as a mention, but muted ones show no number.
     mentionCount: chat.isMuted ? 0 : marks.mentionCount,
-    isInCall: other !== undefined && other.id !== sources.currentUserId && Boolean(other.isInCall),
+    callHint: marks.callHint ?? (isOtherInCall ? 'In a call' : undefined),
     status: other?.currentStatus ?? undefined,
     canHide: canHide(chat, sources),
   };

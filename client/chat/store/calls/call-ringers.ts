@@ -29,9 +29,9 @@ export class CallRingers {
 
   readonly showInvitedCallRinger = (
     callId: string,
-    invitedByUserId: string | undefined,
-    crossOrgId: string | undefined,
-    participantCount: number,
+    invitedByUserId?: string,
+    crossOrgId?: string,
+    participantCount = 0,
   ): Promise<void> => {
     this.setCount(callId, participantCount);
     return this.show(inviteRinger(callId), { callId, isInvite: true, invitedByUserId, crossOrgId });

@@ -35,10 +35,10 @@ export interface WindowCalls {
   stopOutgoingRingtone(): void;
   /** The corner alert for a call that rings. */
   loadRinger(): Promise<Type<CallRinger>>;
-  /** Joins the running call of a chat. A failure shows a toast. */
-  joinCall(chat: InternalChat, callId: string): Promise<void>;
-  /** Joins a call to which the person was invited. A failure shows a toast. */
-  joinInvitedCall(callId: string): Promise<void>;
+  /** Joins the running call of a chat. Never rejects: a toast tells of a failure. */
+  joinCall(chat: InternalChat, callId: string): Promise<unknown>;
+  /** The same for a call to which the person was invited. */
+  joinInvitedCall(callId: string): Promise<unknown>;
 }
 
 declare module '@client/core/features/features' {

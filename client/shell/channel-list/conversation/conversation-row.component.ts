@@ -22,8 +22,8 @@ import { ConversationRow } from '../conversation-rows';
     @if (row().status; as status) {
       <halvio-user-status [status]="status" />
     }
-    @if (row().isInCall) {
-      <vyn-icon class="in-call" matTooltip="In a call" [icon]="icons.Headset_Fill" />
+    @if (row().callHint; as text) {
+      <vyn-icon class="in-call" [matTooltip]="text" [icon]="icons.Headset_Fill" />
     }
     @if (hint(); as text) {
       <span class="hint" [matTooltip]="text"></span>

@@ -25,6 +25,7 @@ export class SpaceSections {
     usersMap: this.usersMap(),
     displayUserIds: this.data.channelDisplayUserMap(),
     zibChats: this.data.zibDMChannelMap(),
+    callSessions: this.store.callSessionMap(),
   }));
 
   private readonly kept = linkedSignal<readonly SectionRows[], readonly SectionRows[]>({
