@@ -16,6 +16,7 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { CallAddress } from '../api/calls-api';
 import { StreamApiService } from '../kit/stream-api.service';
 import { Call } from '../port/call-port';
+import { CallAudio } from '../sound/call-audio';
 import { CallCues } from '../sound/call-cues';
 import { AloneWatch } from './alone-watch';
 import { isAlone } from './call-company';
@@ -48,7 +49,12 @@ export class CallLifecycle {
   private readonly notifications = inject(NotificationService);
   private readonly logger = inject(LoggerService);
   private readonly aloneWatch = inject(AloneWatch);
-  private readonly followers = [inject(CallPeople), inject(CallToggles), inject(CallReactions)];
+  private readonly followers = [
+    inject(CallPeople),
+    inject(CallToggles),
+    inject(CallReactions),
+    inject(CallAudio),
+  ];
 
   /** Where the person is, or is about to be. */
   private place: { readonly target: string; entered: Promise<void> } | undefined;

@@ -1,0 +1,101 @@
+import { Service, inject } from '@angular/core';
+import { Subscription, fromEvent, merge, startWith } from 'rxjs';
+
+import { WindowToken } from '@client/core/environment/window-token';
+import { LoggerService } from '@client/core/logging/logger.service';
+
+import { Call, CallParticipant } from '../port/call-port';
+
+/**
+ * Plays everybody's voice through one element. It belongs to the call and not to the view, so that nothing is missed
+ * while the call moves to another place of the page.
+ */
+@Service()
+export class CallAudio {
+  private readonly window = inject(WindowToken);
+  private readonly logger = inject(LoggerService);
+
+  follow(call: Call): Subscription {
+    const context = new AudioContext();
+    const mix = context.createMediaStreamDestination();
+    const sink = new Audio();
+    sink.autoplay = true;
+    sink.srcObject = mix.stream;
+
+    const voices = new Map<string, () => void>();
+    const following = call.state.participants$.subscribe((participants) => {
+      const speaking = new Set(participants.filter(hasVoice).map(({ sessionId }) => sessionId));
+      for (const sessionId of speaking) {
+        const end = voices.has(sessionId) ? undefined : this.addVoice(call, sessionId, mix);
+        if (end) {
+          voices.set(sessionId, end);
+        }
+      }
+      for (const [sessionId, end] of voices) {
+        if (!speaking.has(sessionId)) {
+          end();
+          voices.delete(sessionId);
+        }
+      }
+    });
+    following.add(this.keepRunning(context, sink));
+    following.add(() => {
+      voices.forEach((end) => end());
+      sink.srcObject = null;
+      void context.close();
+    });
+    return following;
+  }
+
+  /** Returns what takes the voice out of the mix again. */
+  private addVoice(
+    call: Call,
+    sessionId: string,
+    mix: MediaStreamAudioDestinationNode,
+  ): (() => void) | undefined {
+    // Chromium decodes a remote voice only while an element plays it, even a muted one.
+    const element = new Audio();
+    element.autoplay = true;
+    element.muted = true;
+    let source: AudioNode | undefined;
+    // Comes again with a new stream when the connection to that person had to be set up anew.
+    element.onloadstart = () => {
+      source?.disconnect();
+      source = new MediaStreamAudioSourceNode(mix.context as AudioContext, {
+        mediaStream: element.srcObject as MediaStream,
+      });
+      source.connect(mix);
+    };
+    const unbind = call.bindAudioElement(element, sessionId);
+    if (!unbind) {
+      this.logger.warn(`[CallAudio] failed to bind audio for session ${sessionId}`);
+      return undefined;
+    }
+    return () => {
+      element.onloadstart = null;
+      unbind();
+      source?.disconnect();
+      element.srcObject = null;
+    };
+  }
+
+  /** Browsers may hold sound back until the person has clicked or typed, and suspend it later. */
+  private keepRunning(context: AudioContext, sink: HTMLAudioElement): Subscription {
+    const gestures = ['pointerdown', 'keydown'].map((type) =>
+      fromEvent(this.window, type, { capture: true }),
+    );
+    return merge(fromEvent(context, 'statechange'), ...gestures)
+      .pipe(startWith(undefined))
+      .subscribe(() => {
+        if (context.state !== 'running' && context.state !== 'closed') {
+          context
+            .resume()
+            .then(() => sink.play())
+            .catch((error: unknown) => this.logger.warn('[CallAudio] failed to resume audio context', error));
+        }
+      });
+  }
+}
+
+const hasVoice = ({ isLocalParticipant, publishedTracks }: CallParticipant) =>
+  !isLocalParticipant && publishedTracks.includes('audio');

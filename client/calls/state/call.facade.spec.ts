@@ -1,0 +1,283 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { Subscription } from 'rxjs';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { LocationConfigService } from '@client/core/location/location-config.service';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { Identity } from '@client/core/session/identity';
+import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+
+import { CallsApi } from '../api/calls-api';
+import { CALL_PORT } from '../kit/call-port.token';
+import { Call, CallParticipant } from '../port/call-port';
+import { CallAudio } from '../sound/call-audio';
+import { CallFacade } from './call.facade';
+import { FakeCall, participant } from './testing/fake-port';
+
+const CHANNEL = { id: 'plans', type: ChatTypes.Public, spaceId: 'space' };
+const DM = { id: 'ann-and-ben', type: ChatTypes.Direct };
+const BEN = participant('ben');
+
+function start() {
+  vi.useFakeTimers();
+  const log: string[] = [];
+  const note = (text: string) => () => void log.push(text);
+  const calls: FakeCall[] = [];
+  const api = {
+    startCall: vi.fn(async ({ id }: { id: string }) => `call of ${id}`),
+    joinCall: vi.fn(async (_: unknown, { callId }: { callId: string }) => ({ token: 'token', callId })),
+    getCall: async () => ({ callType: 'VideoCall' }),
+    getCallTokenById: async () => ({ token: 'token', callType: 'VideoCall' }),
+    inviteToCall: vi.fn(async () => undefined),
+  };
+  const port = {
+    connect: () => ({
+      call: (type: Call['type'], id: string) => {
+        const call = new FakeCall(id, type);
+        calls.push(call);
+        return call;
+      },
+      disconnect: async () => undefined,
+    }),
+  };
+  const me = { currentUserId: signal('ann'), currentOrgId: signal('northwind') };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: CallsApi, useValue: api },
+      { provide: CALL_PORT, useValue: port },
+      { provide: AuthFacade, useValue: me },
+      { provide: Identity, useValue: { userId: me.currentUserId } },
+      { provide: UsersFacade, useValue: { usersMap: signal(new Map()), loadUsersByIds: () => undefined } },
+      { provide: CustomEmojisFacade, useValue: { customEmojiMap: signal(new Map()) } },
+      { provide: EmojiSearchService, useValue: { getEmojiSkinTone: signal(':skin-tone-3:') } },
+      { provide: LocationConfigService, useValue: { baseApiUrl: 'https://halvio.example/' } },
+      { provide: CallAudio, useValue: { follow: () => new Subscription() } },
+      {
+        provide: ElectronServiceBus,
+        useValue: { callStart: note('awake'), callEnd: note('may sleep') },
+      },
+      {
+        provide: SoundNotificationService,
+        useValue: {
+          play: (sound: string) => log.push(sound),
+          playLoop: (sound: string) => log.push(`${sound}…`),
+          stopLoop: note('no loop'),
+          stop: () => undefined,
+        },
+      },
+      { provide: NotificationService, useValue: { showError: (text: string) => log.push(text) } },
+      { provide: LoggerService, useValue: { debug: vi.fn(), warn: vi.fn(), error: vi.fn() } },
+    ],
+  });
+  const facade = TestBed.inject(CallFacade);
+  /** What was heard, shown and told to the desktop since the last question. */
+  const news = () => log.splice(0);
+  return {
+    api,
+    calls,
+    facade,
+    me,
+    news,
+    bus: TestBed.inject(ServiceBus),
+    pass: (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds),
+    /** In a call in the channel, past all beginnings. */
+    enter: async (...others: readonly CallParticipant[]) => {
+      await facade.startCall(CHANNEL);
+      const call = calls.at(-1) as FakeCall;
+      call.people.next(others);
+      await vi.advanceTimersByTimeAsync(1000);
+      news();
+      return call;
+    },
+  };
+}
+
+describe('entering a call', () => {
+  it('rings out in a direct message until somebody comes', async () => {
+    const { facade, calls, news, pass } = start();
+    await facade.startCall(DM);
+    expect(facade.callChannelId()).toBe(DM.id);
+    await pass(200);
+    expect(news()).toEqual(['awake', 'OutgoingRingtone…']);
+    calls[0]?.come(BEN);
+    await pass(200);
+    expect(news()).toEqual(['no loop', 'CallParticipantEnter']);
+  });
+
+  it('stays silent where the other one is already, and in channels', async () => {
+    const { facade, calls, news, pass } = start();
+    const entering = facade.startCall(DM);
+    await entering;
+    calls[0]?.people.next([BEN]);
+    await pass(200);
+    expect(news()).not.toContain('OutgoingRingtone…');
+    await facade.startCall(CHANNEL);
+    await pass(200);
+    expect(news()).not.toContain('OutgoingRingtone…');
+  });
+
+  it('begins once for a double click, and refuses another call meanwhile', async () => {
+    const { facade, calls } = start();
+    const clicks = [facade.startCall(CHANNEL), facade.startCall(CHANNEL)];
+    await expect(facade.joinCall(DM)).rejects.toThrow('Failed to join call');
+    await Promise.all(clicks);
+    await facade.startCall(CHANNEL);
+    expect(calls).toHaveLength(1);
+    expect(facade.callChannelId()).toBe(CHANNEL.id);
+  });
+
+  it('leaves the running call first, also when the next one is refused', async () => {
+    const { api, enter, facade, news } = start();
+    const first = await enter(BEN);
+    api.startCall.mockRejectedValueOnce(new HttpErrorResponse({ status: 403 }));
+    await expect(facade.startCall(DM)).rejects.toThrow('Failed to start call');
+    expect(first.leave).toHaveBeenCalledOnce();
+    expect([facade.call(), facade.callChannelId(), facade.isJoiningCall()]).toEqual([
+      undefined,
+      undefined,
+      false,
+    ]);
+    expect(news().filter((event) => /awake|sleep/.test(event))).toEqual(['may sleep', 'awake', 'may sleep']);
+  });
+
+  it('tells when joining fails after the call was there, and rings no more', async () => {
+    const { facade, calls, news, pass } = start();
+    await facade.startCall(DM);
+    calls[0]?.connection.next('lost');
+    await pass(1000);
+    expect(facade.call()).toBeUndefined();
+    const heard = news();
+    expect(heard).toContain("We couldn't join the call. Please try again.");
+    expect(heard).not.toContain('OutgoingRingtone…');
+  });
+});
+
+describe('leaving a call', () => {
+  it('does the rest although the service can’t be told, and a new call works', async () => {
+    const { enter, facade, news } = start();
+    const call = await enter(BEN);
+    call.leave.mockRejectedValueOnce(new Error('offline'));
+    await expect(facade.leaveCall()).rejects.toThrow('offline');
+    expect(news()).toEqual(['may sleep', 'no loop', 'CallEnd']);
+    expect(facade.call()).toBeUndefined();
+    await enter(BEN);
+    expect(facade.call()).toBeDefined();
+  });
+
+  it('comes with the log-out, even while the call is being joined, but not with a switch of orgs', async () => {
+    const { api, bus, calls, enter, facade, pass } = start();
+    const call = await enter(BEN);
+    bus.publish('ResetData');
+    expect(facade.call()).toBe(call);
+    bus.publish('Logout');
+    await pass();
+    expect(call.leave).toHaveBeenCalledOnce();
+
+    const token = Promise.withResolvers<{ token: string; callId: string }>();
+    api.joinCall.mockReturnValueOnce(token.promise);
+    const joining = facade.joinCall(CHANNEL);
+    joining.catch(() => undefined);
+    await pass();
+    bus.publish('Logout');
+    token.resolve({ token: 'token', callId: 'call' });
+    await expect(joining).rejects.toThrow('Failed to join call');
+    await pass(1000);
+    expect(facade.call()).toBeUndefined();
+    expect(calls.at(-1)?.join).not.toHaveBeenCalled();
+  });
+
+  it('asks whoever is alone after three minutes, and leaves after three more', async () => {
+    const { enter, facade, news, pass } = start();
+    const call = await enter(BEN, participant('ann', { sessionId: 'ann-2', isLocalParticipant: false }));
+    await pass(200_000);
+    expect(facade.showAloneWarning()).toBe(false);
+    call.go('ben');
+    await pass(180_500);
+    expect([facade.showAloneWarning(), facade.aloneWarningSecondsRemaining()]).toEqual([true, 180]);
+    expect(news()).toEqual(['CallParticipantLeave', 'AloneInCall']);
+    await pass(60_000);
+    expect(facade.aloneWarningSecondsRemaining()).toBe(120);
+    call.come(BEN);
+    expect(facade.showAloneWarning()).toBe(false);
+    call.go('ben');
+    await pass(180_500);
+    facade.stayInCall();
+    expect(facade.showAloneWarning()).toBe(false);
+    await pass(359_500);
+    expect(facade.aloneWarningSecondsRemaining()).toBe(1);
+    await pass(1000);
+    expect(facade.call()).toBeUndefined();
+    expect(call.leave).toHaveBeenCalledOnce();
+  });
+});
+
+describe('in a call', () => {
+  it('plays each change of the microphone once, whoever made it', async () => {
+    const { enter, facade, news, pass } = start();
+    const call = await enter(BEN);
+    await facade.toggleMicrophone();
+    await pass(1000);
+    expect([facade.isMicrophoneMuted(), news()]).toEqual([true, ['Mute']]);
+    await facade.toggleMicrophone();
+    await pass(1000);
+    expect([facade.isMicrophoneMuted(), news()]).toEqual([false, ['Unmute']]);
+    await call.microphone.disable();
+    expect([facade.isMicrophoneMuted(), news()]).toEqual([true, ['Mute']]);
+  });
+
+  it('passes on reactions that come together one after the other', async () => {
+    const { bus, enter, news, pass } = start();
+    const call = await enter(BEN, participant('cem'));
+    const shown: string[] = [];
+    bus.on('ReceiveReaction').subscribe(({ userId }) => shown.push(userId));
+    bus.on('ReceiveRaiseHand').subscribe(({ userId }) => shown.push(`${userId} raises a hand`));
+    call.people.next([
+      participant('ben', {
+        reaction: { type: 'emoji', emoji_code: ':wave:', custom: { reaction_id: 'b' } },
+      }),
+      participant('cem', {
+        reaction: { type: 'raise-hand', emoji_code: ':raised_hand:', custom: { reaction_id: 'c' } },
+      }),
+    ]);
+    await pass(79);
+    expect(shown).toEqual(['ben']);
+    await pass(1);
+    expect(shown).toEqual(['ben', 'cem raises a hand']);
+    expect(news()).toEqual(['RaiseHand']);
+  });
+
+  it('lowers a hand by itself, or with the second click', async () => {
+    const { enter, facade, pass } = start();
+    const call = await enter(BEN);
+    const sent = () =>
+      call.sendReaction.mock.calls.splice(0).map(([{ type, emoji_code }]) => [type, emoji_code]);
+    await facade.raiseHand();
+    expect(sent()).toEqual([['raise-hand', ':raised_hand::skin-tone-3:']]);
+    await pass(15_000);
+    expect([facade.isHandRaised(), sent()]).toEqual([false, [['lower-hand', undefined]]]);
+    await facade.raiseHand();
+    await facade.raiseHand();
+    await pass(20_000);
+    expect(sent().map(([type]) => type)).toEqual(['raise-hand', 'lower-hand']);
+  });
+
+  it('says why people couldn’t be rung', async () => {
+    const { api, enter, facade, news } = start();
+    const call = await enter(BEN);
+    await facade.inviteToCall([]);
+    expect(api.inviteToCall).not.toHaveBeenCalled();
+    api.inviteToCall.mockRejectedValueOnce(new HttpErrorResponse({ status: 410 }));
+    await facade.inviteToCall(['cem']);
+    expect(api.inviteToCall).toHaveBeenCalledWith(call.id, ['cem']);
+    expect(news()).toEqual(['This call has ended.']);
+  });
+});

@@ -1,0 +1,84 @@
+import { BehaviorSubject } from 'rxjs';
+
+import { CallReaction } from '@common/calls/call-relay';
+
+import {
+  Call,
+  CallConnectionState,
+  CallDeviceStatus,
+  CallEvent,
+  CallEventType,
+  CallParticipant,
+} from '../../port/call-port';
+
+export function participant(userId: string, changes: Partial<CallParticipant> = {}): CallParticipant {
+  return {
+    sessionId: `${userId}-1`,
+    userId,
+    name: userId,
+    isLocalParticipant: userId === 'ann',
+    publishedTracks: [],
+    pausedTracks: [],
+    audioLevel: 0,
+    isSpeaking: false,
+    connectionQuality: 'good',
+    custom: {},
+    ...changes,
+  };
+}
+
+class FakeInput {
+  readonly status$ = new BehaviorSubject<CallDeviceStatus>('disabled');
+  readonly enable = async () => this.status$.next('enabled');
+  readonly disable = async () => this.status$.next('disabled');
+  readonly toggle = () => (this.status$.value === 'enabled' ? this.disable() : this.enable());
+  readonly setDefaultConstraints = () => undefined;
+  readonly setAudioEnabled = () => undefined;
+}
+
+/** A call of Ann's without media, in which the test decides what happens. */
+export class FakeCall {
+  readonly people = new BehaviorSubject<readonly CallParticipant[]>([]);
+  readonly speaker = new BehaviorSubject<CallParticipant | undefined>(undefined);
+  readonly connection = new BehaviorSubject<CallConnectionState>('idle');
+  readonly state = {
+    participants$: this.people,
+    dominantSpeaker$: this.speaker,
+    connection$: this.connection,
+  };
+  readonly camera = new FakeInput();
+  readonly microphone = new FakeInput();
+  readonly screenShare = new FakeInput();
+  readonly sendReaction = vi.fn(async (_: CallReaction) => undefined);
+  private readonly handlers = new Map<CallEventType, (event: CallEvent) => void>();
+
+  constructor(
+    readonly id: string,
+    readonly type: Call['type'],
+  ) {}
+
+  readonly join = vi.fn(async () => {
+    this.people.next([...this.people.value, participant('ann')]);
+  });
+  readonly leave = vi.fn(async () => undefined);
+
+  on(type: CallEventType, handler: (event: CallEvent) => void): () => void {
+    this.handlers.set(type, handler);
+    return () => this.handlers.delete(type);
+  }
+
+  come(...people: readonly CallParticipant[]): void {
+    this.people.next([...this.people.value, ...people]);
+    people.forEach((one) => this.tell('call.session_participant_joined', one));
+  }
+
+  go(userId: string): void {
+    const gone = this.people.value.filter((one) => one.userId === userId);
+    this.people.next(this.people.value.filter((one) => one.userId !== userId));
+    gone.forEach((one) => this.tell('call.session_participant_left', one));
+  }
+
+  private tell(type: CallEventType, one: CallParticipant): void {
+    this.handlers.get(type)?.({ type, participant: one });
+  }
+}
