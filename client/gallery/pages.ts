@@ -94,4 +94,5 @@ export const galleryPages = [
     title: 'Previewer',
     loadComponent: () => import('./files/previewer.page').then((m) => m.PreviewerPage),
   },
+  { path: 'call', title: 'Call', loadComponent: () => import('./calls/call.page').then((m) => m.CallPage) },
 ] as const satisfies Routes;

@@ -1,0 +1,114 @@
+import {
+  Component,
+  DestroyRef,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
+import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
+import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+
+import '../events/call-bus-events';
+import { CallParticipant } from '../port/call-port';
+import { customReaction, isStandardEmoji } from './reaction-emoji';
+
+const REACTION_MS = 3000;
+const RAISED_HAND_MS = 15_000;
+
+interface ShownReaction {
+  readonly id: string;
+  readonly emojiCode: string;
+  readonly imageUrl?: string;
+}
+
+/** The emoji that a participant reacts with, or the raised hand, for as long as it counts. */
+@Component({
+  selector: 'halvio-call-reaction-badge',
+  imports: [EmojiComponent, SwapAnimateComponent, SwapDirective],
+  template: `
+    <vyn-swap-animate [model]="drawn()">
+      <ng-template [vynSwap]="drawn()" let-reaction>
+        @if (reaction) {
+          <span class="badge">
+            <vyn-emoji [size]="20" [emojiName]="reaction.emojiName" [customEmojiData]="reaction.custom" />
+          </span>
+        }
+      </ng-template>
+    </vyn-swap-animate>
+  `,
+  styles: `
+    .badge {
+      display: grid;
+      place-items: center;
+      width: 32px;
+      height: 32px;
+      border-radius: 50%;
+      background: var(--call-shade);
+    }
+  `,
+})
+export class ReactionBadgeComponent {
+  readonly participant = input.required<CallParticipant>();
+  readonly customEmojiMap = input.required<CustomEmojiMap>();
+
+  /** The reaction shows here now, so the call may forget it. */
+  readonly resetReaction = output();
+
+  private readonly current = signal<ShownReaction | undefined>(undefined);
+  private readonly reaction = computed(() => this.participant().reaction);
+  private timer: ReturnType<typeof setTimeout> | undefined;
+
+  protected readonly drawn = computed(
+    () => {
+      const reaction = this.current();
+      const custom = reaction && customReaction(reaction.emojiCode, this.customEmojiMap(), reaction.imageUrl);
+      return reaction && (custom || isStandardEmoji(reaction.emojiCode))
+        ? { emojiName: reaction.emojiCode, custom }
+        : undefined;
+    },
+    { equal: (a, b) => a?.emojiName === b?.emojiName && a?.custom?.imageUrl === b?.custom?.imageUrl },
+  );
+
+  constructor() {
+    effect(() => {
+      const reaction = this.reaction();
+      const id = reaction?.custom?.reaction_id;
+      if (reaction?.emoji_code && id) {
+        const shown = { id, emojiCode: reaction.emoji_code, imageUrl: reaction.custom?.image_url };
+        untracked(() => this.show(shown, reaction.type === 'raise-hand' ? RAISED_HAND_MS : REACTION_MS));
+      }
+    });
+    inject(ServiceBus)
+      .on('ReceiveLowerHand')
+      .pipe(takeUntilDestroyed())
+      .subscribe((userId) => userId === this.participant().userId && this.clear());
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
+  }
+
+  /** The same emoji once more only stays longer. */
+  private show(reaction: ShownReaction, duration: number): void {
+    const current = this.current();
+    if (current?.id === reaction.id) {
+      return;
+    }
+    if (current?.emojiCode !== reaction.emojiCode) {
+      this.current.set(reaction);
+      this.resetReaction.emit();
+    }
+    clearTimeout(this.timer);
+    this.timer = setTimeout(() => this.clear(), duration);
+  }
+
+  private clear(): void {
+    clearTimeout(this.timer);
+    this.current.set(undefined);
+  }
+}

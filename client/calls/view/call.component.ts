@@ -1,0 +1,203 @@
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+
+import { OrgUser } from '@client/orgs/users/org-user';
+import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
+
+import { CallAloneWarningComponent } from '../controls/call-alone-warning.component';
+import { CallControlsComponent } from '../controls/call-controls.component';
+import { CallHeaderComponent } from '../controls/call-header.component';
+import { CallHelpers } from '../events/call-helpers';
+import { Call, CallParticipant } from '../port/call-port';
+import { CallParticipantScreenShareComponent } from '../tiles/call-participant-screen-share.component';
+import { CallParticipantComponent } from '../tiles/call-participant.component';
+import { CallParticipantsComponent } from '../tiles/call-participants.component';
+import { TilePageEntry, assignTiles } from '../tiles/tiles-page';
+import { CallLayoutMode } from './call-layout-mode';
+import { CallTheme } from './call-theme';
+import { CallNoticesComponent } from './cues/call-notices.component';
+import { FloatingReactionsComponent } from './cues/floating-reactions.component';
+import { elementSize } from './element-size';
+import { determineTilesPerPage } from './grid-fit';
+import { followIncomingVideo, incomingVideoCap } from './incoming-video';
+import { ShareRatio } from './share-ratio';
+
+/** What the view needs of the call itself; everything else reaches it through inputs. */
+export type ShownCall = Pick<
+  Call,
+  'type' | 'bindVideoElement' | 'setIncomingVideoEnabled' | 'setPreferredIncomingVideoDimensions'
+>;
+
+/** A body wider than this has the main picture beside the grid instead of above it. */
+const SIDE_BY_SIDE_WIDTH = 620;
+const RESIZE_MS = 300;
+
+/**
+ * The screen of a running call. It keeps nothing of the call itself: whoever shows it gives it the state and does
+ * what it asks for, so that the same view serves a side bar and a window of its own.
+ */
+@Component({
+  selector: 'halvio-call',
+  imports: [
+    CallAloneWarningComponent,
+    CallControlsComponent,
+    CallHeaderComponent,
+    CallNoticesComponent,
+    CallParticipantComponent,
+    CallParticipantScreenShareComponent,
+    CallParticipantsComponent,
+    FloatingReactionsComponent,
+  ],
+  templateUrl: './call.component.html',
+  styleUrl: './call.component.scss',
+  host: { class: 'theme-dark', role: 'region', 'aria-label': 'Call', '[attr.data-call-theme]': 'theme()' },
+})
+export class CallComponent {
+  /** Everybody, oneself included. */
+  readonly participants = input.required<readonly CallParticipant[]>();
+  readonly call = input.required<ShownCall | undefined>();
+  readonly layout = input.required<CallLayoutMode>();
+  readonly users = input.required<readonly OrgUser[]>();
+  /** Session id → rank; who has spoken last ranks highest. */
+  readonly speakerOrder = input.required<Readonly<Record<string, number>>>();
+  readonly isCallInitialized = input.required<boolean>();
+  readonly theme = input<CallTheme>('default');
+  readonly isMicrophoneMuted = input(false);
+  readonly isCameraOff = input(false);
+  readonly isScreenSharing = input(false);
+  readonly isHandRaised = input(false);
+  /** The other person whom the main pane shows. */
+  readonly activeSpeaker = input<CallParticipant>();
+  /** Whose screen the main pane shows. */
+  readonly primaryScreenSharer = input<CallParticipant>();
+  readonly unpinnedScreenSharers = input<readonly CallParticipant[]>([]);
+  readonly showAloneWarning = input(false);
+  readonly aloneWarningSecondsRemaining = input(0);
+  readonly customEmojiMap = input<CustomEmojiMap>(new Map());
+
+  readonly toggleMicrophone = output();
+  readonly toggleCamera = output();
+  readonly toggleScreenShare = output();
+  readonly leaveCall = output();
+  readonly unpinScreenShare = output();
+  /** With the session's id, as the next two and `resetReaction`. */
+  readonly pinScreenShare = output<string>();
+  readonly pinParticipant = output<string>();
+  readonly removePinParticipant = output<string>();
+  readonly setAutoLayout = output();
+  readonly setSpotlightLayout = output();
+  readonly setCompactLayout = output();
+  /** With the user's id. */
+  readonly muteUser = output<string>();
+  /** With the emoji's code. */
+  readonly sendReaction = output<string>();
+  readonly resetReaction = output<string>();
+  readonly raiseHand = output();
+  readonly stayInCall = output();
+
+  private readonly body = viewChild<ElementRef<HTMLElement>>('body');
+  private readonly grid = viewChild<ElementRef<HTMLElement>>('grid');
+  private readonly controls = viewChild(CallControlsComponent);
+  private readonly bodySize = elementSize(this.body);
+  private readonly gridSize = elementSize(this.grid);
+
+  protected readonly isAudioOnly = computed(() => CallHelpers.isAudioOnlyCall(this.call()));
+  protected readonly localParticipant = computed(() =>
+    this.participants().find(({ isLocalParticipant }) => isLocalParticipant),
+  );
+  protected readonly isHorizontalLayout = computed(() => (this.bodySize()?.width ?? 0) > SIDE_BY_SIDE_WIDTH);
+  /** Panes follow the window at once; only a change of the layout is animated. */
+  protected readonly isResizing = signal(false);
+
+  private readonly isAlone = computed(() => this.participants().length <= 1);
+  protected readonly showSplitGrid = computed(
+    () => !this.isAlone() && (!!this.primaryScreenSharer() || this.layout() !== CallLayoutMode.Auto),
+  );
+  protected readonly hideGrid = computed(() => !this.isAlone() && this.layout() === CallLayoutMode.Spotlight);
+  /** The small tiles in the corner, when the main picture fills the call. */
+  protected readonly floatingParticipants = computed(() => {
+    const speaker = this.primaryScreenSharer() && this.activeSpeaker();
+    return this.hideGrid() ? [speaker, this.localParticipant()].filter((one) => !!one) : [];
+  });
+
+  /** In a list, so that a change of speaker makes a new tile. */
+  protected readonly mainSpeaker = computed(() => {
+    const speaker = this.activeSpeaker();
+    return this.showSplitGrid() && !this.primaryScreenSharer() && speaker ? [speaker] : [];
+  });
+  private readonly gridParticipants = computed(() => {
+    const inMainPane = this.mainSpeaker()[0]?.sessionId;
+    return this.participants().filter(({ sessionId }) => sessionId !== inMainPane);
+  });
+
+  protected readonly shareRatio = new ShareRatio(computed(() => this.primaryScreenSharer()?.sessionId));
+  /** The pane of a shared screen gets its shape, so that no room is lost around it. */
+  protected readonly paneLength = computed(() => {
+    const ratio = this.shareRatio.value();
+    const body = this.bodySize();
+    if (!ratio || !body || !this.primaryScreenSharer() || this.layout() !== CallLayoutMode.Auto) {
+      return undefined;
+    }
+    return Math.round(this.isHorizontalLayout() ? body.height * ratio : body.width / ratio);
+  });
+
+  private readonly tilesWanted = computed(
+    () => this.gridParticipants().length + this.unpinnedScreenSharers().length,
+  );
+  protected readonly gridFit = computed(() => {
+    const size = this.gridSize();
+    if (!size || !this.gridParticipants().length) {
+      return undefined;
+    }
+    const isStrip = this.showSplitGrid() && this.layout() === CallLayoutMode.Compact;
+    const limit = this.isHorizontalLayout() ? { maxCols: 1 } : { maxRows: 1 };
+    return determineTilesPerPage(size.width, size.height, this.tilesWanted(), isStrip ? limit : {});
+  });
+
+  protected readonly tilesPage = linkedSignal<
+    { readonly candidates: Parameters<typeof assignTiles>[0]; readonly capacity: number },
+    readonly TilePageEntry[]
+  >({
+    source: () => ({
+      candidates: {
+        participants: this.gridParticipants(),
+        screenSharers: this.unpinnedScreenSharers(),
+        speakerOrder: this.speakerOrder(),
+      },
+      capacity: this.gridFit()?.capacity ?? 0,
+    }),
+    computation: ({ candidates, capacity }, before) =>
+      capacity ? assignTiles(candidates, capacity, before?.value) : [],
+  });
+
+  protected readonly isReceivePaused = followIncomingVideo(
+    this.call,
+    computed(() => {
+      const fit = this.gridFit();
+      return fit && !this.hideGrid() ? incomingVideoCap(fit, this.tilesPage()) : undefined;
+    }),
+  );
+
+  constructor() {
+    effect((onCleanup) => {
+      if (this.bodySize()) {
+        this.isResizing.set(true);
+        const timer = setTimeout(() => this.isResizing.set(false), RESIZE_MS);
+        onCleanup(() => clearTimeout(timer));
+      }
+    });
+  }
+
+  protected openParticipantsMenu(): void {
+    this.controls()?.showParticipantsMenu();
+  }
+}
