@@ -1,4 +1,5 @@
 import { once } from 'node:events';
+import { expect, vi } from 'vitest';
 import WebSocket from 'ws';
 
 import type { CallNotice, CallRequest } from '@common/calls/call-relay';
@@ -38,5 +39,17 @@ export class TestLine {
   /** Cuts the line without a goodbye. */
   cut(): void {
     this.socket.terminate();
+  }
+}
+
+/** Moves the service's clock on, while the browsers with these lines show signs of life. */
+export async function letPass(seconds: number, ...lines: readonly TestLine[]): Promise<void> {
+  for (let left = seconds; left > 0; left -= 10) {
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + Math.min(left, 10) * 1000 });
+    for (const line of lines) {
+      const before = line.of('pong').length;
+      line.send({ type: 'ping' });
+      await expect.poll(() => line.of('pong').length).toBeGreaterThan(before);
+    }
   }
 }

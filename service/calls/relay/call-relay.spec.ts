@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 
 import { TestPerson } from '../../chat/testing';
 import { RunningService, startService } from '../../service';
-import { TestLine } from '../testing';
+import { TestLine, letPass } from '../testing';
 
 let service: RunningService;
 let ann: TestPerson;
@@ -88,15 +88,9 @@ describe('a line into a call', () => {
     expect(anns.of('left')).toEqual([]);
 
     replacing.cut();
-    const later = (seconds: number) =>
-      vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + seconds * 1000 });
-    await expect.poll(() => anns.of('returned')).toHaveLength(2);
-    // Ann speaks in between, so that only Ben stays silent for the whole time.
-    later(10);
-    anns.send({ type: 'ping' });
-    await expect.poll(() => anns.of('pong')).toHaveLength(1);
+    await letPass(10, anns);
     expect(anns.of('left')).toEqual([]);
-    later(5);
+    await letPass(15, anns);
     await expect.poll(() => anns.of('left'), { timeout: 3000 }).toHaveLength(1);
     const late = await TestLine.open(service, await tokenOf(ben), bens.sessionId);
     expect(late.notices).toEqual([{ type: 'closed', reason: 'late' }]);

@@ -65,7 +65,7 @@ export function postMessage(
     message,
   });
   others.forEach((reader) => announceUnread(work, chat.id, reader));
-  pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
+  pushMessage(work, { chat, channel, message, authorId, mentioned, isForced }, others);
   followMessage(work, chat, message.id);
   return message;
 }

@@ -16,6 +16,8 @@ interface Posted {
   readonly chat: Chat;
   readonly channel: Chat;
   readonly message: ChatMessage;
+  /** Whoever has written the message, or has done what it tells. */
+  readonly authorId?: string;
   readonly mentioned: readonly string[];
   readonly isForced: boolean;
 }
@@ -23,6 +25,10 @@ interface Posted {
 /** Notifies the members who want to hear of a message, whichever org they have open. */
 export function pushMessage(work: Work, posted: Posted, members: readonly Reader[]): void {
   const { chat, channel, message, mentioned, isForced } = posted;
+  // A call in a direct message rings.
+  if (chat.type === 'Direct' && isAboutCall(message)) {
+    return;
+  }
   const { context } = work;
   const ofChat = chatSettingsOf(context.db, chat.id);
   const ofChannel = chatSettingsOf(context.db, channel.id);
@@ -62,8 +68,11 @@ function isMeantToHear(
   return !isQuiet && level !== 'NoMessages' && (isMeant || level === 'AllMessages');
 }
 
-function notificationText(work: Work, { chat, message }: Posted): { title: string; message: string } {
-  const author = message.userId ? userById(work.context, message.userId) : undefined;
+function notificationText(
+  work: Work,
+  { chat, message, authorId }: Posted,
+): { title: string; message: string } {
+  const author = authorId ? userById(work.context, authorId) : undefined;
   const name = author?.fullName ?? author?.email ?? 'Halvio';
   const text = plainText(textOf(message.body));
   return {
@@ -72,6 +81,8 @@ function notificationText(work: Work, { chat, message }: Posted): { title: strin
     message:
       text.length > LONGEST_TEXT
         ? `${text.slice(0, LONGEST_TEXT - 1).trimEnd()}…`
-        : text || (message.attachments?.[0]?.fileName ?? 'GIF'),
+        : text || (message.attachments?.[0]?.fileName ?? (isAboutCall(message) ? 'Started a call' : 'GIF')),
   };
 }
+
+const isAboutCall = ({ body }: ChatMessage) => body.some(({ type }) => type === 'HalvioCallMessageBlock');

@@ -1,0 +1,234 @@
+import type { CallRecord, CallSession, CallTokenRecord } from '@client/core/records/call-records';
+import type { InternalChat } from '@client/core/records/chat-records';
+import type { User } from '@client/core/records/people-records';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { TestPerson } from '../chat/testing';
+import { RunningService, startService } from '../service';
+import { TestLine, letPass } from './testing';
+
+const VIDEO = { callType: 'VideoCall' };
+
+let template: RunningService;
+let service: RunningService;
+let ann: TestPerson;
+let ben: TestPerson;
+let mara: TestPerson;
+/** Ann, who has another of her orgs open. */
+let annElsewhere: TestPerson;
+/** Where the calls of a direct message of Ben and Ann are. */
+let direct: string;
+
+beforeAll(async () => (template = await startService({ port: 0, data: 'memory' })));
+afterAll(() => template.close());
+beforeEach(async () => {
+  service = await startService({ port: 0, data: 'memory', copyOf: template });
+  [ann, ben, mara, annElsewhere] = await Promise.all([
+    TestPerson.signIn(service, 'ann@northwind.example'),
+    TestPerson.signIn(service, 'ben@northwind.example'),
+    TestPerson.signIn(service, 'mara@northwind.example'),
+    TestPerson.signIn(service, 'ann@northwind.example', 'Lantern Studio'),
+  ]);
+  direct = `internalchats/${await talk(ben, ann)}/calls`;
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await service.close();
+});
+
+const talk = async (...[first, ...others]: [TestPerson, ...TestPerson[]]) =>
+  (
+    await first.send('POST', 'internalchats', {
+      type: 'Direct',
+      memberUserIds: others.map((one) => one.userId),
+    })
+  ).id;
+
+async function enter(person: TestPerson, callPath: string): Promise<TestLine> {
+  const { token } = await person.get<CallTokenRecord>(`${callPath}/token`);
+  return TestLine.open(service, token);
+}
+
+/** The last session that somebody has heard of: each person's status, and whether it is over. */
+function heardSession(person: TestPerson) {
+  const session = person.heardOf('HalvioCallSessionUpdated').at(-1);
+  const statusOf = ({ userId }: TestPerson) =>
+    session?.participants?.find((one) => one.userId === userId)?.participantStatus;
+  return {
+    ann: statusOf(ann),
+    ben: statusOf(ben),
+    mara: statusOf(mara),
+    isOver: Boolean(session?.endedDateTime),
+  };
+}
+
+describe('the call of a channel', () => {
+  let channel: string;
+  beforeEach(async () => {
+    const { id: space } = await ann.send('POST', 'spaces', { name: 'Tests' });
+    await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [ben.userId] });
+    channel = await ann.makeChannel(space, { memberUserIds: [ben.userId] });
+  });
+
+  it('is one call, however many start it, and its message tells how it goes', async () => {
+    const starts = await Promise.all([ann, ben].map((one) => one.send('POST', `${channel}/call`, VIDEO)));
+    const [{ id: callId } = { id: '' }] = starts;
+    expect(starts).toEqual([
+      { status: 204, id: callId },
+      { status: 204, id: callId },
+    ]);
+    expect(await ben.get<CallRecord>(`${channel}/call`)).toEqual({ id: callId, callType: 'VideoCall' });
+
+    const message = await ben.newest(channel);
+    const { callSessionId = '' } = message.body[0] ?? {};
+    expect(message).toMatchObject({
+      isBotMessage: true,
+      body: [{ type: 'HalvioCallMessageBlock', callId, halvioCallId: callId }],
+    });
+    expect(message).not.toHaveProperty('userId');
+    await expect
+      .poll(() => ben.heardOf('HalvioCallStarted'))
+      .toMatchObject([{ callId, callSessionId, channelId: message.chatId }]);
+    expect(ben.heardOf('HalvioCallRinging')).toEqual([]);
+
+    const anns = await enter(ann, `${channel}/call`);
+    const bens = await enter(ben, `${channel}/call`);
+    const chat = () => ann.get<InternalChat>(`user/internalchats/${message.chatId}`);
+    expect((await chat()).latestHalvioCall).toEqual({
+      id: callId,
+      status: 'InProgress',
+      latestCallSessionId: callSessionId,
+    });
+    anns.send({ type: 'leave' });
+    await expect.poll(() => heardSession(ben)).toMatchObject({ ann: 'Left', ben: 'Active', isOver: false });
+    bens.send({ type: 'leave' });
+    await expect.poll(() => ann.heardOf('HalvioCallEnded')).toMatchObject([{ callId }]);
+
+    expect((await chat()).latestHalvioCall?.status).toBe('Ended');
+    expect((await ann.newest(channel)).body[0]?.endedDateTime).toBeTruthy();
+    expect(await ann.get<CallSession>(`${channel}/call/sessions/${callSessionId}`)).toMatchObject({
+      currentParticipantCount: 0,
+      peakParticipants: 2,
+    });
+    expect((await ann.send('GET', `${direct}/${callId}/token`)).status).toBe(404);
+    expect((await ann.send('GET', `internalchats/${message.chatId}/calls/${callId}/token`)).status).toBe(410);
+  });
+
+  it('shows everybody in the org who is in a call', async () => {
+    const isInCall = async () =>
+      (await mara.caller.get<User>(`adminapi/v1/orgs/[org]/users/${ann.userId}`)).isInCall;
+    await ann.send('POST', `${channel}/call`, VIDEO);
+    const line = await enter(ann, `${channel}/call`);
+    expect(await isInCall()).toBe(true);
+    line.send({ type: 'leave' });
+    await expect
+      .poll(() => mara.heard.filter(({ type }) => String(type) === 'UserIsInCallUpdated'))
+      .toMatchObject([{ isInCall: true }, { isInCall: false }]);
+    expect(await isInCall()).toBe(false);
+  });
+
+  it('ends when whoever has started it never comes', async () => {
+    await ann.send('POST', `${channel}/call`, VIDEO);
+    await letPass(31);
+    await expect.poll(() => ben.heardOf('HalvioCallEnded'), { timeout: 3000 }).toHaveLength(1);
+  });
+});
+
+describe('a call in a direct message', () => {
+  it('rings the other person in all their orgs, until they answer in one window', async () => {
+    const { id: callId } = await ben.send('POST', direct, VIDEO);
+    await enter(ben, `${direct}/`);
+    for (const window of [ann, annElsewhere]) {
+      await expect
+        .poll(() => window.heardOf('HalvioCallRinging'))
+        .toMatchObject([{ callId, orgId: ben.caller.orgId, callerUserId: ben.userId }]);
+      await expect
+        .poll(() => window.heardOf('PushNotification'))
+        .toMatchObject([
+          { notificationType: 'HalvioCallRinging', additionalProperties: { halvioCallId: callId } },
+        ]);
+    }
+    expect(ben.heardOf('HalvioCallRinging')).toEqual([]);
+    await enter(ann, `${direct}/`);
+    await expect.poll(() => ben.heardOf('HalvioCallAnswered')).toMatchObject([{ userId: ann.userId }]);
+    await expect.poll(() => annElsewhere.heardOf('HalvioCallStoppedRinging')).toMatchObject([{ callId }]);
+    await expect.poll(() => heardSession(ben)).toMatchObject({ ann: 'Active', ben: 'Active' });
+  });
+
+  it.each([
+    ['hangs up', true, (line: TestLine) => line.send({ type: 'leave' })],
+    ['has waited for 45 seconds', false, (line: TestLine) => letPass(45, line)],
+  ])('is missed when the caller %s', async (_what, isOver, act) => {
+    await ben.send('POST', direct, VIDEO);
+    await act(await enter(ben, `${direct}/`));
+    await expect.poll(() => heardSession(ann), { timeout: 3000 }).toMatchObject({ ann: 'Missed', isOver });
+    await expect.poll(() => annElsewhere.heardOf('HalvioCallStoppedRinging')).toHaveLength(1);
+  });
+
+  it('can be declined without joining it', async () => {
+    const { id } = await ben.send('POST', direct, VIDEO);
+    expect(await ann.get<CallRecord>(`${direct}/`)).toEqual({ id, callType: 'VideoCall' });
+    await enter(ben, `${direct}/`);
+    const { token } = await ann.get<CallTokenRecord>(`${direct}//token`);
+    await fetch(`${service.url}/api/v1/calls/rejections`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify({ token }),
+    });
+    await expect.poll(() => ben.heardOf('HalvioCallRejected')).toMatchObject([{ userId: ann.userId }]);
+    await expect
+      .poll(() => heardSession(ben))
+      .toMatchObject({ ann: 'Rejected', ben: 'Active', isOver: false });
+  });
+
+  it('makes no sound at people who have snoozed their notifications', async () => {
+    await ann.send('POST', 'user/internalchats/globalNotificationSettings/snooze', {
+      snoozeTimeInMinutes: 30,
+    });
+    await ben.send('POST', direct, VIDEO);
+    await expect.poll(() => ann.heardOf('HalvioCallRinging')).toHaveLength(1);
+    await expect.poll(() => ann.heardOf('HalvioCallSessionUpdated').length).toBeGreaterThan(0);
+    expect(ann.heardOf('PushNotification')).toEqual([]);
+  });
+});
+
+describe('an invitation to a call', () => {
+  it('rings somebody from outside the chat, who may join for as long as the call lasts', async () => {
+    const { id: callId } = await ben.send('POST', direct, VIDEO);
+    const line = await enter(ben, `${direct}/`);
+    const token = `calls/${callId}/token`;
+    const invite = (person: TestPerson) =>
+      person.send('POST', `calls/${callId}/invitees`, { userIds: [mara.userId] });
+    expect((await mara.send('GET', token)).status).toBe(404);
+    expect((await ann.send('GET', token)).status).toBe(200);
+    expect((await invite(ann)).status).toBe(403);
+
+    expect((await invite(ben)).status).toBe(204);
+    await expect
+      .poll(() => mara.heardOf('HalvioCallRinging'))
+      .toMatchObject([{ callId, isInvite: true, invitedByUserId: ben.userId, participantCount: 1 }]);
+    const maras = await TestLine.open(service, (await mara.get<CallTokenRecord>(token)).token);
+    expect(maras.of('welcome')).toHaveLength(1);
+
+    line.send({ type: 'leave' });
+    maras.send({ type: 'leave' });
+    await expect.poll(() => mara.heardOf('HalvioCallEnded')).toHaveLength(1);
+    expect((await invite(ben)).status).toBe(410);
+    expect((await mara.send('GET', token)).status).toBe(410);
+  });
+});
+
+it('ends calls to which nobody returns after a restart, and keeps the sessions of the others', async () => {
+  await ben.send('POST', direct, VIDEO);
+  const bens = await enter(ben, `${direct}/`);
+  const anns = await enter(ann, `${direct}/`);
+  await expect.poll(() => bens.of('token')).toHaveLength(1);
+  const restarted = await startService({ port: 0, data: 'memory', copyOf: service });
+  const back = await TestLine.open(restarted, bens.of('token')[0]?.token ?? '', bens.sessionId);
+  expect(back.sessionId).toBe(bens.sessionId);
+  const running = () => restarted.context.db.all('SELECT user_id FROM call_lines');
+  await letPass(15, back);
+  await expect.poll(() => back.of('left'), { timeout: 3000 }).toMatchObject([{ sessionId: anns.sessionId }]);
+  expect(running()).toEqual([{ user_id: ben.userId }]);
+  await restarted.close();
+});
