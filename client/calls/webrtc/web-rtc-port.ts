@@ -8,6 +8,6 @@ export class WebRtcPort implements CallPort {
   constructor(private readonly location: Pick<LocationConfigService, 'baseApiUrl'>) {}
 
   connect({ token, tokenProvider }: CallConnectOptions): CallClient {
-    return new WebRtcClient({ address: this.location.baseApiUrl, token, tokenProvider });
+    return new WebRtcClient({ address: `${this.location.baseApiUrl}api/`, token, tokenProvider });
   }
 }
