@@ -11,9 +11,11 @@ type NoticeOf<Type> = Extract<CallNotice, { type: Type }>;
 /** A browser's line into a call, without any media. */
 export class TestLine {
   readonly notices: CallNotice[] = [];
+  closeCode: number | undefined;
 
   private constructor(private readonly socket: WebSocket) {
     socket.on('message', (data) => this.notices.push(JSON.parse(String(data)) as CallNotice));
+    socket.on('close', (code) => (this.closeCode = code));
   }
 
   /** Resolves with the first notice. */

@@ -1,4 +1,5 @@
 import type { CallTokenRecord } from '@client/core/records/call-records';
+import { LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { TestPerson } from '../../chat/testing';
@@ -106,14 +107,32 @@ describe('a line into a call', () => {
     expect(asSession.status).toBe(401);
   });
 
-  it('ends for whoever is taken out of the chat, and the others hear of it', async () => {
+  it.each([
+    [
+      'is taken out of the chat',
+      () => ann.send('DELETE', `${channel}/memberships/${ben.userId}`),
+      'not-allowed',
+    ],
+    ['signs out', () => signOut(ben), 'not-allowed'],
+    ['has lost the chat, like everybody', () => ann.send('POST', `${channel}/archive`), 'ended'],
+  ])('ends for whoever %s', async (_what, act, reason) => {
+    ben = await TestPerson.signIn(service, 'ben@northwind.example');
     const anns = await enter(ann);
     const bens = await enter(ben);
     const token = await tokenOf(ben);
-    await ann.send('DELETE', `${channel}/memberships/${ben.userId}`);
-    await expect.poll(() => bens.of('closed')).toEqual([{ type: 'closed', reason: 'removed' }]);
-    await expect.poll(() => anns.of('left')).toHaveLength(1);
-    const again = await TestLine.open(service, token);
-    expect(again.notices).toEqual([{ type: 'closed', reason: 'not-allowed' }]);
+    await act();
+    const ending = { type: 'closed', reason: reason === 'ended' ? reason : 'removed' };
+    await expect.poll(() => bens.of('closed')).toEqual([ending]);
+    await expect.poll(() => [...anns.of('left'), ...anns.of('closed')]).toHaveLength(1);
+    expect((await TestLine.open(service, token)).notices).toEqual([{ type: 'closed', reason }]);
+  });
+
+  it('breaks at a message that is too long', async () => {
+    const line = await enter(ann);
+    line.send(' '.repeat(LONGEST_CALL_MESSAGE + 1));
+    await expect.poll(() => line.closeCode).toBe(1009);
   });
 });
+
+const signOut = ({ caller }: TestPerson) =>
+  caller.send('POST', 'adminapi/v1/stytch/sessions/revoke', { session_token: caller.token });
