@@ -245,7 +245,7 @@ export class WebRtcCall implements Call {
       this.announceTracks();
     } else {
       this.running.add(combineLatest(this.tracks).subscribe((tracks) => this.sendTracks(tracks)));
-      this.watch.start(sessionId, this.microphone.mediaStream$);
+      this.watch.start(sessionId, this.microphone.track$);
     }
     this.connection.next('joined');
     this.joining?.resolve();

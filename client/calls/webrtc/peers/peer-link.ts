@@ -96,12 +96,6 @@ export class PeerLink {
     return this.ready ? this.places.get(track)?.receiver.track : undefined;
   }
 
-  /** From 0 to 1, as the browser has just played it. */
-  audioLevel(): number {
-    const sources = this.places.get('audio')?.receiver.getSynchronizationSources() ?? [];
-    return sources[0]?.audioLevel ?? 0;
-  }
-
   getStats(): Promise<RTCStatsReport> {
     return this.connection.getStats();
   }

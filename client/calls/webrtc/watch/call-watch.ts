@@ -1,12 +1,20 @@
-import { BehaviorSubject, Observable, Subscription, combineLatest, distinctUntilChanged, map } from 'rxjs';
+import {
+  BehaviorSubject,
+  Observable,
+  Subscription,
+  combineLatest,
+  distinctUntilChanged,
+  interval,
+  map,
+} from 'rxjs';
 
 import { CallParticipant } from '../../port/call-port';
 import { IncomingPictures } from '../peers/incoming-pictures';
 import { PeerMesh } from '../peers/peer-mesh';
 import { Roster } from '../roster';
 import { LinkWatch } from './link-watch';
-import { OwnVoice } from './own-voice';
 import { Speakers } from './speakers';
+import { VoiceLevels } from './voice-levels';
 
 const VOICE_MS = 200;
 const LINK_MS = 3000;
@@ -18,6 +26,7 @@ export class CallWatch {
   private readonly links = new Map<string, LinkWatch>();
   private readonly dominantId = new BehaviorSubject<string | undefined>(undefined);
   private readonly running = new Subscription();
+  private levels: VoiceLevels | undefined;
 
   readonly dominantSpeaker$: Observable<CallParticipant | undefined>;
 
@@ -32,14 +41,14 @@ export class CallWatch {
     );
   }
 
-  start(ownId: string, microphone$: Observable<MediaStream | undefined>): void {
-    const voice = new OwnVoice();
-    this.running.add(microphone$.subscribe((stream) => voice.listen(stream)));
-    this.running.add(() => voice.close());
-    const voices = setInterval(() => this.hear(ownId, voice), VOICE_MS);
-    this.running.add(() => clearInterval(voices));
-    const links = setInterval(() => void this.readLinks(ownId), LINK_MS);
-    this.running.add(() => clearInterval(links));
+  start(ownId: string, microphone$: Observable<MediaStreamTrack | undefined>): void {
+    const levels = new VoiceLevels();
+    this.levels = levels;
+    let ownTrack: MediaStreamTrack | undefined;
+    this.running.add(microphone$.subscribe((track) => (ownTrack = track)));
+    this.running.add(interval(VOICE_MS).subscribe(() => this.hear(levels, ownId, ownTrack)));
+    this.running.add(interval(LINK_MS).subscribe(() => void this.readLinks(ownId)));
+    this.running.add(() => levels.close());
   }
 
   stop(): void {
@@ -48,16 +57,17 @@ export class CallWatch {
 
   forget(sessionId: string): void {
     this.speakers.forget(sessionId);
+    this.levels?.forget(sessionId);
     this.links.delete(sessionId);
   }
 
-  private hear(ownId: string, voice: OwnVoice): void {
-    const levels = new Map<string, number>();
+  private hear(levels: VoiceLevels, ownId: string, ownTrack: MediaStreamTrack | undefined): void {
+    const heard = new Map<string, number>();
     for (const { sessionId, publishedTracks } of this.roster.all) {
-      const level = () => (sessionId === ownId ? voice.level() : this.mesh.get(sessionId)?.audioLevel());
-      levels.set(sessionId, publishedTracks.includes('audio') ? (level() ?? 0) : 0);
+      const track = sessionId === ownId ? ownTrack : this.mesh.get(sessionId)?.incoming('audio');
+      heard.set(sessionId, publishedTracks.includes('audio') ? levels.read(sessionId, track) : 0);
     }
-    this.roster.change(this.speakers.hear(levels, performance.now()));
+    this.roster.change(this.speakers.hear(heard, performance.now()));
     if (this.speakers.dominant !== this.dominantId.value) {
       this.dominantId.next(this.speakers.dominant);
     }

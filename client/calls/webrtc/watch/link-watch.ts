@@ -36,11 +36,8 @@ export class LinkWatch {
     if (!link.isConnected) {
       return { connectionQuality: 'poor', pausedTracks: [] };
     }
-    if (!before) {
-      return { connectionQuality: 'unknown', pausedTracks: [] };
-    }
-    const lost = now.lost - before.lost;
-    const all = now.received - before.received + lost;
+    const lost = now.lost - (before?.lost ?? 0);
+    const all = now.received - (before?.received ?? 0) + lost;
     return {
       connectionQuality: qualityOf(all > 0 ? lost / all : 0, now.roundTripMs),
       pausedTracks: publishedTracks.filter((track) => {
@@ -48,7 +45,7 @@ export class LinkWatch {
         return (
           track !== 'audio' &&
           isWanted(track) &&
-          before.published.includes(track) &&
+          before?.published.includes(track) &&
           now.packets.get(id) === before.packets.get(id)
         );
       }),
