@@ -30,9 +30,13 @@ it('shows at each place what is meant to stand there, in that order', () => {
     sidePanels: ['split-channel'],
     spaceCommands: ['Settings'],
     trayCommands: ['Requests'],
-    messageParts: [50, 55, 60],
+    messageParts: [50, 55, 60, 65],
     enclosures: ['file', 'library-file', 'gif'],
     pages: ['search', 'activity'],
     fileSearches: [10],
+    calls: [10],
+    headerControls: [10],
+    trayControls: [10],
+    companions: [10],
   });
 });

@@ -1,4 +1,5 @@
 import { activity } from '@client/activity/activity.feature';
+import { calls } from '@client/calls/calls.feature';
 import { channels } from '@client/channels/channels.feature';
 import { appCards } from '@client/chat/app-card/app-cards.feature';
 import { calendarCards } from '@client/chat/calendar/calendar-cards.feature';
@@ -24,4 +25,5 @@ export const features: readonly Feature[] = [
   search,
   splitView,
   activity,
+  calls,
 ];

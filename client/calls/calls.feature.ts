@@ -1,0 +1,62 @@
+import { inject } from '@angular/core';
+
+import '@client/chat/conversation/header/header-control';
+import '@client/chat/conversation/message/content/message-part';
+import { TextMeasure } from '@client/chat/conversation/list/rows/text-measure';
+import '@client/chat/store/calls/chat-calls';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { Feature } from '@client/core/features/features';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { importAgain } from '@client/core/utils/async/import-again';
+import '@client/shell/shell-places';
+import { Headset_Fill } from '@client/ui-kit/icons';
+
+import { CurrentCall } from './current-call';
+import { callBlockOf, readCall } from './message/call-message';
+
+const flags = [FeatureFlag.EnableCalls];
+
+/** Calls, from every conversation and beside every page. */
+export const calls: Feature = {
+  calls: [{ order: 10, flags, ofWindow: () => inject(CurrentCall) }],
+  headerControls: [
+    {
+      order: 10,
+      flags,
+      // Nobody is at the other end.
+      isShown: ({ id }) => !inject(HalvioDataState).zibDMChannelMap().get(id),
+      load: () =>
+        importAgain(() => import('./header/channel-call.component')).then((m) => m.ChannelCallComponent),
+    },
+  ],
+  trayControls: [
+    {
+      order: 10,
+      isShown: () => inject(CurrentCall).isThere(),
+      load: () =>
+        importAgain(() => import('./header/call-options.component')).then((m) => m.CallOptionsComponent),
+    },
+  ],
+  companions: [
+    {
+      order: 10,
+      isShown: () => inject(CurrentCall).isThere(),
+      load: () => importAgain(() => import('./dock/call-dock.component')).then((m) => m.CallDockComponent),
+    },
+  ],
+  messageParts: [
+    {
+      order: 65,
+      isIn: (message) => callBlockOf(message) !== undefined,
+      load: () =>
+        importAgain(() => import('./message/call-message.component')).then((m) => m.CallMessageComponent),
+      height: (message, width) => inject(TextMeasure).measureText(readCall(message).sentence || ' ', width),
+      heightKey: (message) => readCall(message).sentence,
+      heading: (message) => {
+        const { title, isRunning } = readCall(message);
+        return { icon: Headset_Fill, title, isActive: isRunning };
+      },
+      text: (message) => readCall(message).sentence,
+    },
+  ],
+};

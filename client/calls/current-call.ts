@@ -1,0 +1,85 @@
+import { Injector, Service, computed, inject, signal } from '@angular/core';
+
+import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { Feedback } from '@client/core/feedback/feedback';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { RingingCall, WindowCalls } from '@client/chat/store/calls/chat-calls';
+
+import type { CallFacade } from './state/call.facade';
+
+const NOT_JOINED = "We couldn't join the call. It may have ended.";
+
+/** The way to the call of this window. What carries calls is loaded when the first one starts or rings. */
+@Service()
+export class CurrentCall implements WindowCalls {
+  private readonly injector = inject(Injector);
+  private readonly feedback = inject(Feedback);
+  private readonly logger = inject(LoggerService);
+
+  private readonly loaded = signal<CallFacade | undefined>(undefined);
+  /** Nothing as long as there hasn't been a call in this window. */
+  readonly facade = this.loaded.asReadonly();
+  /** Also while it is being started or joined. */
+  readonly isThere = computed(() => Boolean(this.facade()?.call() ?? this.facade()?.isJoiningCall()));
+  readonly callChannelId = computed(() => this.facade()?.callChannelId());
+
+  readonly load = async (): Promise<CallFacade> => {
+    const { CallFacade } = await importAgain(() => import('./state/call.facade'));
+    const facade = this.injector.get(CallFacade);
+    this.loaded.set(facade);
+    return facade;
+  };
+
+  /** Whoever calls themselves hears no tone, since nobody will answer. */
+  startCall(chat: ChatReference, skipRingtone: boolean): Promise<boolean> {
+    return this.attempt(
+      (calls) => calls.startCall(chat, skipRingtone),
+      "We couldn't start the call. Please try again.",
+    );
+  }
+
+  joinCall(chat: ChatReference, callId: string): Promise<boolean> {
+    return this.attempt((calls) => calls.joinCall(chat, { callId }), NOT_JOINED);
+  }
+
+  joinInvitedCall(callId: string): Promise<boolean> {
+    return this.attempt((calls) => calls.joinInvitedCall(callId), NOT_JOINED);
+  }
+
+  decline({ callId, channelId = '', isInvite }: RingingCall): Promise<boolean> {
+    return this.attempt(
+      (calls) => (isInvite ? calls.declineInvitedCall(callId) : calls.declineCall(callId, channelId)),
+      "We couldn't decline the call.",
+    );
+  }
+
+  /** Whatever fails, the person has left by then; the others see it once the service has noticed. */
+  async leaveCall(): Promise<void> {
+    try {
+      await this.facade()?.leaveCall();
+    } catch (error) {
+      this.logger.warn('[CurrentCall] The service could not be told of leaving', error);
+    }
+  }
+
+  stopOutgoingRingtone(): void {
+    this.facade()?.stopOutgoingRingtone();
+  }
+
+  loadRinger() {
+    return importAgain(() => import('./ringer/call-ringer.component')).then((m) => m.CallRingerComponent);
+  }
+
+  /** Tells whether it worked; a toast has told of a failure by then. */
+  private async attempt(act: (calls: CallFacade) => Promise<void>, failure: string): Promise<boolean> {
+    try {
+      await act(await this.load());
+      return true;
+    } catch (error) {
+      this.logger.error(`[CurrentCall] ${failure}`, error);
+      this.feedback.showError(failure);
+      return false;
+    }
+  }
+}

@@ -1,0 +1,65 @@
+import { CdkDrag } from '@angular/cdk/drag-drop';
+import { BreakpointObserver } from '@angular/cdk/layout';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+
+import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
+import { AsideEdgeComponent } from '@client/ui-kit/aside/aside-edge.component';
+import { DraggableWindowDirective } from '@client/ui-kit/scroll/draggable-window.directive';
+
+import { CallShellComponent } from './call-shell.component';
+
+const NARROW = '(width < 768px)';
+const MIN_WIDTH = 460;
+const WIDTH_KEY = 'video-right-bar-width';
+
+/**
+ * Where the call stands: at the right of the page or, where there is no room for that, in a window above it. Both are
+ * the same element, so that pictures and sound go on while the call moves.
+ */
+@Component({
+  selector: 'halvio-call-dock',
+  imports: [AsideEdgeComponent, CallShellComponent, CdkDrag, DraggableWindowDirective],
+  template: `
+    <section
+      class="dock"
+      cdkDrag
+      cdkDragBoundary=".body"
+      vynDraggableWindow
+      persistKey="floating-call-position"
+      [class.floating]="isFloating()"
+      [style.width.px]="isFloating() ? null : width()"
+      [cdkDragDisabled]="!isFloating()"
+    >
+      <halvio-call-shell />
+      @if (!isFloating()) {
+        <vyn-aside-edge
+          anchor="right"
+          [isCollapsed]="false"
+          [minWidth]="minWidth"
+          [maxWidth]="maxWidth"
+          [(width)]="width"
+          (resizeEnd)="keepWidth()"
+        />
+      }
+    </section>
+  `,
+  styleUrl: './call-dock.component.scss',
+})
+export class CallDockComponent {
+  /** A panel is open beside the page, and takes the call's place there. */
+  readonly isCrowded = input(false);
+
+  private readonly breakpoint = toSignal(inject(BreakpointObserver).observe(NARROW), { requireSync: true });
+  protected readonly isFloating = computed(() => this.isCrowded() || this.breakpoint().matches);
+
+  protected readonly minWidth = MIN_WIDTH;
+  protected readonly maxWidth = 1200;
+  protected readonly width = signal(
+    Math.max(MIN_WIDTH, Number(BrowserStorageService.getLocalStorageItem(WIDTH_KEY))),
+  );
+
+  protected keepWidth(): void {
+    BrowserStorageService.setLocalStorageItem(WIDTH_KEY, String(this.width()));
+  }
+}

@@ -1,0 +1,67 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { runningCallSize } from '@client/chat/store/calls/running-call';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Headset_Fill, Headset_Outline } from '@client/ui-kit/icons';
+
+import { CurrentCall } from '../current-call';
+import { CallOptionsComponent } from './call-options.component';
+
+/** Starts the call of a conversation, joins it, or leads to what can be done about it. */
+@Component({
+  selector: 'halvio-channel-call',
+  imports: [ButtonComponent, ButtonNameDirective, CallOptionsComponent, MatTooltip],
+  template: `
+    @if (isIn()) {
+      <halvio-call-options opensDown [participantCount]="participantCount()" />
+    } @else if (participantCount()) {
+      <button
+        class="vyn-button vyn-tertiary running-call"
+        matTooltip="Join Call"
+        [icon]="icons.Headset_Fill"
+        (pointerenter)="prepare()"
+        (click)="startCall()"
+      >
+        <span class="visually-hidden">Join Call, people in it: </span>{{ participantCount() }}
+      </button>
+    } @else {
+      <button
+        class="vyn-button vyn-tertiary"
+        vynName="Call"
+        [icon]="icons.Headset_Outline"
+        (pointerenter)="prepare()"
+        (click)="startCall()"
+      ></button>
+    }
+  `,
+  styleUrl: './running-call.scss',
+})
+export class ChannelCallComponent {
+  readonly channel = input.required<InternalChat>();
+
+  private readonly store = inject(HalvioFacade);
+  private readonly currentCall = inject(CurrentCall);
+  protected readonly icons = { Headset_Fill, Headset_Outline };
+
+  /** 0 without a running call. */
+  protected readonly participantCount = computed(() =>
+    runningCallSize(this.channel(), this.store.callSessionMap()),
+  );
+  protected readonly isIn = computed(() => this.currentCall.callChannelId() === this.channel().id);
+
+  /** Loads the code of calls before the click, as the other person may be waiting. */
+  protected prepare(): void {
+    this.currentCall.load().catch(() => undefined);
+  }
+
+  protected startCall(): void {
+    const { type, memberships = [] } = this.channel();
+    const isAlone = type === ChatTypes.Direct && memberships.length === 1;
+    void this.currentCall.startCall(this.channel(), isAlone);
+  }
+}

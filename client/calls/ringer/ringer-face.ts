@@ -1,0 +1,94 @@
+import { Signal, computed, effect, inject, untracked } from '@angular/core';
+
+import { RingingCall } from '@client/chat/store/calls/chat-calls';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { OrgUser } from '@client/orgs/users/org-user';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+
+export interface RingerAvatar {
+  readonly name: string | undefined;
+  readonly src?: string | null;
+  readonly srcVersion?: number;
+  readonly color: number;
+  readonly isDeleted?: boolean;
+  readonly isOrg?: boolean;
+}
+
+/** What a ringer shows: who calls, and where. */
+export interface RingerFace {
+  readonly title: 'Incoming Call' | 'Join Call';
+  readonly avatars: readonly RingerAvatar[];
+  readonly label: string;
+}
+
+/** Use it in a field of the ringer: it uses `inject`. */
+export function ringerFace(call: Signal<RingingCall>): Signal<RingerFace> {
+  const chats = inject(HalvioFacade);
+  const users = inject(UsersFacade);
+  const { currentUserId } = inject(AuthFacade);
+  const { orgsMap } = inject(OrgsFacade);
+
+  effect(() => {
+    const { invitedByUserId, crossOrgId } = call();
+    if (invitedByUserId && !crossOrgId) {
+      untracked(() => users.loadUsersByIds([invitedByUserId]));
+    }
+  });
+
+  const org = computed(() => orgsMap().get(call().crossOrgId ?? ''));
+  const orgAvatar = computed((): RingerAvatar => ({
+    name: org()?.name ?? 'Call',
+    src: org()?.logoUrl,
+    srcVersion: org()?.logoVersion ?? 1,
+    color: org()?.avatarColor ?? 1,
+    isOrg: true,
+  }));
+  const where = computed(() =>
+    org()?.name ? `in the ${org()?.name} organization` : 'in another organization',
+  );
+
+  const invitation = (): RingerFace => {
+    const { callId, crossOrgId, invitedByUserId = '' } = call();
+    const inviter = users.usersMap().get(invitedByUserId);
+    const count = chats.inviteRingerParticipantCounts().get(callId) ?? 0;
+    const detail = crossOrgId ? ` ${where()}` : count > 1 ? ` with ${count} people` : '';
+    return {
+      title: 'Incoming Call',
+      avatars: [inviter ? avatarOf(inviter) : orgAvatar()],
+      label: `${inviter?.displayName ?? 'Someone'} invited you to a call${detail}`,
+    };
+  };
+  const callInChat = (): RingerFace => {
+    const chat = chats.channelMap().get(call().channelId ?? '');
+    const others = (chat?.memberships ?? []).filter(
+      ({ user, endedDateTime }) => user.id !== currentUserId() && !endedDateTime,
+    );
+    return {
+      title: 'Join Call',
+      avatars: others.map(({ user }) => avatarOf(users.usersMap().get(user.id) ?? user)),
+      label: chat?.name ?? '',
+    };
+  };
+  return computed(() => {
+    const { isInvite, crossOrgId } = call();
+    if (isInvite) {
+      return invitation();
+    }
+    return crossOrgId
+      ? { title: 'Incoming Call', avatars: [orgAvatar()], label: `Call ${where()}` }
+      : callInChat();
+  });
+}
+
+function avatarOf(person: Partial<OrgUser>): RingerAvatar {
+  return person.isActive === false
+    ? { name: 'Deleted User', srcVersion: 1, color: 1, isDeleted: true }
+    : {
+        name: person.displayName ?? person.fullName,
+        src: person.photoUrl,
+        srcVersion: person.photoVersion,
+        color: person.avatarColor ?? 1,
+      };
+}
