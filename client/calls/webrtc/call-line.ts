@@ -7,7 +7,7 @@ import {
   CallRequest,
 } from '@common/calls/call-relay';
 
-const PULSE_MS = 4000;
+const PULSE_MS = 5000;
 /** An attempt to connect that takes longer counts as failed. */
 const ATTEMPT_MS = 4000;
 const RETRY_MS = 500;
@@ -101,7 +101,7 @@ export class CallLine {
     if (this.sessionId) {
       address.searchParams.set('session', this.sessionId);
     }
-    const socket = new WebSocket(address);
+    const socket = new WebSocket(address.href);
     this.socket = socket;
     const attempt = setTimeout(() => this.drop(), ATTEMPT_MS);
     socket.onopen = () => clearTimeout(attempt);

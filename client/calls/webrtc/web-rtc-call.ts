@@ -123,9 +123,8 @@ export class WebRtcCall implements Call {
     return this.request({ type: 'mute', userId });
   }
 
-  async sendReaction(reaction: CallReaction): Promise<void> {
-    await this.request({ type: 'reaction', reaction });
-    this.roster.changeOne(this.sessionId ?? '', { reaction });
+  sendReaction(reaction: CallReaction): Promise<void> {
+    return this.request({ type: 'reaction', reaction });
   }
 
   resetReaction(sessionId: string): void {

@@ -11,8 +11,7 @@ interface Voice {
 export class VoiceLevels {
   private readonly context = new AudioContext();
   private readonly voices = new Map<string, Voice>();
-  /** The last sixth of a second. */
-  private readonly samples = new Float32Array(8192);
+  private readonly samples = new Float32Array(4096);
 
   /** From 0 to 1. */
   read(id: string, track: MediaStreamTrack | undefined): number {
@@ -24,11 +23,8 @@ export class VoiceLevels {
     }
     this.samples.fill(0);
     this.voices.get(id)?.analyser.getFloatTimeDomainData(this.samples);
-    let sum = 0;
-    for (const sample of this.samples) {
-      sum += sample * sample;
-    }
-    return Math.sqrt(sum / this.samples.length);
+    const power = this.samples.reduce((sum, sample) => sum + sample * sample, 0) / this.samples.length;
+    return Math.sqrt(power);
   }
 
   forget(id: string): void {

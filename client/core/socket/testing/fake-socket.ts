@@ -15,7 +15,7 @@ export class FakeSocket {
   closedWith: unknown[] | undefined;
   onopen?: () => void;
   onmessage?: (event: { data: string }) => void;
-  onclose?: () => void;
+  onclose?: (event: { code: number; wasClean: boolean }) => void;
   onerror?: () => void;
 
   constructor(readonly url: string) {
@@ -29,7 +29,7 @@ export class FakeSocket {
   close(...reason: unknown[]): void {
     this.closedWith = reason;
     this.readyState = FakeSocket.CLOSING;
-    queueMicrotask(() => this.lose());
+    queueMicrotask(() => this.lose(1000));
   }
 
   open(): void {
@@ -41,8 +41,9 @@ export class FakeSocket {
     this.onmessage?.({ data: JSON.stringify(message) });
   }
 
-  lose(): void {
+  /** Without a code the network has failed. */
+  lose(code = 1006): void {
     this.readyState = FakeSocket.CLOSED;
-    this.onclose?.();
+    this.onclose?.({ code, wasClean: code !== 1006 });
   }
 }
