@@ -26,7 +26,7 @@ export class CallAudio {
     const following = call.state.participants$.subscribe((participants) => {
       const speaking = new Set(participants.filter(hasVoice).map(({ sessionId }) => sessionId));
       for (const sessionId of speaking) {
-        const end = voices.has(sessionId) ? undefined : this.addVoice(call, sessionId, mix);
+        const end = voices.has(sessionId) ? undefined : this.addVoice(call, sessionId, context, mix);
         if (end) {
           voices.set(sessionId, end);
         }
@@ -51,31 +51,23 @@ export class CallAudio {
   private addVoice(
     call: Call,
     sessionId: string,
-    mix: MediaStreamAudioDestinationNode,
+    context: AudioContext,
+    mix: AudioNode,
   ): (() => void) | undefined {
     // Chromium decodes a remote voice only while an element plays it, even a muted one.
     const element = new Audio();
     element.autoplay = true;
     element.muted = true;
-    let source: AudioNode | undefined;
-    // Comes again with a new stream when the connection to that person had to be set up anew.
-    element.onloadstart = () => {
-      source?.disconnect();
-      source = new MediaStreamAudioSourceNode(mix.context as AudioContext, {
-        mediaStream: element.srcObject as MediaStream,
-      });
-      source.connect(mix);
-    };
     const unbind = call.bindAudioElement(element, sessionId);
     if (!unbind) {
       this.logger.warn(`[CallAudio] failed to bind audio for session ${sessionId}`);
       return undefined;
     }
+    const source = new MediaStreamAudioSourceNode(context, { mediaStream: element.srcObject as MediaStream });
+    source.connect(mix);
     return () => {
-      element.onloadstart = null;
+      source.disconnect();
       unbind();
-      source?.disconnect();
-      element.srcObject = null;
     };
   }
 
