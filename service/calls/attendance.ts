@@ -34,7 +34,6 @@ export function startCall(work: Work, conversation: Conversation, userId: string
       },
     ],
     isBotMessage: true,
-    causedBy: userId,
   });
   context.db.run(
     `INSERT INTO calls (id, org_id, chat_id, session_id, type, message_id, started_at)

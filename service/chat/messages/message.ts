@@ -1,6 +1,7 @@
 import type { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 
 import { Database } from '../../core/database';
+import { isText } from '../../core/fields';
 import { found } from '../../core/http-error';
 import { plainText } from './message-text';
 
@@ -19,13 +20,17 @@ export function requireMessage(db: Database, chatId: string, messageId: string):
   return found(findMessages(db, 'id = ? AND chat_id = ?', messageId, chatId)[0], 'There is no such message.');
 }
 
-export function insertMessage(db: Database, message: ChatMessage, authorId = message.userId): void {
+/** Whoever has written a message, or has started the call that it shows. It is no news to them. */
+export const authorOf = ({ userId, body }: ChatMessage): string | undefined =>
+  userId ?? body.map(({ createdByUserId }) => createdByUserId).find(isText);
+
+export function insertMessage(db: Database, message: ChatMessage): void {
   db.run(
     'INSERT INTO messages (id, chat_id, created_at, author_id, pinned_at, record) VALUES (?, ?, ?, ?, ?, ?)',
     message.id,
     message.chatId,
     message.createdDateTime,
-    authorId ?? null,
+    authorOf(message) ?? null,
     message.pinnedDateTime ?? null,
     JSON.stringify(message),
   );

@@ -13,7 +13,7 @@ import { memberIdsOf } from '../members/members';
 import { pushMessage } from '../notifications/push';
 import { announceUnread, announceUnreadSince, moveReadMark, readersOf } from '../reading/unread';
 import { mentionedIn, saveMentions } from './mentions';
-import { findMessages, insertMessage, lastMessageTime } from './message';
+import { authorOf, findMessages, insertMessage, lastMessageTime } from './message';
 
 /** A chat with its channel, which is the chat itself unless it is a thread. */
 export interface Conversation {
@@ -26,15 +26,13 @@ export interface NewMessage extends Pick<
   'userId' | 'body' | 'replyToMessageId' | 'fileIds' | 'attachments' | 'isBotMessage' | 'integrationId'
 > {
   readonly isForced?: boolean;
-  /** Whose deed a message of the service's own is about. It is no news to them. */
-  readonly causedBy?: string;
 }
 
 /** Stores a message and tells everybody in the order in which clients expect to hear of it. */
 export function postMessage(
   work: Work,
   { chat, channel }: Conversation,
-  { isForced = false, causedBy, ...content }: NewMessage,
+  { isForced = false, ...content }: NewMessage,
 ): ChatMessage {
   const { context } = work;
   const { db } = context;
@@ -45,8 +43,8 @@ export function postMessage(
     createdDateTime: nextTime(lastMessageTime(db, chat.id)),
     reactions: [],
   };
-  const authorId = message.userId ?? causedBy;
-  insertMessage(db, message, authorId);
+  const authorId = authorOf(message);
+  insertMessage(db, message);
   const mentioned = mentionedIn(context, chat, message);
   saveMentions(context, message, mentioned);
   if (authorId) {
@@ -65,7 +63,7 @@ export function postMessage(
     message,
   });
   others.forEach((reader) => announceUnread(work, chat.id, reader));
-  pushMessage(work, { chat, channel, message, authorId, mentioned, isForced }, others);
+  pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
   followMessage(work, chat, message.id);
   return message;
 }

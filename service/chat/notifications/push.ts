@@ -5,7 +5,7 @@ import { Work, tellPersons } from '../../core/work';
 import { userById } from '../../people/users';
 import { Chat } from '../chats/chat';
 import { plainText } from '../messages/message-text';
-import { textOf } from '../messages/message';
+import { authorOf, textOf } from '../messages/message';
 import { Reader } from '../reading/unread';
 import { chatSettingsOf } from './chat-settings';
 import { globalSettingsOf, isWithinHours } from './global-settings';
@@ -16,8 +16,6 @@ interface Posted {
   readonly chat: Chat;
   readonly channel: Chat;
   readonly message: ChatMessage;
-  /** Whoever has written the message, or has done what it tells. */
-  readonly authorId?: string;
   readonly mentioned: readonly string[];
   readonly isForced: boolean;
 }
@@ -68,10 +66,8 @@ function isMeantToHear(
   return !isQuiet && level !== 'NoMessages' && (isMeant || level === 'AllMessages');
 }
 
-function notificationText(
-  work: Work,
-  { chat, message, authorId }: Posted,
-): { title: string; message: string } {
+function notificationText(work: Work, { chat, message }: Posted): { title: string; message: string } {
+  const authorId = authorOf(message);
   const author = authorId ? userById(work.context, authorId) : undefined;
   const name = author?.fullName ?? author?.email ?? 'Halvio';
   const text = plainText(textOf(message.body));
