@@ -4,6 +4,7 @@
  *   === 3                          three working days before the last one
  *   09:12 mara as:numbers          time, first name, and what is special about the message:
  *                                  as:LABEL names it, re:LABEL answers it (re:deleted one that is gone),
+ *                                  call:MINUTES:NAME:NAME is a call that these people were in,
  *                                  file:NAME:NAME some from `files/`, edited, pinned:NAME, delta (the text format of long ago)
  *   Any lines of text.
  *   %% {"title": "Built"}          the card of an app

@@ -15,6 +15,7 @@ import { Calendar } from './calendar';
 import { addDemoFile } from './demo-files';
 import { DemoPeople } from './demo-people';
 import { toDelta } from './old-format';
+import { pastCall } from './past-call';
 import { ScriptedMessage, readScreenplay } from './screenplay';
 
 const TALK = join(import.meta.dirname, 'talk');
@@ -89,7 +90,9 @@ export class TalkWriter {
         })),
       };
       const files = marks.get('file');
-      const withFiles = files ? this.withFiles(message, files) : message;
+      const withFiles = files
+        ? this.withFiles(message, files)
+        : this.withCall(chat, message, marks.get('call'));
       const child = thread && this.threadOn(chat, message, thread.name, thread.messages[0]?.author ?? '');
       const stored = child ? { ...withFiles, childThreadId: child.id } : withFiles;
       this.written.push([chat, stored]);
@@ -123,6 +126,13 @@ export class TalkWriter {
   private withFiles(message: ChatMessage, names: string): ChatMessage {
     const files = names.split(':').map((name) => addDemoFile(this.context.db, message, name));
     return { ...message, fileIds: files.map(({ id }) => id), attachments: files.map(attachmentOf) };
+  }
+
+  /** Turns a message into that of a call: its minutes and those who were in it, separated by colons. */
+  private withCall(chat: Chat, message: ChatMessage, call: string | undefined): ChatMessage {
+    const [minutes, ...names] = call?.split(':') ?? [];
+    const userIds = names.map((name) => this.people.called(name).id);
+    return minutes ? pastCall(this.context, chat, message, Number(minutes), userIds) : message;
   }
 
   private threadOn(chat: Chat, message: ChatMessage, name: string, author: string): Chat {
