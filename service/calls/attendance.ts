@@ -15,7 +15,7 @@ import { announceSession, tellCall } from './call-events';
 import { endRinging, giveUpRinging, peopleAmong, ring } from './ringing';
 
 /** How long whoever starts or joins a call may take until their line is open. */
-const ARRIVAL_TIME_MS = 30_000;
+const ARRIVAL_TIME_MS = 20_000;
 
 /** Starts the call of a chat in which none is running. Whoever starts it counts as being in it at once. */
 export function startCall(work: Work, conversation: Conversation, userId: string, type: CallType): string {

@@ -129,7 +129,7 @@ describe('the call of a channel', () => {
 
   it('ends when whoever has started it never comes', async () => {
     await ann.send('POST', `${channel}/call`, VIDEO);
-    await letPass(31);
+    await letPass(21);
     await expect.poll(() => ben.heardOf('HalvioCallEnded'), { timeout: 3000 }).toHaveLength(1);
   });
 });

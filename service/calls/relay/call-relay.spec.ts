@@ -1,6 +1,8 @@
 import type { CallTokenRecord } from '@client/core/records/call-records';
 import { LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
+import { once } from 'node:events';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import WebSocket from 'ws';
 
 import { TestPerson } from '../../chat/testing';
 import { RunningService, startService } from '../../service';
@@ -125,6 +127,15 @@ describe('a line into a call', () => {
     await expect.poll(() => bens.of('closed')).toEqual([ending]);
     await expect.poll(() => [...anns.of('left'), ...anns.of('closed')]).toHaveLength(1);
     expect((await TestLine.open(service, token)).notices).toEqual([{ type: 'closed', reason }]);
+  });
+
+  it('hears a goodbye that comes before it is known who says it', async () => {
+    const query = new URLSearchParams({ token: await tokenOf(ann) });
+    const socket = new WebSocket(`${service.url.replace('http', 'ws')}/api/v1/calls/socket?${query}`);
+    await once(socket, 'open');
+    socket.send('{"type":"leave"}');
+    socket.close();
+    await expect.poll(async () => (await ben.send('GET', `${channel}/call`)).status).toBe(404);
   });
 
   it('breaks at a message that is too long', async () => {

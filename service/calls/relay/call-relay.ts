@@ -54,9 +54,6 @@ export class CallRelay {
       socket.close(CALL_TOKEN_LAPSED, 'The token opens no call');
       return undefined;
     }
-    if (socket.readyState !== socket.OPEN) {
-      return undefined;
-    }
     const known = sessionId ? this.lines.get(sessionId) : undefined;
     const isOwn = known?.grant.callId === grant.callId && known.grant.userId === grant.userId;
     const refusal =
