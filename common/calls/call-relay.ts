@@ -3,14 +3,14 @@
  * names the sender itself; media runs directly between the browsers.
  */
 
-/** Below the service's address; the query has `token` and, when somebody comes back, `session`. */
-export const CALL_SOCKET_PATH = 'api/v1/calls/socket';
+/** Below the address of the API; the query has `token` and, when somebody comes back, `session`. */
+export const CALL_SOCKET_PATH = 'v1/calls/socket';
 
 /** The socket closes with this when its token opens no call or has lapsed. A new token helps. */
 export const CALL_TOKEN_LAPSED = 4401;
 
-/** Declines a call that rings: a POST of `{ token }` with the call's token, below the service's address. */
-export const CALL_REJECTION_PATH = 'api/v1/calls/rejections';
+/** Declines a call that rings: a POST of `{ token }` with the call's token, below the address of the API. */
+export const CALL_REJECTION_PATH = 'v1/calls/rejections';
 
 /** How long a session may be without its line before the others are told that it has left. */
 export const CALL_RETURN_TIME = 15_000;

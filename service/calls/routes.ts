@@ -39,11 +39,11 @@ export function callsRoutes(
   }, WATCH_MS).unref();
   app.addHook('onClose', async () => clearInterval(watch));
 
-  app.get(`/${CALL_SOCKET_PATH}`, { websocket: true }, callSocketHandler(relay));
+  app.get(`/api/${CALL_SOCKET_PATH}`, { websocket: true }, callSocketHandler(relay));
   callRoutes(endpoints(app, context, '/api/v1/orgs/:orgId'));
 
   // The token says who declines which call, so that this works from whichever org the person has open.
-  app.post(`/${CALL_REJECTION_PATH}`, async (request, reply) => {
+  app.post(`/api/${CALL_REJECTION_PATH}`, async (request, reply) => {
     const grant = await readGrant(context.db, requiredField(request.body, 'token', isText));
     const call = grant && callById(context.db, grant.callId);
     if (!call) {
