@@ -1,5 +1,4 @@
 import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
-import { AbstractControl } from '@angular/forms';
 import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 
@@ -13,10 +12,10 @@ import { withQuery } from '@client/core/sign-in/return-addresses';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
-import { FormValidators } from '@client/ui-kit/field/form-validators';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
+import { EmailFormComponent } from '../email-form/email-form.component';
 import { AuthIntroComponent } from '../frame/auth-intro.component';
 import { AuthSubmitComponent } from '../frame/auth-submit.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
@@ -41,6 +40,7 @@ import { TrustedLoginCardComponent } from './trusted-login-card.component';
     AuthSubmitComponent,
     AuthWrapperComponent,
     ButtonComponent,
+    EmailFormComponent,
     FocusOnShowDirective,
     FormField,
     FormRoot,
@@ -70,8 +70,6 @@ export class InitiateLoginPage {
 
   protected readonly viewMode = signal<LoginViewMode>(LoginViewMode.Loading);
   protected readonly error = signal('');
-  /** Shown below the address, since the person may only have to send it again. */
-  protected readonly sendError = signal('');
   protected readonly isWide = computed(() =>
     ([LoginViewMode.SelectTrustedEmail, LoginViewMode.EnterEmailCode] as string[]).includes(this.viewMode()),
   );
@@ -85,20 +83,12 @@ export class InitiateLoginPage {
   protected readonly selectedOrg = signal<OrgOffer | undefined>(undefined);
   protected readonly handedOver = new HandedOverSignIn();
 
-  protected readonly emailForm = form(
-    signal({ email: '' }),
-    ({ email }) => {
-      validate(email, ({ value }) => (value().trim() ? null : { kind: 'required' }));
-      validate(email, ({ value }) => (isEmail(value().trim()) ? null : { kind: 'email' }));
-    },
-    { submission: { action: () => this.sendCode() } },
-  );
+  protected readonly email = signal('');
   protected readonly codeForm = form(
     signal({ code: '' }),
     ({ code }) => validate(code, ({ value }) => (value().trim() ? null : { kind: 'required' })),
     { submission: { action: () => this.checkCode() } },
   );
-  protected readonly email = computed(() => this.emailForm.email().value().trim());
 
   constructor() {
     this.registerContext();
@@ -110,6 +100,16 @@ export class InitiateLoginPage {
       void this.offerTrustedLogins();
     }
   }
+
+  protected readonly sendCode = async (email: string) => {
+    const answer = await this.facade.sendEmailOTP(email).catch(() => undefined);
+    if (answer?.status_code !== 200) {
+      return 'There was an error sending your code. Please try again.';
+    }
+    this.email.set(email);
+    this.viewMode.set(LoginViewMode.EnterEmailCode);
+    return undefined;
+  };
 
   protected pickLogin(login: TrustedLogin): void {
     this.auth.clearStorageValues();
@@ -137,10 +137,9 @@ export class InitiateLoginPage {
   }
 
   protected startAgain(): void {
-    this.emailForm().reset({ email: '' });
+    this.email.set('');
     this.codeForm().reset({ code: '' });
     this.error.set('');
-    this.sendError.set('');
     this.handedOver.error.set('');
     this.viewMode.set(this.desktop.isElectronApp ? LoginViewMode.ElectronLogin : LoginViewMode.EnterEmail);
   }
@@ -183,16 +182,6 @@ export class InitiateLoginPage {
     this.viewMode.set(asksForEmail ? LoginViewMode.EnterEmail : LoginViewMode.SelectTrustedEmail);
   }
 
-  private async sendCode(): Promise<void> {
-    this.sendError.set('');
-    const answer = await this.facade.sendEmailOTP(this.email()).catch(() => undefined);
-    if (answer?.status_code === 200) {
-      this.viewMode.set(LoginViewMode.EnterEmailCode);
-    } else {
-      this.sendError.set('There was an error sending your code. Please try again.');
-    }
-  }
-
   private async checkCode(): Promise<void> {
     const code = this.codeForm.code().value().trim();
     try {
@@ -207,8 +196,4 @@ export class InitiateLoginPage {
       );
     }
   }
-}
-
-function isEmail(text: string): boolean {
-  return !FormValidators.email({ value: text } as AbstractControl);
 }

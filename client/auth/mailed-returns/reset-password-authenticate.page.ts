@@ -1,8 +1,9 @@
 import { Location } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
+import { FormField, FormRoot, form } from '@angular/forms/signals';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 
+import { isTransientFailure } from '@client/core/http/http-errors';
 import { PasswordStrengthResult } from '@client/core/sign-in/password-strength';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
@@ -68,9 +69,10 @@ interface NewPassword {
                 autocomplete="new-password"
                 [formField]="passwordForm.confirmPassword"
               />
+              <p class="input-error" role="alert">{{ failure() }}</p>
             </div>
             <halvio-password-errors [errors]="check.errors()" />
-            <halvio-auth-submit [isInvalid]="passwordForm().invalid()" [isBusy]="isBusy()"
+            <halvio-auth-submit [isInvalid]="!check.isValid()" [isBusy]="isBusy()"
               >Reset Password</halvio-auth-submit
             >
           </form>
@@ -89,17 +91,19 @@ export class ResetPasswordAuthenticatePage {
 
   protected readonly signIn = new SignInByLink();
   protected readonly error = signal(this.token ? '' : 'Invalid token - please try again');
+  /** Shown in the form, which stays for another try. */
+  protected readonly failure = signal('');
   /** True after the reset, when the page is about to be left. */
   private readonly isSignedIn = signal(false);
 
   private readonly entry = signal<NewPassword>({ password: '', confirmPassword: '' });
   protected readonly check = new PasswordCheck(this.entry, (entry) => this.judge(entry));
-  protected readonly passwordForm = form(
-    this.entry,
-    (entry) => validate(entry, () => (this.check.isValid() ? null : { kind: 'strength' })),
-    { submission: { action: () => this.resetPassword() } },
+  protected readonly passwordForm = form(this.entry, {
+    submission: { action: () => this.resetPassword() },
+  });
+  protected readonly isBusy = computed(
+    () => this.passwordForm().submitting() || this.check.isLate() || this.isSignedIn(),
   );
-  protected readonly isBusy = computed(() => this.passwordForm().submitting() || this.isSignedIn());
 
   constructor() {
     this.auth.registerAuthContext(returnContext(this.query));
@@ -121,9 +125,10 @@ export class ResetPasswordAuthenticatePage {
   }
 
   private async resetPassword(): Promise<void> {
-    if (!this.token) {
+    if (!this.token || !(await this.check.approves())) {
       return;
     }
+    this.failure.set('');
     try {
       const needsSecondFactor = await this.auth.resetPasswordByEmail(this.token, this.entry().password);
       this.isSignedIn.set(true);
@@ -131,7 +136,9 @@ export class ResetPasswordAuthenticatePage {
         await this.router.navigateByUrl('/mfa-auth');
       }
     } catch (error) {
-      this.error.set((error as Error).message || AUTHENTICATION_FAILED);
+      const { message, cause } = error as Error;
+      // The link still works if the service was only out of reach.
+      (isTransientFailure(cause) ? this.failure : this.error).set(message || AUTHENTICATION_FAILED);
     }
   }
 }

@@ -4,6 +4,7 @@ import { PasswordStrengthResult } from '@client/core/sign-in/password-strength';
 
 const WAIT_MS = 500;
 const RETRY_MS = 3000;
+const LATE_MS = 400;
 
 /**
  * Judges a new password while it is typed. A verdict counts only for the entry that it was made for, so a late
@@ -11,12 +12,19 @@ const RETRY_MS = 3000;
  */
 export class PasswordCheck<Entry> {
   private readonly verdict = signal<(PasswordStrengthResult & { readonly of: Entry }) | undefined>(undefined);
-
+  /** The newest entry whose verdict is late. */
+  private readonly late = signal<Entry | undefined>(undefined);
+  private running: { readonly of: Entry; readonly end: Promise<void> } | undefined;
   private retry: ReturnType<typeof setTimeout> | undefined;
 
   readonly isValid = computed(() => {
     const verdict = this.verdict();
     return verdict?.of === this.entry() && verdict?.validPassword === true;
+  });
+  /** True while the person has to wait for a verdict, which should show. */
+  readonly isLate = computed(() => {
+    const entry = this.entry();
+    return this.late() === entry && this.verdict()?.of !== entry;
   });
   /** What was wrong with the latest entry that has been judged. */
   readonly errors = computed(() => this.verdict()?.passwordErrors ?? []);
@@ -38,7 +46,21 @@ export class PasswordCheck<Entry> {
     });
   }
 
-  private async check(entry: Entry): Promise<void> {
+  /** Judges the entry at once, for whoever doesn't wait until the button is enabled. */
+  async approves(): Promise<boolean> {
+    await this.check(this.entry());
+    return this.isValid();
+  }
+
+  private check(entry: Entry): Promise<void> {
+    if (this.running?.of !== entry) {
+      this.running = { of: entry, end: this.ask(entry) };
+    }
+    return this.running.end;
+  }
+
+  private async ask(entry: Entry): Promise<void> {
+    setTimeout(() => this.late.set(entry), LATE_MS);
     const result = await this.judge(entry).catch(() => undefined);
     if (entry !== this.entry()) {
       return;
@@ -47,6 +69,7 @@ export class PasswordCheck<Entry> {
       this.verdict.set({ ...result, of: entry });
     } else {
       // Nobody should have to change a good password only because the network was away.
+      this.running = undefined;
       clearTimeout(this.retry);
       this.retry = setTimeout(() => void this.check(entry), RETRY_MS);
     }

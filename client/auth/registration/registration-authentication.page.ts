@@ -1,6 +1,6 @@
 import { Location } from '@angular/common';
 import { Component, computed, inject, signal } from '@angular/core';
-import { FormField, FormRoot, form, required, validate } from '@angular/forms/signals';
+import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
 import { ActivatedRoute } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -105,9 +105,11 @@ export class RegistrationAuthenticationPage {
     remove: () => this.facade.removeUserAvatar(this.facade.currentUserId() ?? ''),
   });
 
-  protected readonly orgForm = form(signal({ name: '' }), ({ name }) => required(name), {
-    submission: { action: () => this.submitOrg() },
-  });
+  protected readonly orgForm = form(
+    signal({ name: '' }),
+    ({ name }) => validate(name, ({ value }) => (value().trim() ? null : { kind: 'required' })),
+    { submission: { action: () => this.submitOrg() } },
+  );
 
   private readonly profile = signal<Record<ProfileField, string>>({
     firstName: '',
@@ -187,7 +189,7 @@ export class RegistrationAuthenticationPage {
   }
 
   private async submitProfile(): Promise<void> {
-    if (this.passwordForm().invalid()) {
+    if (this.registration()?.allowsPassword && !(await this.passwordCheck.approves())) {
       return;
     }
     await this.avatar.save();

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 import { RiveAnimations } from '@client/ui-kit/animations/rive-animations';
@@ -45,11 +45,15 @@ const TOGGLE_DELAY_MS = 200;
 })
 export class ThemeChoiceComponent {
   private readonly theme = inject(ThemeService);
-  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly states = states;
   protected readonly checkMark = RiveAnimations.checkMark;
   protected readonly tiles = [this.tile('light', 'Light', false), this.tile('dark', 'Dark', true)];
+
+  constructor() {
+    // Whoever goes on without choosing keeps what is marked here.
+    this.remember();
+  }
 
   protected choose(chosen: (typeof this.tiles)[number]): void {
     if (chosen.check() !== states.Unchecked) {
@@ -57,17 +61,21 @@ export class ThemeChoiceComponent {
     }
     this.tiles.forEach(({ check }) => check.set(states.Unchecked));
     chosen.check.set(states.Checked);
-    const timer = setTimeout(() => this.apply(), TOGGLE_DELAY_MS);
-    this.destroyRef.onDestroy(() => clearTimeout(timer));
+    // Also runs when the person has gone on to the next step meanwhile.
+    setTimeout(() => this.apply(), TOGGLE_DELAY_MS);
   }
 
   private apply(): void {
     const isDark = this.tiles[1]?.check() !== states.Unchecked;
     if (this.theme.isDark() !== isDark) {
       this.theme.toggleTheme();
-      // Read at the first sign-in, when the service doesn't know any theme of the person yet.
-      BrowserStorageService.setLocalStorageItem('theme', this.theme.neutralClass());
+      this.remember();
     }
+  }
+
+  /** Read at the first sign-in, when the service doesn't know any theme of the person yet. */
+  private remember(): void {
+    BrowserStorageService.setLocalStorageItem('theme', this.theme.neutralClass());
   }
 
   private tile(name: string, label: string, isDark: boolean) {

@@ -73,6 +73,8 @@ export class MfaAuthPage {
 
   protected readonly registration = signal<TotpRegistration | undefined>(undefined);
   protected readonly hasTotpError = signal(false);
+  private isRegisteringTotp = false;
+  protected readonly isUsingKey = signal(false);
   protected readonly hasFido2Error = signal(false);
 
   protected readonly canChooseAnother = computed(() => {
@@ -98,6 +100,7 @@ export class MfaAuthPage {
     if (view === MfaViewMode.RegisterTOTP) {
       void this.registerTotp();
     } else if (view === MfaViewMode.FIDO2) {
+      this.hasFido2Error.set(false);
       const timer = setTimeout(() => void this.useKey());
       this.destroyRef.onDestroy(() => clearTimeout(timer));
     }
@@ -135,18 +138,27 @@ export class MfaAuthPage {
   protected readonly createKey = (name: string) =>
     this.accepted(this.auth.registerFido2Credential(name, undefined, true));
 
-  /** Each visit gets a new secret. */
+  /** Each visit gets a new secret, unless the last one is still on its way: only the newest works. */
   protected async registerTotp(): Promise<void> {
+    if (this.isRegisteringTotp) {
+      return;
+    }
     this.registration.set(undefined);
     this.hasTotpError.set(false);
+    this.isRegisteringTotp = true;
     const registration = await this.auth.registerTotp().catch(() => undefined);
+    this.isRegisteringTotp = false;
     this.registration.set(registration);
     this.hasTotpError.set(!registration);
   }
 
+  /** Browsers refuse a second request for a key while one is open. */
   protected async useKey(): Promise<void> {
-    this.hasFido2Error.set(false);
-    this.hasFido2Error.set(!(await succeeds(this.auth.authenticateFido2())));
+    if (!this.isUsingKey()) {
+      this.isUsingKey.set(true);
+      this.hasFido2Error.set(!(await succeeds(this.auth.authenticateFido2())));
+      this.isUsingKey.set(false);
+    }
   }
 
   /** After a reload the page first has to learn from the service that a second factor is missing. */

@@ -1,20 +1,18 @@
-import { Component, computed, inject, signal } from '@angular/core';
-import { FormField, FormRoot, email, form, required } from '@angular/forms/signals';
+import { Component, inject, signal } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
+import { isTransientFailure } from '@client/core/http/http-errors';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { TextOf } from '@client/core/utils/text-enum';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
-import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Group_Outline } from '@client/ui-kit/icons/generated/Group_Outline';
 import { Mark } from '@client/ui-kit/icons/generated/Mark';
 import { Plus } from '@client/ui-kit/icons/generated/Plus';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
+import { EmailFormComponent } from '../email-form/email-form.component';
 import { AuthIntroComponent } from '../frame/auth-intro.component';
-import { AuthSubmitComponent } from '../frame/auth-submit.component';
 import { AuthWrapperComponent } from '../frame/auth-wrapper.component';
 
 /** What the sign-up page shows. */
@@ -26,14 +24,10 @@ export type SignupViewMode = TextOf<typeof SignupViewMode>;
   selector: 'halvio-signup',
   imports: [
     AuthIntroComponent,
-    AuthSubmitComponent,
     AuthWrapperComponent,
     ButtonComponent,
-    FocusOnShowDirective,
-    FormField,
-    FormRoot,
+    EmailFormComponent,
     IconComponent,
-    InputFieldDirective,
     RouterLink,
     SwapAnimateComponent,
     SwapDirective,
@@ -51,22 +45,19 @@ export class SignupPage {
   protected readonly error = signal('');
   protected readonly isSent = signal(false);
 
-  protected readonly emailForm = form(
-    signal({ email: '' }),
-    (path) => {
-      required(path.email);
-      email(path.email);
-    },
-    { submission: { action: () => this.createAccount() } },
-  );
-  protected readonly address = computed(() => this.emailForm.email().value().trim());
+  protected readonly email = signal('');
 
-  private async createAccount(): Promise<void> {
+  protected readonly createAccount = async (email: string) => {
     try {
-      await this.auth.createAccount(this.address());
+      await this.auth.createAccount(email);
       this.isSent.set(true);
     } catch (error) {
-      this.error.set((error as Error).message);
+      const { message, cause } = error as Error;
+      if (isTransientFailure(cause)) {
+        return `${message}. Please try again.`;
+      }
+      this.error.set(message);
     }
-  }
+    return undefined;
+  };
 }

@@ -147,7 +147,11 @@ export class AccountSecurity {
     const request = this.factors.registerFido2Credential(nickName, enrolling);
     await this.report(request, 'There was an error registering the security key.');
     // The key is there, even if the list of all of them can't be read.
-    await this.loadUserSecurity().catch(() => undefined);
+    const list = this.loadUserSecurity().catch(() => undefined);
+    // A sign-in goes on at once, since it shows no list.
+    if (!enrolling) {
+      await list;
+    }
     onDone?.();
   };
 

@@ -1,4 +1,13 @@
-import { Component, ElementRef, afterNextRender, input, viewChild } from '@angular/core';
+import {
+  Component,
+  DOCUMENT,
+  DestroyRef,
+  ElementRef,
+  afterNextRender,
+  inject,
+  input,
+  viewChild,
+} from '@angular/core';
 import { ImageCropperComponent } from 'ngx-image-cropper';
 
 import { ButtonComponent } from '../button/button.component';
@@ -31,7 +40,7 @@ const WIDTH = 160;
           <button
             type="button"
             class="vyn-button vyn-primary"
-            [disabled]="edit().isUploading()"
+            [attr.aria-disabled]="edit().isUploading() || null"
             (click)="edit().save()"
           >
             @if (edit().isUploading()) {
@@ -96,6 +105,9 @@ export class PictureCropperComponent {
   private readonly dialog = viewChild.required<ElementRef<HTMLDialogElement>>('dialog');
 
   constructor() {
+    // The dialog is removed without being closed, so the browser doesn't give the focus back.
+    const opener = inject(DOCUMENT).activeElement as HTMLElement | null;
+    inject(DestroyRef).onDestroy(() => opener?.focus());
     afterNextRender(() => this.dialog().nativeElement.showModal());
   }
 

@@ -85,8 +85,11 @@ export class PictureEdit {
       await this.store.upload(crop);
       this.stored.set(crop);
       this.isEmptied.set(false);
-      this.crop.set(undefined);
-      this.close();
+      // On a slow network another picture may be in the cropper by now.
+      if (this.crop() === crop) {
+        this.crop.set(undefined);
+        this.close();
+      }
     } catch {
       this.hasFailed.set(true);
     } finally {
@@ -97,6 +100,7 @@ export class PictureEdit {
   /** Empties the place at once. If the stored picture can't be removed, it shows again. */
   async remove(): Promise<void> {
     this.close();
+    this.error.set('');
     this.crop.set(undefined);
     this.isEmptied.set(true);
     if (this.stored()) {

@@ -15,6 +15,7 @@ import { PictureEdit } from './picture-edit';
   template: `
     <input #files type="file" accept="image/*" hidden (change)="pick(files)" />
     <button
+      #picture
       type="button"
       class="picture"
       [class.round]="isRound()"
@@ -34,7 +35,9 @@ import { PictureEdit } from './picture-edit';
       }
     </button>
     @if (edit().preview()) {
-      <button type="button" class="vyn-button vyn-tertiary" (click)="edit().remove()">Remove</button>
+      <button type="button" class="vyn-button vyn-tertiary" (click)="edit().remove(); picture.focus()">
+        Remove
+      </button>
     }
     <p class="input-error" role="alert">{{ edit().error() }}</p>
     @if (edit().file()) {
@@ -97,8 +100,12 @@ import { PictureEdit } from './picture-edit';
       }
     }
 
-    .input-error:empty {
-      display: none;
+    .input-error {
+      text-align: center;
+
+      &:empty {
+        display: none;
+      }
     }
   `,
 })

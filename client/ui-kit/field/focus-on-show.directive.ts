@@ -10,6 +10,10 @@ export class FocusOnShowDirective {
     afterNextRender(() => {
       if (this.vynFocusOnShow()) {
         host.focus();
+        if (host.ownerDocument.activeElement !== host) {
+          // A component that only wraps its field can't have the focus itself.
+          host.querySelector('input')?.focus();
+        }
       }
     });
   }

@@ -62,10 +62,13 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
 
   const startOf = (query: Query, provider: string | undefined): Start => {
     const text = (name: string) => requiredField(query, name, isText);
+    // Checked before anything is typed, because a token will go there.
+    const returnAddress = clientAddress(context, text('login_redirect_url'));
+    const { provider_login_hint: hint } = readFields(query, { provider_login_hint: isText });
+    // Only some starts name the address by themselves.
     const common = {
-      // Checked before anything is typed, because a token will go there.
-      returnAddress: clientAddress(context, text('login_redirect_url')),
-      email: readFields(query, { provider_login_hint: isText }).provider_login_hint ?? '',
+      returnAddress,
+      email: hint ?? new URL(returnAddress).searchParams.get('requested_email') ?? '',
     };
     if (provider === undefined) {
       const connection = found(
