@@ -12,6 +12,7 @@ import '@client/shell/shell-places';
 import { Headset_Fill } from '@client/ui-kit/icons';
 
 import { CurrentCall } from './current-call';
+import { loadCallOptions } from './header/load-call-options';
 import { callBlockOf, readCall } from './message/call-message';
 
 const flags = [FeatureFlag.EnableCalls];
@@ -33,8 +34,7 @@ export const calls: Feature = {
     {
       order: 10,
       isShown: () => inject(CurrentCall).isThere(),
-      load: () =>
-        importAgain(() => import('./header/call-options.component')).then((m) => m.CallOptionsComponent),
+      load: loadCallOptions,
     },
   ],
   companions: [

@@ -7,18 +7,22 @@ import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Headset_Fill, Headset_Outline } from '@client/ui-kit/icons';
 
 import { CurrentCall } from '../current-call';
-import { CallOptionsComponent } from './call-options.component';
+import { loadCallOptions } from './load-call-options';
 
 /** Starts the call of a conversation, joins it, or leads to what can be done about it. */
 @Component({
   selector: 'halvio-channel-call',
-  imports: [ButtonComponent, ButtonNameDirective, CallOptionsComponent, MatTooltip],
+  imports: [ButtonComponent, ButtonNameDirective, LoadedComponentComponent, MatTooltip],
   template: `
     @if (isIn()) {
-      <halvio-call-options opensDown [participantCount]="participantCount()" />
+      <vyn-loaded-component
+        [load]="loadCallOptions"
+        [inputs]="{ opensDown: true, participantCount: participantCount() }"
+      />
     } @else if (participantCount()) {
       <button
         class="vyn-button vyn-tertiary running-call"
@@ -46,6 +50,7 @@ export class ChannelCallComponent {
 
   private readonly store = inject(HalvioFacade);
   private readonly currentCall = inject(CurrentCall);
+  protected readonly loadCallOptions = loadCallOptions;
   protected readonly icons = { Headset_Fill, Headset_Outline };
 
   /** 0 without a running call. */
