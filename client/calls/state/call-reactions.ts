@@ -12,6 +12,7 @@ import { CallReactionEvent, CallReactionReader } from '../events/call-reaction-r
 import { StreamApiService } from '../kit/stream-api.service';
 import { Call } from '../port/call-port';
 import { CallCues } from '../sound/call-cues';
+import { callAttempts } from './call-attempts';
 import { CallStore } from './call-store';
 
 const RAISED_MS = 15_000;
@@ -25,6 +26,7 @@ export class CallReactions {
   private readonly stream = inject(StreamApiService);
   private readonly bus = inject(ServiceBus);
   private readonly cues = inject(CallCues);
+  private readonly succeeds = callAttempts();
   private readonly emojis = inject(CustomEmojisFacade);
   private readonly skinTone = inject(EmojiSearchService).getEmojiSkinTone;
   private readonly reader = new CallReactionReader(
@@ -34,33 +36,22 @@ export class CallReactions {
   private lowering: ReturnType<typeof setTimeout> | undefined;
 
   readonly sendReaction = async (emojiCode: string): Promise<void> => {
-    const userId = this.state.ownUserId();
-    if (userId) {
-      const sent = this.stream.sendReaction({
-        id: `${userId}-${Date.now()}`,
-        emojiCode,
-        imageUrl: this.customEmojiUrl(emojiCode),
-      });
+    const imageUrl = this.customEmojiUrl(emojiCode);
+    if (await this.succeeds(this.stream.sendReaction({ id: this.newId(), emojiCode, imageUrl }))) {
       this.cues.play(SoundType.CallReaction);
-      await sent;
     }
   };
 
-  /** A raised hand falls by itself after a while. */
+  /** Raises the hand or lowers it. A raised one falls by itself after a while. */
   readonly raiseHand = async (): Promise<void> => {
-    const userId = this.state.ownUserId();
-    if (!userId) {
-      return;
-    }
     if (this.state.isHandRaised()) {
-      return this.lowerHand(userId);
+      return this.lowerHand();
     }
-    patchState(this.state, { isHandRaised: true });
-    this.lowering = setTimeout(() => void this.lowerHand(userId), RAISED_MS);
-    await this.stream.sendRaiseHand({
-      id: `${userId}-raise-${Date.now()}`,
-      emojiCode: `:raised_hand:${this.skinTone()}`,
-    });
+    const emojiCode = `:raised_hand:${this.skinTone()}`;
+    if (await this.succeeds(this.stream.sendRaiseHand({ id: this.newId('raise-'), emojiCode }))) {
+      patchState(this.state, { isHandRaised: true });
+      this.lowering = setTimeout(() => void this.lowerHand(), RAISED_MS);
+    }
   };
 
   follow(call: Call): Subscription {
@@ -90,10 +81,14 @@ export class CallReactions {
     }
   }
 
-  private async lowerHand(userId: string): Promise<void> {
+  private async lowerHand(): Promise<void> {
     clearTimeout(this.lowering);
     patchState(this.state, { isHandRaised: false });
-    await this.stream.sendLowerHand(`${userId}-lower-${Date.now()}`);
+    await this.succeeds(this.stream.sendLowerHand(this.newId('lower-')));
+  }
+
+  private newId(kind = ''): string {
+    return `${this.state.ownUserId()}-${kind}${Date.now()}`;
   }
 
   private readonly customEmojiUrl = (emojiCode: string): string | undefined =>

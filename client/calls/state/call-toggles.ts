@@ -2,24 +2,24 @@ import { Service, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 import { Subscription, map, skip } from 'rxjs';
 
-import { LoggerService } from '@client/core/logging/logger.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 
 import { CallHelpers } from '../events/call-helpers';
 import { StreamApiService } from '../kit/stream-api.service';
 import { Call, CallDeviceStatus } from '../port/call-port';
 import { CallCues } from '../sound/call-cues';
+import { callAttempts } from './call-attempts';
 import { CallStore } from './call-store';
 
 const isOff = map((status: CallDeviceStatus) => status !== 'enabled');
 
-/** The person's microphone, camera and screen in the call. */
+/** The person's microphone, camera and screen in the call, and others' microphones. */
 @Service()
 export class CallToggles {
   private readonly state = inject(CallStore).state;
   private readonly stream = inject(StreamApiService);
   private readonly cues = inject(CallCues);
-  private readonly logger = inject(LoggerService);
+  private readonly succeeds = callAttempts();
 
   /** What the person's own toggle leads to. Any other change was made by somebody else. */
   private expectedMute: boolean | undefined;
@@ -45,6 +45,11 @@ export class CallToggles {
     if (await this.succeeds(this.stream.toggleScreenShare())) {
       this.cues.play(wasSharing ? SoundType.ScreenshareStop : SoundType.ScreenshareStart);
     }
+  };
+
+  /** Nobody can be unmuted: that is up to them. */
+  readonly muteUser = async (userId: string): Promise<void> => {
+    await this.succeeds(this.stream.muteUser(userId));
   };
 
   follow(call: Call): Subscription {
@@ -75,16 +80,5 @@ export class CallToggles {
       this.cues.play(SoundType.Mute);
     }
     this.expectedMute = undefined;
-  }
-
-  /** A refused device needs no further word: the person has been told what to allow, or has cancelled. */
-  private async succeeds(work: Promise<void>): Promise<boolean> {
-    try {
-      await work;
-      return true;
-    } catch (error) {
-      this.logger.debug('[CallFacade] A device could not be switched', error);
-      return false;
-    }
   }
 }

@@ -55,6 +55,7 @@ export class CallFacade {
   readonly toggleMicrophone = this.toggles.toggleMicrophone;
   readonly toggleCamera = this.toggles.toggleCamera;
   readonly toggleScreenShare = this.toggles.toggleScreenShare;
+  readonly muteUser = this.toggles.muteUser;
 
   readonly isHandRaised = this.state.isHandRaised;
   readonly sendReaction = this.reactions.sendReaction;
@@ -63,10 +64,6 @@ export class CallFacade {
   readonly showAloneWarning = this.aloneWatch.showAloneWarning;
   readonly aloneWarningSecondsRemaining = this.aloneWatch.aloneWarningSecondsRemaining;
   readonly stayInCall = this.aloneWatch.stayInCall;
-
-  muteUser(userId: string): Promise<void> {
-    return this.stream.muteUser(userId);
-  }
 
   resetReaction(sessionId: string): void {
     this.stream.resetReaction(sessionId);
