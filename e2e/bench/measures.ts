@@ -53,3 +53,24 @@ export function lateFrames(times: readonly number[]): string {
   const late = times.filter((time) => time > 1000 / 60 + JITTER_MS).length;
   return `${late} of ${times.length}, longest ${ms(Math.max(...times))}`;
 }
+
+/**
+ * Returns what measures the script time of an act and of the frames that follow. It is processor time instead of real
+ * time, so that other programs don't count.
+ */
+export async function scriptTimer(page: Page): Promise<(act: () => Promise<unknown>) => Promise<number>> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const scriptTime = async () => {
+    const { metrics } = await devtools.send('Performance.getMetrics');
+    return 1000 * (metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? NaN);
+  };
+  return async (act) => {
+    const before = await scriptTime();
+    await act();
+    await page.evaluate(
+      () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
+    );
+    return (await scriptTime()) - before;
+  };
+}

@@ -1,4 +1,5 @@
 import { expect, test } from '../support/fixtures';
+import { scriptTimer } from './measures';
 
 const FRAMES = 150;
 const LONGEST_MS = 50;
@@ -8,22 +9,7 @@ test('measures a table of 5,000 rows', async ({ page, gallery }) => {
   const table = page.getByRole('grid', { name: 'People' });
   await expect(table.getByRole('checkbox', { name: 'Select row' }).first()).toBeVisible();
 
-  // Measures processor time instead of real time, so that other programs don't count.
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  const scriptTime = async () => {
-    const { metrics } = await devtools.send('Performance.getMetrics');
-    return 1000 * (metrics.find(({ name }) => name === 'ScriptDuration')?.value ?? NaN);
-  };
-  const measure = async (act: () => Promise<unknown>) => {
-    const before = await scriptTime();
-    await act();
-    await page.evaluate(
-      () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done))),
-    );
-    return (await scriptTime()) - before;
-  };
-
+  const measure = await scriptTimer(page);
   const frames: number[] = [];
   for (let frame = 1; frame <= FRAMES; frame++) {
     const scroll = (box: Element, share: number) => box.scrollTo(0, share * box.scrollHeight);

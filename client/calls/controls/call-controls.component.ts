@@ -138,7 +138,7 @@ export class CallControlsComponent {
         this.sendReaction.emit(colons);
         this.emojiPanel.hideEmojiPanel();
       },
-      false,
+      true,
       event ? undefined : this.overflowButton()?.nativeElement.getBoundingClientRect(),
       this.themes.neutralClass(),
     );

@@ -8,6 +8,7 @@ import {
   AdjustViewSmall_Auto,
   AdjustViewSmall_Compact,
   AdjustViewSmall_Spotlight,
+  ChangeView_Outline,
   Headset_Fill,
 } from '@client/ui-kit/icons';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
@@ -54,7 +55,7 @@ export class CallHeaderComponent {
   readonly setCompactLayout = output();
 
   protected readonly themes = inject(ThemeService);
-  protected readonly icons = { Headset_Fill };
+  protected readonly icons = { ChangeView_Outline, Headset_Fill };
   protected readonly connection = computed(() => CONNECTIONS[this.connectionQuality() ?? 'unknown']);
   protected readonly layouts = [
     { mode: CallLayoutMode.Auto, name: 'Auto', icon: AdjustViewSmall_Auto, chosen: this.setAutoLayout },
@@ -71,7 +72,4 @@ export class CallHeaderComponent {
       chosen: this.setCompactLayout,
     },
   ];
-  protected readonly layoutIcon = computed(
-    () => this.layouts.find(({ mode }) => mode === this.layoutMode())?.icon ?? AdjustViewSmall_Auto,
-  );
 }

@@ -5,8 +5,6 @@ export const CallBusEvents = {
   /** Carries the id of the user. */
   ReceiveLowerHand: 'ReceiveLowerHand',
   ReceivePresenceChange: 'ReceivePresenceChange',
-  /** A tile has let go of a participant's picture, so other tiles of that session have to bind it again. */
-  VideoSourceRemoved: 'VideoSourceRemoved',
 } as const;
 
 /** A reaction or a raised hand, as the call shows it once. */
@@ -31,6 +29,5 @@ declare module '@client/core/bus/service-bus' {
     ReceiveRaiseHand: ReceivedReaction;
     ReceiveLowerHand: string;
     ReceivePresenceChange: CallPresenceChange;
-    VideoSourceRemoved: { readonly sessionId: string };
   }
 }

@@ -1,5 +1,6 @@
 import { CallParticipant } from '../port/call-port';
 import { ReceivedReaction } from './call-bus-events';
+import { safeReactionPicture } from './reaction-picture';
 
 export type CallReactionEvent =
   | { readonly kind: 'Reaction' | 'RaiseHand'; readonly reaction: ReceivedReaction }
@@ -35,19 +36,11 @@ export class CallReactionReader {
       if (!emojiCode) {
         return [];
       }
-      const imageUrl = customEmojiUrl(emojiCode) ?? this.safePicture(custom.image_url);
+      const imageUrl = customEmojiUrl(emojiCode) ?? safeReactionPicture(custom.image_url, this.pictureOrigin);
       return {
         kind: type === 'raise-hand' ? 'RaiseHand' : 'Reaction',
         reaction: { id, userId, emojiCode, ...(imageUrl && { imageUrl }) },
       };
     });
-  }
-
-  private safePicture(address: unknown): string | undefined {
-    if (typeof address !== 'string' || !address) {
-      return undefined;
-    }
-    const isSafe = address.startsWith('data:image/') || URL.parse(address)?.origin === this.pictureOrigin;
-    return isSafe ? address : undefined;
   }
 }

@@ -3,12 +3,12 @@ import { patchState } from '@ngrx/signals';
 import { Observable, Subscription, delay, merge, mergeMap, of } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
-import { LocationConfigService } from '@client/core/location/location-config.service';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 
 import { CallReactionEvent, CallReactionReader } from '../events/call-reaction-reader';
+import { reactionPictureOrigin } from '../events/reaction-picture';
 import { StreamApiService } from '../kit/stream-api.service';
 import { Call } from '../port/call-port';
 import { CallCues } from '../sound/call-cues';
@@ -29,9 +29,7 @@ export class CallReactions {
   private readonly succeeds = callAttempts();
   private readonly emojis = inject(CustomEmojisFacade);
   private readonly skinTone = inject(EmojiSearchService).getEmojiSkinTone;
-  private readonly reader = new CallReactionReader(
-    URL.parse(inject(LocationConfigService).baseApiUrl)?.origin ?? location.origin,
-  );
+  private readonly reader = new CallReactionReader(reactionPictureOrigin());
 
   private lowering: ReturnType<typeof setTimeout> | undefined;
 

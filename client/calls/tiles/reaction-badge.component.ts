@@ -17,6 +17,7 @@ import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
 import '../events/call-bus-events';
+import { reactionPictureOrigin, safeReactionPicture } from '../events/reaction-picture';
 import { CallParticipant } from '../port/call-port';
 import { customReaction, isStandardEmoji } from './reaction-emoji';
 
@@ -62,6 +63,7 @@ export class ReactionBadgeComponent {
   /** The reaction shows here now, so the call may forget it. */
   readonly resetReaction = output();
 
+  private readonly pictureOrigin = reactionPictureOrigin();
   private readonly current = signal<ShownReaction | undefined>(undefined);
   private readonly reaction = computed(() => this.participant().reaction);
   private timer: ReturnType<typeof setTimeout> | undefined;
@@ -82,7 +84,11 @@ export class ReactionBadgeComponent {
       const reaction = this.reaction();
       const id = reaction?.custom?.reaction_id;
       if (reaction?.emoji_code && id) {
-        const shown = { id, emojiCode: reaction.emoji_code, imageUrl: reaction.custom?.image_url };
+        const shown = {
+          id,
+          emojiCode: reaction.emoji_code,
+          imageUrl: safeReactionPicture(reaction.custom?.image_url, this.pictureOrigin),
+        };
         untracked(() => this.show(shown, reaction.type === 'raise-hand' ? RAISED_HAND_MS : REACTION_MS));
       }
     });

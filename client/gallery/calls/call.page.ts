@@ -1,5 +1,7 @@
+import { CdkMenu, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject, signal } from '@angular/core';
 
+import { CurrentCallMenuComponent } from '@client/calls/controls/current-call-menu.component';
 import { CallPresenceChange } from '@client/calls/events/call-bus-events';
 import { CallParticipant } from '@client/calls/port/call-port';
 import { FakeCall, fakeParticipant } from '@client/calls/testing/fake-call';
@@ -34,7 +36,14 @@ const NAMES = [
  */
 @Component({
   selector: 'app-call-page',
-  imports: [ButtonComponent, CallComponent, EmojiPanelHostComponent],
+  imports: [
+    ButtonComponent,
+    CallComponent,
+    CdkMenu,
+    CdkMenuTrigger,
+    CurrentCallMenuComponent,
+    EmojiPanelHostComponent,
+  ],
   templateUrl: './call.page.html',
   styleUrl: './call.page.scss',
 })

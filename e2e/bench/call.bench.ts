@@ -1,0 +1,35 @@
+import { expect, test } from '../support/fixtures';
+import { median, ms, scriptTimer } from './measures';
+
+const CHANGES = 30;
+const LONGEST_MS = 16;
+
+test('measures a change of speaker in a call of seven', async ({ page, gallery }) => {
+  await page.goto(`${gallery.url}/call?people=7&cameras=1`);
+  const pictures = page.locator('halvio-call video.has-picture');
+  await expect(pictures).toHaveCount(6);
+  const playing = await page.evaluateHandle(() =>
+    [...document.querySelectorAll('video')].map((video) => [video, video.srcObject] as const),
+  );
+
+  const measure = await scriptTimer(page);
+  const times: number[] = [];
+  for (let change = 0; change < CHANGES; change++) {
+    times.push(
+      await measure(() => page.getByText('Next speaker').evaluate((button: HTMLElement) => button.click())),
+    );
+  }
+  console.table({
+    'script of a change of speaker, seven tiles': {
+      median: ms(median(times)),
+      longest: ms(Math.max(...times)),
+    },
+  });
+  // No tile may have got a new element or a new stream.
+  expect(
+    await playing.evaluate((pairs) =>
+      pairs.every(([video, stream]) => video.isConnected && video.srcObject === stream),
+    ),
+  ).toBe(true);
+  expect(median(times)).toBeLessThan(LONGEST_MS);
+});
