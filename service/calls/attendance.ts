@@ -10,11 +10,11 @@ import { Conversation, announceChangedMessage, postMessage } from '../chat/messa
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
 import { Work, ownWork } from '../core/work';
-import { ChatCall, callById, isActive, participantsOf } from './call';
+import { ChatCall, callById, isActive, isIn, participantsOf } from './call';
 import { announceSession, tellCall } from './call-events';
 import { endRinging, giveUpRinging, peopleAmong, ring } from './ringing';
 
-/** How long whoever starts or joins a call may take until their line is open. */
+/** How long whoever starts a call may take until their line is open. */
 const ARRIVAL_TIME_MS = 20_000;
 
 /** Starts the call of a chat in which none is running. Whoever starts it counts as being in it at once. */
@@ -62,7 +62,7 @@ const isInCall = ({ db }: ServiceContext, userId: string): boolean =>
 /** Somebody is in the call now, whether they answer, join or come again. */
 export function enterCall(work: Work, call: ChatCall, userId: string): void {
   const { context } = work;
-  if (participantsOf(context.db, call.id).some((one) => one.userId === userId && isActive(one))) {
+  if (isIn(context.db, call.id, userId)) {
     return;
   }
   const wasBusy = isInCall(context, userId);
@@ -121,7 +121,7 @@ function endCall(work: Work, call: ChatCall): void {
   }
 }
 
-/** Lets go of people who were on their way into a call, and whose line never opened. */
+/** Lets go of people who have started a call, and whose line never opened. */
 export function dropAbsent(context: ServiceContext): void {
   const absent = context.db.all<{ call_id: string; user_id: string }>(
     `SELECT call_id, user_id FROM call_participants JOIN calls ON id = call_id

@@ -5,15 +5,7 @@ import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../core/fields';
 import { HttpError, forbidden, found } from '../core/http-error';
 import { startCall } from './attendance';
-import {
-  ChatCall,
-  callById,
-  findCalls,
-  isActive,
-  participantsOf,
-  runningCallOf,
-  sessionRecord,
-} from './call';
+import { ChatCall, callById, findCalls, isIn, runningCallOf, sessionRecord } from './call';
 import { mayBeIn, signGrant } from './call-access';
 import { peopleAmong, ring } from './ringing';
 
@@ -61,15 +53,13 @@ export function callRoutes(on: Endpoints): void {
   });
 
   on.post('/calls/:callId/invitees', (call) => {
-    const running = requireOpenCall(call);
+    const open = requireOpenCall(call);
     const { context, caller } = call;
-    if (
-      !participantsOf(context.db, running.id).some((one) => one.userId === caller.userId && isActive(one))
-    ) {
+    if (!isIn(context.db, open.id, caller.userId)) {
       throw forbidden('Only people in the call can invite others.');
     }
     const userIds = requiredField(call.body, 'userIds', isIdList);
-    ring(call, running, peopleAmong(context, caller.orgId, userIds), {
+    ring(call, open, peopleAmong(context, caller.orgId, userIds), {
       callerId: caller.userId,
       isInvite: true,
     });

@@ -82,4 +82,8 @@ export function sessionRecord(db: Database, call: ChatCall): CallSession {
   };
 }
 
+/** Whether somebody is in the call at the moment. */
+export const isIn = (db: Database, callId: string, userId: string): boolean =>
+  participantsOf(db, callId).some((one) => one.userId === userId && isActive(one));
+
 export const isActive = ({ participantStatus }: CallSessionParticipant) => participantStatus === 'Active';
