@@ -1,6 +1,6 @@
 import { Service, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
-import { Subscription, map, skip } from 'rxjs';
+import { Subscription, delay, map, skip } from 'rxjs';
 
 import { SoundType } from '@client/core/sounds/sound-type';
 
@@ -56,8 +56,8 @@ export class CallToggles {
     this.expectedMute = undefined;
     const muted$ = call.microphone.status$.pipe(isOff);
     const following = muted$.subscribe((isMicrophoneMuted) => patchState(this.state, { isMicrophoneMuted }));
-    // The first status is what the call begins with.
-    following.add(muted$.pipe(skip(1)).subscribe((isMuted) => this.hearMute(isMuted)));
+    // The first status is what the call begins with. When a call breaks off, its microphone goes off just before.
+    following.add(muted$.pipe(skip(1), delay(0)).subscribe((isMuted) => this.hearMute(isMuted)));
     following.add(
       call.camera.status$.pipe(isOff).subscribe((isCameraOff) => {
         if (!isCameraOff && CallHelpers.isAudioOnlyCall(call)) {

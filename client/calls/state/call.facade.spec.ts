@@ -231,6 +231,7 @@ describe('in a call', () => {
     await pass(1000);
     expect([facade.isMicrophoneMuted(), news()]).toEqual([false, ['Unmute']]);
     await call.microphone.disable();
+    await pass();
     expect([facade.isMicrophoneMuted(), news()]).toEqual([true, ['Mute']]);
   });
 
