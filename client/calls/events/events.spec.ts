@@ -73,6 +73,15 @@ describe('the places in the grid', () => {
   });
 });
 
+it.each([
+  ['', 'default', true],
+  [undefined, 'default', true],
+  ['camera-1', 'camera-1', true],
+  ['camera-1', undefined, false],
+])('the devices %j and %j are the same: %s', (first, second, isSame) => {
+  expect(CallHelpers.isSameDevice(first, second)).toBe(isSame);
+});
+
 describe('CallReactionReader', () => {
   const showing = (userId: string, reaction: CallParticipant['reaction']) =>
     ({ userId, reaction }) as CallParticipant;

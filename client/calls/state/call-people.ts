@@ -8,7 +8,7 @@ import { SoundType } from '@client/core/sounds/sound-type';
 import { ObjectUtils } from '@client/core/utils/object-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
-import { CallPresenceChange } from '../events/call-bus-events';
+import { CallBusEvents, CallPresenceChange } from '../events/call-bus-events';
 import { Call, CallParticipant } from '../port/call-port';
 import { CallCues } from '../sound/call-cues';
 import { CallStore } from './call-store';
@@ -117,7 +117,7 @@ export class CallPeople {
   private tell({ userId, name }: CallParticipant, kind: CallPresenceChange['kind']): void {
     if (userId !== this.state.ownUserId()) {
       this.cues.play(kind === 'Joined' ? SoundType.CallParticipantEnter : SoundType.CallParticipantLeave);
-      this.bus.publish('ReceivePresenceChange', { userId, name: name || 'Unknown', kind });
+      this.bus.publish(CallBusEvents.ReceivePresenceChange, { userId, name: name || 'Unknown', kind });
     }
   }
 }

@@ -7,6 +7,7 @@ import { SoundType } from '@client/core/sounds/sound-type';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 
+import { CallBusEvents } from '../events/call-bus-events';
 import { CallReactionEvent, CallReactionReader } from '../events/call-reaction-reader';
 import { reactionPictureOrigin } from '../events/reaction-picture';
 import { StreamApiService } from '../kit/stream-api.service';
@@ -68,14 +69,14 @@ export class CallReactions {
   private show(event: CallReactionEvent): void {
     switch (event.kind) {
       case 'LowerHand':
-        return this.bus.publish('ReceiveLowerHand', event.userId);
+        return this.bus.publish(CallBusEvents.ReceiveLowerHand, event.userId);
       case 'RaiseHand':
         if (event.reaction.userId !== this.state.ownUserId()) {
           this.cues.play(SoundType.RaiseHand);
         }
-        return this.bus.publish('ReceiveRaiseHand', event.reaction);
+        return this.bus.publish(CallBusEvents.ReceiveRaiseHand, event.reaction);
       case 'Reaction':
-        return this.bus.publish('ReceiveReaction', event.reaction);
+        return this.bus.publish(CallBusEvents.ReceiveReaction, event.reaction);
     }
   }
 
