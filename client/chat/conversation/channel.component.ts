@@ -55,6 +55,7 @@ import { ReadingPlace } from './scroll/reading-place';
 import { ThreadHeaderComponent } from './threads/thread-header.component';
 import { ThreadWelcomeComponent } from './threads/thread-welcome.component';
 import { announceNewMessages } from './view/announce-new-messages';
+import { giveWayToJumps } from './view/give-way-to-jumps';
 import { ComposerSetting } from './view/composer-setting';
 import { typingText, unreadLabel } from './view/conversation-texts';
 import { DraftKeeper } from './view/draft-keeper';
@@ -206,6 +207,7 @@ export class ChannelComponent extends BasePageComponent {
       }
     });
     announceNewMessages();
+    giveWayToJumps(this.sidebarIsFloating);
     const isEditing = computed(() => this.editingMessageId() !== undefined);
     effect((onCleanup) => {
       if (isEditing()) {

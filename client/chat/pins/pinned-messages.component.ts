@@ -10,6 +10,8 @@ import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-
 import { MessageSkeletonComponent } from '../conversation/list/message-skeleton.component';
 import { MessageContentComponent } from '../conversation/message/content/message-content.component';
 import { PanelHeaderComponent } from '../conversation/panels/panel-header.component';
+import { ChannelContext } from '../state/conversation/channel-context';
+import { MessageJumps } from '../state/conversation/message-jumps';
 import { ViewState } from '../state/conversation/view-state';
 import { HalvioDataState } from '../state/halvio-data-state';
 import { HalvioFacade } from '../store/halvio-facade';
@@ -39,6 +41,8 @@ export class PinnedMessagesComponent {
   protected readonly view = inject(ViewState);
   private readonly chats = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
+  private readonly context = inject(ChannelContext);
+  private readonly jumps = inject(MessageJumps);
   protected readonly icons = { Pin_Outline, Thread, Unpin_Outline };
 
   private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
@@ -98,7 +102,7 @@ export class PinnedMessagesComponent {
   }
 
   protected jump({ chatId, id }: ChatMessage): void {
-    void this.chats.jumpToMessageInChat(chatId, id);
+    void this.jumps.jump(this.context, { chatId, messageId: id });
   }
 
   protected unpin({ chatId, id }: ChatMessage): void {

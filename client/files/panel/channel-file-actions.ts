@@ -1,11 +1,9 @@
 import { Service, computed, inject } from '@angular/core';
 
 import { ChannelContext } from '@client/chat/state/conversation/channel-context';
-import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
+import { MessageJumps } from '@client/chat/state/conversation/message-jumps';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
-import { LoggerService } from '@client/core/logging/logger.service';
 import { ChannelFileItem } from '@client/core/records/channel-file-records';
 import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -39,13 +37,9 @@ export class ChannelFileActions {
   private readonly linked = inject(LinkedCopyActions);
   private readonly previewer = inject(FilePreviewer);
   private readonly chats = inject(HalvioDataState);
-  private readonly store = inject(HalvioFacade);
+  private readonly jumps = inject(MessageJumps);
   private readonly dialogs = inject(DialogService);
   private readonly toasts = inject(NotificationService);
-  private readonly logger = inject(LoggerService);
-
-  /** Counts the jumps to messages, so that the conversation carries out each of them once. */
-  private jumps = 0;
 
   async openPreview(conversation: ChatReference, row: ResolvedItem): Promise<void> {
     const { file, key } = row;
@@ -137,14 +131,10 @@ export class ChannelFileActions {
     if (threadId) {
       await this.chats.loadChannel(threadId);
     }
-    if (context instanceof InMemoryChannelContext) {
-      await this.goInside(context, { chatId, messageId }, threadId);
-      return;
-    }
-    if (!threadId && this.chats.currentChannelId() !== chatId) {
+    if (context.isPrimary && !threadId && this.chats.currentChannelId() !== chatId) {
       context.closeSidebar();
     }
-    await this.chats.jumpToMessageInChat(chatId, messageId);
+    await this.jumps.jump(context, { chatId, messageId });
   }
 
   async togglePin(conversation: ChatReference, row: ChannelFileRow, chat: ChatCopy): Promise<void> {
@@ -199,28 +189,5 @@ export class ChannelFileActions {
     } else if (!known) {
       await this.files.registerFile(file, { chat: chatOf(conversation, item), messageId }, options);
     }
-  }
-
-  /** Shows a message in a conversation that is part of another screen. */
-  private async goInside(
-    context: InMemoryChannelContext,
-    target: { readonly chatId: string; readonly messageId: string },
-    threadId: string | null | undefined,
-  ): Promise<void> {
-    const { chatId, messageId } = target;
-    if (!this.store.channelSignalState(chatId)().messages.entityMap.has(messageId)) {
-      try {
-        await this.store.loadPageForMessage(chatId, messageId);
-      } catch (error) {
-        this.logger.warn('[ChannelFileActions] Could not load the page for the message', error);
-        return;
-      }
-    }
-    if (threadId) {
-      await context.openThread(threadId);
-    } else {
-      context.closeSidebar();
-    }
-    context.setMessageTarget({ ...target, token: ++this.jumps });
   }
 }

@@ -69,6 +69,7 @@ const WINDOW_EDGE = 96;
     '[class.standalone]': 'standalone()',
     '[class.flashable]': 'isFlashable() || isPinned()',
     '[class.flash]': 'shouldFlash() || isPinned()',
+    '[class.jumped-to]': 'shouldFlash() && isPinned()',
     '[class.ephemeral-message]': 'message().vm?.isEphemeral',
     '[class.ephemeral-error]': 'message().vm?.ephemeralVariant === "error"',
   },

@@ -24,6 +24,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
+import { MessageJumps } from '../../state/conversation/message-jumps';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
@@ -51,6 +52,7 @@ export class ThreadHeaderComponent {
   readonly isCreatingThread = input(false, { transform: booleanAttribute });
 
   protected readonly context = inject(ChannelContext);
+  private readonly jumps = inject(MessageJumps);
   private readonly chats = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
   private readonly dialogs = inject(DialogService);
@@ -93,7 +95,7 @@ export class ThreadHeaderComponent {
   protected jumpToSource(): void {
     const [parent, messageId] = [this.parent(), this.thread()?.parentMessageId];
     if (parent && messageId) {
-      void this.chats.jumpToMessageInChat(parent.id, messageId);
+      void this.jumps.jump(this.context, { chatId: parent.id, messageId });
     }
   }
 

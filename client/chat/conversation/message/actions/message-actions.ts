@@ -22,6 +22,7 @@ import {
 } from '@client/ui-kit/icons';
 
 import { ChannelContext } from '../../../state/conversation/channel-context';
+import { MessageJumps } from '../../../state/conversation/message-jumps';
 import { ViewState } from '../../../state/conversation/view-state';
 import { HalvioDataState } from '../../../state/halvio-data-state';
 import { HalvioFacade } from '../../../store/halvio-facade';
@@ -72,6 +73,7 @@ export class MessageActions {
   private readonly store = inject(HalvioFacade);
   private readonly view = inject(ViewState);
   private readonly context = inject(ChannelContext);
+  private readonly jumps = inject(MessageJumps);
   private readonly auth = inject(AuthFacade);
   private readonly dialogs = inject(DialogService);
   private readonly emojiPanel = inject(VynEmojiService);
@@ -207,7 +209,7 @@ export class MessageActions {
   private jump(): void {
     const { chatId, id } = this.row.message();
     if (chatId && id) {
-      void this.chats.jumpToMessageInChat(chatId, id);
+      void this.jumps.jump(this.context, { chatId, messageId: id });
     } else {
       this.logger.warn('Message: Cannot jump to message - missing IDs');
     }

@@ -14,7 +14,8 @@ import {
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatMessage } from '@client/core/records/chat-records';
 
-import { HalvioDataState } from '../../../state/halvio-data-state';
+import { ChannelContext } from '../../../state/conversation/channel-context';
+import { MessageJumps } from '../../../state/conversation/message-jumps';
 import { HoverCard } from '../cards/hover-card';
 import { MessageContentComponent } from '../content/message-content.component';
 import { SingleLineMessageComponent } from './single-line-message.component';
@@ -64,7 +65,8 @@ import { SingleLineMessageComponent } from './single-line-message.component';
 export class RepliedMessageComponent {
   readonly message = input.required<ChatMessage>();
 
-  private readonly chats = inject(HalvioDataState);
+  private readonly context = inject(ChannelContext);
+  private readonly jumps = inject(MessageJumps);
   private readonly logger = inject(LoggerService);
   private readonly injector = inject(Injector);
   private readonly container = inject(ViewContainerRef);
@@ -88,7 +90,7 @@ export class RepliedMessageComponent {
     this.card?.close();
     const { chatId, id } = this.message();
     if (chatId && id) {
-      void this.chats.jumpToMessageInChat(chatId, id);
+      void this.jumps.jump(this.context, { chatId, messageId: id });
     } else {
       this.logger.warn('RepliedMessage: Cannot jump to replied message - missing IDs');
     }
