@@ -15,8 +15,14 @@ export interface AppCard {
   readonly url?: string;
 }
 
+/** A card in which nothing can be read isn't shown. */
 export const appCardsOf = ({ body }: Pick<ChatMessage, 'body'>): readonly AppCard[] =>
-  body.filter(({ type }) => type === MessageBlockType.IntegrationCardBlock).map(readCard);
+  body
+    .filter(({ type }) => type === MessageBlockType.IntegrationCardBlock)
+    .map(readCard)
+    .filter(({ title, status, subtitle, fields, text, url }) =>
+      Boolean(title || status || subtitle || fields.length || text || url),
+    );
 
 function readCard(block: MessageBlock): AppCard {
   const card = new ForeignRecord(block);

@@ -4,6 +4,10 @@ import { AppCard } from './app-card';
 /** Margins, border and padding. */
 const FRAME = 8 + 2 + 32;
 const TEXT_WIDTH = 338;
+/** The status beside the title: its padding with the gap, and about what a letter takes. */
+const STATUS_FRAME = 20;
+const STATUS_LETTER = 5.5;
+const FIELD_LABEL_WIDTH = 100;
 const FIELD_VALUE_WIDTH = 230;
 const SECTION_GAP = 8;
 const FIELD_GAP = 4;
@@ -20,10 +24,15 @@ export function cardHeight(
 ): number {
   const small = (words: string, width = TEXT_WIDTH) =>
     Math.max(LINE, measure.measureText(words, width, SMALL_FONT));
+  const titleWidth = TEXT_WIDTH - (status ? STATUS_FRAME + STATUS_LETTER * status.label.length : 0);
   const sections = [
-    title || status ? Math.max(TITLE, measure.measureText(title ?? '', TEXT_WIDTH, 'var(--type-strong)')) : 0,
+    title || status ? Math.max(TITLE, measure.measureText(title ?? '', titleWidth, 'var(--type-strong)')) : 0,
     subtitle ? small(subtitle) : 0,
-    fields.reduce((sum, { value }) => sum + small(value, FIELD_VALUE_WIDTH) + FIELD_GAP, 0) - FIELD_GAP,
+    fields.reduce(
+      (sum, { label, value }) =>
+        sum + Math.max(small(label, FIELD_LABEL_WIDTH), small(value, FIELD_VALUE_WIDTH)) + FIELD_GAP,
+      -FIELD_GAP,
+    ),
     text ? MARGIN + small(text) : 0,
     url ? MARGIN + LINE : 0,
   ].filter((height) => height > 0);

@@ -1,5 +1,6 @@
 import { CalendarAgendaBlock, CalendarEventBlock } from './calendar-blocks';
 import { buildGuestsLine, getEventChanges, guestsLineToText } from './calendar-texts';
+import { getEventBounds, parseLocalDate } from './calendar-times';
 import { joinLinkOf } from './join-link';
 
 const MARGIN = 8;
@@ -10,7 +11,7 @@ const MAX_WIDTH = 740;
 const PADDING = 16;
 const LINE = 20;
 const LINE_GAP = 4;
-const BODY_MIN = 24;
+const JOIN_HEIGHT = 24;
 /** What the text of an event can't use of the card's width, and what the way to join takes of it. */
 const TEXT_INSET = 26;
 const JOIN_LINK = 72;
@@ -34,11 +35,15 @@ export function eventHeight(
     guests ? Math.max(LINE, measureText(guestsLineToText(guests), textWidth)) : 0,
   ].filter(Boolean);
   const body = lines.reduce((sum, line) => sum + line + LINE_GAP, -LINE_GAP);
-  return MARGIN + HEADER + BORDER + PADDING + Math.max(BODY_MIN, body);
+  const hasHeader = block.kind !== 'Reminder' || getEventBounds(event) !== undefined;
+  return (
+    MARGIN + (hasHeader ? HEADER : 0) + BORDER + PADDING + Math.max(joinLinkOf(event) ? JOIN_HEIGHT : 0, body)
+  );
 }
 
 /** The height of a day's list in pixels, before it is drawn. */
-export function agendaHeight({ events, moreCount }: CalendarAgendaBlock): number {
-  const rows = events.length + (moreCount > 0 ? 1 : 0);
-  return MARGIN + HEADER + BORDER + ROW * Math.max(1, rows);
+export function agendaHeight({ date, events, moreCount }: CalendarAgendaBlock): number {
+  const isDated = parseLocalDate(date) !== undefined;
+  const rows = events.length + (isDated && moreCount > 0 ? 1 : 0);
+  return MARGIN + (isDated ? HEADER : 0) + BORDER + ROW * Math.max(1, rows);
 }

@@ -19,8 +19,8 @@ export interface EventBounds {
 export function parseLocalDate(text: string | undefined): Date | undefined {
   const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)$/.exec(text ?? '') ?? [];
   const date = new Date(Number(year), Number(month) - 1, Number(day));
-  // A day that the month doesn't have would become one of the next month.
-  return date.getDate() === Number(day) ? date : undefined;
+  // A day or month that doesn't exist would become a later one.
+  return date.getMonth() === Number(month) - 1 && date.getDate() === Number(day) ? date : undefined;
 }
 
 export function parseInstant(text: string | undefined): Date | undefined {

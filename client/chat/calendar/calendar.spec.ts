@@ -58,6 +58,7 @@ it.each<[string, CalendarEvent, Date]>([
   ['Starts monday', allDay('2026-01-05'), at(3, 9)],
   ['All day today', allDay('2026-01-03'), at(3, 9)],
   ['', allDay('2026-02-31'), at(3, 9)],
+  ['', allDay('2026-13-05'), at(3, 9)],
 ])('a reminder says "%s"', (text, event, now) => {
   expect(formatEventHeader(event, now, SATURDAY)).toBe(text);
 });
