@@ -15,8 +15,8 @@ import { Arrow_Left, Arrow_Right } from '@client/ui-kit/icons';
         data-pw="alert-footer-prev"
         vynName="Previous"
         [icon]="icons.Arrow_Left"
-        [disabled]="currentPage() === 0"
-        (click)="changePage.emit(currentPage() - 1)"
+        [attr.aria-disabled]="currentPage() === 0"
+        (click)="goTo(currentPage() - 1)"
       ></button>
       <div class="dots" role="img" [attr.aria-label]="'Page ' + (currentPage() + 1) + ' of ' + pageCount()">
         @for (page of pages(); track page) {
@@ -28,8 +28,8 @@ import { Arrow_Left, Arrow_Right } from '@client/ui-kit/icons';
         data-pw="alert-footer-next"
         vynName="Next"
         [icon]="icons.Arrow_Right"
-        [disabled]="currentPage() === pageCount() - 1"
-        (click)="changePage.emit(currentPage() + 1)"
+        [attr.aria-disabled]="currentPage() === pageCount() - 1"
+        (click)="goTo(currentPage() + 1)"
       ></button>
     }
   `,
@@ -67,4 +67,11 @@ export class AlertFooterComponent {
 
   protected readonly icons = { Arrow_Left, Arrow_Right };
   protected readonly pages = computed(() => Array.from({ length: this.pageCount() }, (_, index) => index));
+
+  /** At the ends the buttons stay focusable, so that whoever turns pages by keyboard isn't thrown out of the card. */
+  protected goTo(page: number): void {
+    if (page >= 0 && page < this.pageCount()) {
+      this.changePage.emit(page);
+    }
+  }
 }

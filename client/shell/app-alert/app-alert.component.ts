@@ -59,6 +59,9 @@ export class AppAlertComponent extends AlertBaseDirective {
 
   /** The card stays if the service doesn't learn of it; a toast says so. */
   protected async dismissAndClose(): Promise<void> {
+    if (this.isClosing()) {
+      return;
+    }
     this.isClosing.set(true);
     try {
       await this.alerts.dismissAlert();
