@@ -51,7 +51,8 @@ test('gives the org emoji and packs, which others have at once', async ({ browse
   const pack = ann.getByRole('checkbox', { name: 'Office plants' });
   await pack.click();
   await expect(ofBen.filter({ hasText: ':sprout:' })).toBeVisible();
-  await expect(pack).toBeEnabled();
+  await expect(pack).not.toHaveAttribute('aria-busy');
+  await expect(pack).toBeFocused();
   await pack.click();
   await expect(ofBen).toHaveCount(4);
 

@@ -127,16 +127,17 @@ const EMOJIS = [
   { name: 'zib', keywords: ['bot', 'hello'] },
 ];
 
-export function insertCustomEmojis(context: ServiceContext, orgId: string): void {
+export function insertCustomEmojis(context: ServiceContext, orgId: string, createdBy: string): void {
   for (const { name, keywords } of EMOJIS) {
     const image = readFileSync(join(import.meta.dirname, 'emojis', `${name}.png`), 'base64');
     context.db.run(
-      'INSERT INTO custom_emojis (id, org_id, name, keywords, image_data) VALUES (?, ?, ?, ?, ?)',
+      'INSERT INTO custom_emojis (id, org_id, name, keywords, image_data, created_by) VALUES (?, ?, ?, ?, ?, ?)',
       randomUUID(),
       orgId,
       name,
       JSON.stringify(keywords),
       `data:image/png;base64,${image}`,
+      createdBy || null,
     );
   }
 }

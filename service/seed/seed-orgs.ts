@@ -62,7 +62,7 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     seedGroups(work, orgId, org, idOf);
     insertBotApp(context, orgId);
     insertGifApp(context, orgId);
-    insertCustomEmojis(context, orgId);
+    insertCustomEmojis(context, orgId, userIn(context, orgId, 'email', org.people[1]?.email ?? ''));
   }
   for (const { name, people } of orgs) {
     if (!seedChats(work, idOf(name), name)) {

@@ -1,4 +1,5 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { CustomEmojiRecord } from '@client/core/records/emoji-records';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
@@ -7,6 +8,7 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Outline, Emoji_Fill, IconComponent } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
@@ -14,7 +16,14 @@ import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
 /** The emoji that people have given to the org. */
 @Component({
   selector: 'halvio-emoji-custom-tab',
-  imports: [ButtonComponent, ButtonNameDirective, IconComponent, LoaderComponent],
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    IconComponent,
+    LoaderComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
+  ],
   templateUrl: './emoji-custom-tab.component.html',
   styleUrl: './emoji-custom-tab.component.scss',
 })

@@ -1,4 +1,4 @@
-import { Component, ElementRef, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, disabled, form, validate } from '@angular/forms/signals';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
@@ -61,8 +61,7 @@ export class UploadEmojiDialogComponent {
     taken: 'Your organization has an emoji of this name already. Please choose another name.',
   };
 
-  private readonly picker = viewChild<ElementRef<HTMLInputElement>>('picker');
-  private readonly chosen = signal<File | undefined>(undefined);
+  private chosen: File | undefined;
   protected readonly image = signal<string | undefined>(undefined);
   protected readonly error = signal('');
   protected readonly canSave = computed(
@@ -79,23 +78,25 @@ export class UploadEmojiDialogComponent {
     }
     const problem = imageProblem(file);
     this.error.set(problem ?? '');
-    if (!problem) {
-      this.chosen.set(file);
-      const image = await dataUrlOf(file).catch(() => undefined);
-      // Somebody may have chosen another file meanwhile.
-      if (this.chosen() === file) {
-        this.image.set(image);
-      }
+    if (problem) {
+      return;
+    }
+    this.chosen = file;
+    const image = await dataUrlOf(file).catch(() => undefined);
+    // Somebody may have chosen another file meanwhile.
+    if (this.chosen !== file) {
+      return;
+    }
+    if (image) {
+      this.image.set(image);
+    } else {
+      this.error.set("The file couldn't be read. Please choose it again.");
     }
   }
 
   protected remove(): void {
-    this.chosen.set(undefined);
+    this.chosen = undefined;
     this.image.set(undefined);
-    const picker = this.picker()?.nativeElement;
-    if (picker) {
-      picker.value = '';
-    }
   }
 
   protected save(): void {
