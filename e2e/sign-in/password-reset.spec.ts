@@ -48,7 +48,10 @@ test('whoever forgot a password gets in with a new one, by a link that works onc
   await expect(submit).toHaveAttribute('aria-disabled', 'true');
   expect(await accessibilityFindings(page)).toEqual([]);
   await choose(page, STRONG);
-  await expect(submit).not.toHaveAttribute('aria-disabled');
+  // An outage costs neither the link nor what was typed.
+  await page.route('**/passwords/email/reset', (route) => route.abort(), { times: 1 });
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('An error occurred while trying to authenticate.')).toBeVisible();
   await page.keyboard.press('Enter');
   await expect(home(page)).toBeVisible();
   expect(await signedInEmail(page)).toBe(MARA);

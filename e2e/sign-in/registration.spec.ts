@@ -38,7 +38,8 @@ test('somebody founds an org from an e-mail address and writes its first message
   await press(page, 'Get Started');
   await page.getByRole('button', { name: 'Dark' }).click();
   await expect(page.locator('html')).toHaveCSS('color-scheme', 'dark');
-  await press(page, 'Continue');
+  // Pressed twice, it still doesn't skip the name of the org.
+  await page.getByRole('button', { name: 'Continue' }).dblclick();
   await expect(page.getByRole('img', { name: 'Step 3 of 5' })).toBeVisible();
   await page.getByLabel('Organization name').fill('Willow Practice');
   await press(page, 'Continue');
@@ -103,8 +104,9 @@ test('an invited person who reloads goes on with an e-mail code, and others stay
   await press(page, 'Get Started');
   await press(page, 'Continue');
   await expect(page.getByLabel('First name')).toHaveValue('Nils');
-  await choosePassword(page);
-  await press(page, 'Continue');
+  // Without waiting for the verdict on the password.
+  await page.getByRole('textbox', { name: 'Password' }).fill(PASSWORD);
+  await page.keyboard.press('Enter');
   await press(page, 'Log into Halvio');
   await enterPassword(page, PASSWORD);
   await expect(page.getByRole('link', { name: /general/ })).toBeVisible();

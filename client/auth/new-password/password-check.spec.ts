@@ -9,8 +9,11 @@ function setUp() {
   vi.useFakeTimers();
   const answers = new Map<string, (result: PasswordStrengthResult) => void>();
   const entry = signal({ password: '' });
-  const judge = ({ password }: { password: string }) =>
-    new Promise<PasswordStrengthResult>((resolve) => answers.set(password, resolve));
+  const asked: string[] = [];
+  const judge = ({ password }: { password: string }) => {
+    asked.push(password);
+    return new Promise<PasswordStrengthResult>((resolve) => answers.set(password, resolve));
+  };
   const check = TestBed.runInInjectionContext(() => new PasswordCheck(entry, judge));
   TestBed.tick();
   const type = async (password: string, ms: number) => {
@@ -22,7 +25,7 @@ function setUp() {
     answers.get(password)?.({ validPassword, passwordErrors: validPassword ? [] : [{ label: password }] });
     await vi.advanceTimersByTimeAsync(0);
   };
-  return { check, type, answer, asked: () => [...answers.keys()] };
+  return { check, type, answer, asked };
 }
 
 describe('PasswordCheck', () => {
@@ -33,7 +36,7 @@ describe('PasswordCheck', () => {
     await vi.advanceTimersByTimeAsync(1000);
     await type('a', 200);
     await type('ab', 500);
-    expect(asked()).toEqual(['ab']);
+    expect(asked).toEqual(['ab']);
     await answer('ab', true);
     expect(check.isValid()).toBe(true);
     await type('abc', 0);
@@ -48,5 +51,15 @@ describe('PasswordCheck', () => {
     await answer('strong', true);
     expect(check.isValid()).toBe(false);
     expect(check.errors()).toEqual([{ label: 'weak' }]);
+  });
+
+  it('judges at once for whoever presses Enter, and shows that the verdict is late', async () => {
+    const { check, type, answer, asked } = setUp();
+    await type('strong', 0);
+    const isApproved = check.approves();
+    await vi.advanceTimersByTimeAsync(1000);
+    expect([asked, check.isLate()]).toEqual([['strong'], true]);
+    await answer('strong', true);
+    expect([await isApproved, check.isLate()]).toEqual([true, false]);
   });
 });

@@ -144,8 +144,11 @@ export class RegistrationAuthenticationPage {
     void this.start(inject(SessionStore));
   }
 
-  protected advance(): void {
-    this.step.update((step) => stepAfter(step, this.isOrgRegistered()));
+  /** Goes on from a step once, even if its button is pressed again before the next one shows. */
+  protected advance(from: RegistrationStep): void {
+    if (this.step() === from) {
+      this.step.set(stepAfter(from, this.isOrgRegistered()));
+    }
   }
 
   private async start(session: SessionStore): Promise<void> {
@@ -165,6 +168,9 @@ export class RegistrationAuthenticationPage {
         location: location ?? '',
       });
       this.avatar.show(photoUrl && `${photoUrl}?version=${photoVersion}`);
+      // Founders who come back after a reload may have uploaded one already.
+      const { organization_logo_url: logoUrl, trusted_metadata } = registration.organization;
+      this.logo.show(logoUrl && `${logoUrl}?version=${trusted_metadata.logo_version}`);
       this.registration.set(registration);
       this.step.set(RegistrationStep.Welcome);
     } catch (error) {
@@ -183,7 +189,7 @@ export class RegistrationAuthenticationPage {
     await this.logo.save();
     const { name } = this.orgForm().value();
     await this.facade.completeOrgRegistration(this.facade.currentOrgId() ?? '', name.trim()).then(
-      () => this.advance(),
+      () => this.advance(RegistrationStep.OrgInfo),
       () => undefined,
     );
   }
@@ -201,7 +207,7 @@ export class RegistrationAuthenticationPage {
         { ...Object.fromEntries(shown), ...(password && { password }) },
         this.isOrgRegistered(),
       );
-      this.advance();
+      this.advance(RegistrationStep.EnterDetails);
     } catch (error) {
       this.isMailSentAgain.set(isHttpErrorResponse(error) && error.error === 'SET_PASSWORD_FAILED');
     }
