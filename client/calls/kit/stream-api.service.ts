@@ -1,6 +1,6 @@
 import { Service, inject, signal } from '@angular/core';
 
-import { ChatReference } from '@client/core/api/chat/chat-paths';
+import { ChatReference, isChannel } from '@client/core/api/chat/chat-paths';
 import { Identity } from '@client/core/session/identity';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { CallType } from '@client/core/records/call-records';
@@ -200,8 +200,11 @@ export class StreamApiService {
   }
 
   private async admission(chat: ChatReference, address: CallAddress) {
-    const { token, callId } = await this.api.joinCall(chat, address);
-    const call = await this.api.getCall(chat, { ...address, callId });
+    const entry = this.api.joinCall(chat, address);
+    // The call's record comes at the same time, unless it takes the entry to know which call it is.
+    const isKnown = isChannel(chat) || address.callId !== undefined;
+    const callAddress = isKnown ? address : { ...address, callId: (await entry).callId };
+    const [{ token, callId }, call] = await Promise.all([entry, this.api.getCall(chat, callAddress)]);
     if (!call) {
       throw new Error('No call information returned from server');
     }

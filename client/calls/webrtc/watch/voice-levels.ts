@@ -21,6 +21,9 @@ export class VoiceLevels {
         this.listen(id, track);
       }
     }
+    if (this.context.state === 'suspended' && navigator.userActivation.hasBeenActive) {
+      void this.context.resume();
+    }
     this.samples.fill(0);
     this.voices.get(id)?.analyser.getFloatTimeDomainData(this.samples);
     const power = this.samples.reduce((sum, sample) => sum + sample * sample, 0) / this.samples.length;
