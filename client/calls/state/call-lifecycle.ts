@@ -21,7 +21,7 @@ import { CallCues } from '../sound/call-cues';
 import { AloneWatch } from './alone-watch';
 import { isAlone } from './call-company';
 import { lossOf } from './call-loss';
-import { CallPeople } from './call-people';
+import { CallPeople } from './people/call-people';
 import { CallReactions } from './call-reactions';
 import { CallStore, NO_CALL } from './call-store';
 import { CallToggles } from './call-toggles';

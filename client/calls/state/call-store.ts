@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { signalState } from '@ngrx/signals';
 
 import { Call, CallParticipant } from '../port/call-port';
-import { NO_SCREEN_SHARERS, ScreenSharers } from './screen-sharers';
+import { NO_SCREEN_SHARERS, ScreenSharers } from './people/screen-sharers';
 
 export interface CallStoreState extends ScreenSharers {
   readonly call: Call | undefined;

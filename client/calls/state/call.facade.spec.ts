@@ -21,7 +21,7 @@ import { CALL_PORT } from '../kit/call-port.token';
 import { Call, CallParticipant } from '../port/call-port';
 import { CallAudio } from '../sound/call-audio';
 import { CallFacade } from './call.facade';
-import { FakeCall, participant } from './testing/fake-port';
+import { SilentCall, participant } from './testing/silent-call';
 
 const CHANNEL = { id: 'plans', type: ChatTypes.Public, spaceId: 'space' };
 const DM = { id: 'ann-and-ben', type: ChatTypes.Direct };
@@ -31,7 +31,7 @@ function start() {
   vi.useFakeTimers();
   const log: string[] = [];
   const note = (text: string) => () => void log.push(text);
-  const calls: FakeCall[] = [];
+  const calls: SilentCall[] = [];
   const api = {
     startCall: vi.fn(async ({ id }: { id: string }) => `call of ${id}`),
     joinCall: vi.fn(async (_: unknown, { callId }: { callId: string }) => ({ token: 'token', callId })),
@@ -42,7 +42,7 @@ function start() {
   const port = {
     connect: () => ({
       call: (type: Call['type'], id: string) => {
-        const call = new FakeCall(id, type);
+        const call = new SilentCall(id, type);
         calls.push(call);
         return call;
       },
@@ -92,7 +92,7 @@ function start() {
     /** In a call in the channel, past all beginnings. */
     enter: async (...others: readonly CallParticipant[]) => {
       await facade.startCall(CHANNEL);
-      const call = calls.at(-1) as FakeCall;
+      const call = calls.at(-1) as SilentCall;
       call.people.next(others);
       await vi.advanceTimersByTimeAsync(1000);
       news();

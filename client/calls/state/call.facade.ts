@@ -5,7 +5,7 @@ import { StreamApiService } from '../kit/stream-api.service';
 import { AloneWatch } from './alone-watch';
 import { CallInvitations } from './call-invitations';
 import { CallLifecycle } from './call-lifecycle';
-import { CallPeople } from './call-people';
+import { CallPeople } from './people/call-people';
 import { CallReactions } from './call-reactions';
 import { CallStore } from './call-store';
 import { CallToggles } from './call-toggles';

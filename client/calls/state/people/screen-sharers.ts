@@ -1,4 +1,4 @@
-import { CallParticipant } from '../port/call-port';
+import { CallParticipant } from '../../port/call-port';
 
 /** Who shares a screen, by session. */
 export interface ScreenSharers {

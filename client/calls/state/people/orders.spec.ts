@@ -1,7 +1,7 @@
-import { CallParticipant } from '../port/call-port';
+import { CallParticipant } from '../../port/call-port';
 import { NO_SCREEN_SHARERS, screenSharersAmong } from './screen-sharers';
 import { activeSpeakerOf, speakerOrderOf } from './speakers';
-import { participant } from './testing/fake-port';
+import { participant } from '../testing/silent-call';
 
 const came = (userId: string, seconds: number) => participant(userId, { joinedAt: { seconds, nanos: 0 } });
 const PEOPLE = [came('ann', 1), came('ben', 4), came('cem', 2), came('dora', 3), came('eve', 3)];
@@ -11,13 +11,13 @@ describe('the order of the speakers', () => {
     [
       'before anybody has spoken, by their coming',
       [],
-      { 'ben-1': 0, 'dora-1': 1, 'eve-1': 2, 'cem-1': 3 },
+      { 'ben-session': 0, 'dora-session': 1, 'eve-session': 2, 'cem-session': 3 },
       'cem',
     ],
     [
       'with the last speaker on top',
-      ['gone', 'cem-1', 'ben-1'],
-      { 'dora-1': 0, 'eve-1': 1, 'cem-1': 2, 'ben-1': 3 },
+      ['gone', 'cem-session', 'ben-session'],
+      { 'dora-session': 0, 'eve-session': 1, 'cem-session': 2, 'ben-session': 3 },
       'ben',
     ],
   ])('ranks %s', (_, recent, order, active) => {
@@ -46,16 +46,16 @@ describe('the screen that shows', () => {
       (state, who) => screenSharersAmong(state, sharing(...who)),
       NO_SCREEN_SHARERS,
     );
-    expect(sharers.latestSharerId).toBe(latest && `${latest}-1`);
-    expect(sharers.screenSharerIds).toEqual(all.map((id) => `${id}-1`));
+    expect(sharers.latestSharerId).toBe(latest && `${latest}-session`);
+    expect(sharers.screenSharerIds).toEqual(all.map((id) => `${id}-session`));
   });
 
   it('is no longer the chosen one when that ends', () => {
     const chosen = {
       ...screenSharersAmong(NO_SCREEN_SHARERS, sharing('ben', 'cem')),
-      selectedSharerId: 'ben-1',
+      selectedSharerId: 'ben-session',
     };
-    expect(screenSharersAmong(chosen, sharing('ben', 'cem')).selectedSharerId).toBe('ben-1');
+    expect(screenSharersAmong(chosen, sharing('ben', 'cem')).selectedSharerId).toBe('ben-session');
     expect(screenSharersAmong(chosen, sharing('cem')).selectedSharerId).toBeUndefined();
   });
 });

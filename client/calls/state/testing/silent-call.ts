@@ -10,22 +10,11 @@ import {
   CallEventType,
   CallParticipant,
 } from '../../port/call-port';
+import { fakeParticipant } from '../../testing/fake-call';
 
-export function participant(userId: string, changes: Partial<CallParticipant> = {}): CallParticipant {
-  return {
-    sessionId: `${userId}-1`,
-    userId,
-    name: userId,
-    isLocalParticipant: userId === 'ann',
-    publishedTracks: [],
-    pausedTracks: [],
-    audioLevel: 0,
-    isSpeaking: false,
-    connectionQuality: 'good',
-    custom: {},
-    ...changes,
-  };
-}
+/** Somebody who sends nothing; Ann is the person whose window it is. */
+export const participant = (userId: string, changes: Partial<CallParticipant> = {}): CallParticipant =>
+  fakeParticipant(userId, { isLocalParticipant: userId === 'ann', publishedTracks: [], ...changes });
 
 class FakeInput {
   readonly status$ = new BehaviorSubject<CallDeviceStatus>('disabled');
@@ -37,7 +26,7 @@ class FakeInput {
 }
 
 /** A call of Ann's without media, in which the test decides what happens. */
-export class FakeCall {
+export class SilentCall {
   readonly people = new BehaviorSubject<readonly CallParticipant[]>([]);
   readonly speaker = new BehaviorSubject<CallParticipant | undefined>(undefined);
   readonly connection = new BehaviorSubject<CallConnectionState>('idle');

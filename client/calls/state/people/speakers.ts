@@ -1,5 +1,5 @@
-import { CallHelpers } from '../events/call-helpers';
-import { CallParticipant } from '../port/call-port';
+import { CallHelpers } from '../../events/call-helpers';
+import { CallParticipant } from '../../port/call-port';
 
 /** Moves whoever speaks now to the end. */
 export function withSpeaker(recentSpeakers: readonly string[], sessionId: string): readonly string[] {

@@ -8,10 +8,10 @@ import { SoundType } from '@client/core/sounds/sound-type';
 import { ObjectUtils } from '@client/core/utils/object-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
-import { CallBusEvents, CallPresenceChange } from '../events/call-bus-events';
-import { Call, CallParticipant } from '../port/call-port';
-import { CallCues } from '../sound/call-cues';
-import { CallStore } from './call-store';
+import { CallBusEvents, CallPresenceChange } from '../../events/call-bus-events';
+import { Call, CallParticipant } from '../../port/call-port';
+import { CallCues } from '../../sound/call-cues';
+import { CallStore } from '../call-store';
 import { screenSharersAmong } from './screen-sharers';
 import { activeSpeakerOf, speakerOrderOf, withSpeaker } from './speakers';
 
