@@ -12,6 +12,7 @@ import {
 } from '@client/core/records/chat-records';
 import { PersonSettings } from '@client/core/records/people-records';
 import { RouterStore } from '@client/core/router-state/router.store';
+import { painted } from '@client/core/utils/async/painted';
 import { sortBy } from '@client/core/utils/sorting';
 import '@client/orgs/account-settings-events';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
@@ -206,9 +207,19 @@ export class HalvioDataState extends ConversationSignals {
       return;
     }
     const messages = chat?.isLoadingParticularMessage ? undefined : this.loadNewest(chatId);
-    void this.store.getChannelNotificationSettings(chatId);
-    void this.store.loadThreadsForChannel(chatId);
+    void this.renewDetails(chatId);
     await messages;
+  }
+
+  /** Messages that are there already show first: these requests would hold them up. */
+  private async renewDetails(chatId: string): Promise<void> {
+    if (this.store.channelSignalState(chatId)().messages.entities.length > 0) {
+      await painted();
+    }
+    if (this.channelMap().has(chatId)) {
+      void this.store.getChannelNotificationSettings(chatId);
+      void this.store.loadThreadsForChannel(chatId);
+    }
   }
 
   /** Loads a page of messages, but only for a chat that is on screen and that the person may read. */

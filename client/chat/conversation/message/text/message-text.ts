@@ -1,4 +1,5 @@
 import { Signal, computed, effect, inject, untracked } from '@angular/core';
+import { DomSanitizer, SafeHtml } from '@angular/platform-browser';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
@@ -10,13 +11,15 @@ import { MessageFormatConverter } from '../../../format/message-format-converter
 import { ChannelMentionResolver } from '../../../mentions/channel-mention-resolver';
 import { MessageEmoji } from './message-emoji';
 import { readableBlocks } from './readable-blocks';
-import { onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
+import { isPlainMarkup, onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
 
 const EDITED = '<span class="edited-mark"> (edited)</span>';
 
 export interface RenderedBlock {
   readonly id: string;
   readonly html: string;
+  /** The same for the page, whose sanitizer reads everything that isn't marked as safe. */
+  readonly shown: string | SafeHtml;
 }
 
 /** The text of a message as HTML. Create it in a field: it uses `inject`. */
@@ -25,6 +28,7 @@ export class MessageText {
   private readonly groups = inject(UserGroupsFacade);
   private readonly channels = inject(ChannelMentionResolver);
   private readonly emojiLookup = inject(MessageEmoji).lookup;
+  private readonly sanitizer = inject(DomSanitizer);
 
   constructor(
     private readonly message: Signal<ChatMessage>,
@@ -71,8 +75,9 @@ export class MessageText {
     const isEdited = Boolean(this.message().editedDateTime);
     return blocks.map(({ id, text }, index) => {
       const mark = isEdited && index === blocks.length - 1 ? EDITED : '';
-      const html = MessageFormatConverter.toHtml(text, context, mark);
-      return { id, html: withHighlights(withoutData(html), this.highlights() ?? []) };
+      const written = MessageFormatConverter.toHtml(text, context, mark);
+      const html = withHighlights(withoutData(written), this.highlights() ?? []);
+      return { id, html, shown: isPlainMarkup(html) ? this.sanitizer.bypassSecurityTrustHtml(html) : html };
     });
   });
 

@@ -1,5 +1,5 @@
 import { readableBlocks } from './readable-blocks';
-import { onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
+import { isPlainMarkup, onlyIncludesEmoji, withHighlights, withoutData } from './rendered-text';
 
 const seen = (html: string, ...terms: string[]) =>
   withHighlights(html, terms)
@@ -20,6 +20,18 @@ it('takes data out of tags, and leaves words that look like it', () => {
   expect(
     withoutData(`<p><span class="mention" data-id="a>b" data-value="Ann">@Ann</span> ${words}</p>`),
   ).toBe(`<p><span class="mention">@Ann</span> ${words}</p>`);
+});
+
+it.each([
+  ['<p>1 &lt; 2 and <strong>so</strong><br>on</p>', true],
+  ['<p><a href="https://a.example">a</a></p>', false],
+  ['<p onclick="go()">a</p>', false],
+  ['<p/onclick=go()>a</p>', false],
+  ['<P\n>a<script>go()</script>', false],
+  ['<svg><style>', false],
+  ['<!-- <p> -->', false],
+])('%s needs no sanitizer: %j', (html, expected) => {
+  expect(isPlainMarkup(html)).toBe(expected);
 });
 
 const emoji = '<span class="qv-ql-emoji"><span class="qv-ql-emoji-native">🎉</span></span>';

@@ -13,6 +13,14 @@ export function withoutData(html: string): string {
   return html.replace(/<\w(?:"[^"]*"|[^">])*>/g, (tag) => tag.replace(/ data-[\w-]+="[^"]*"/g, ''));
 }
 
+const UNKNOWN_TAG = /<(?!\/?(?:p|br|strong|em|u|s|code|pre|ul|ol|li|blockquote)>)/;
+
+/**
+ * Whether the sanitizer would leave this as it is: without attributes these tags can do no harm. It would parse a
+ * page of its own for each text, and most texts have no other tags.
+ */
+export const isPlainMarkup = (html: string) => !UNKNOWN_TAG.test(html);
+
 /** Marks the terms wherever they can be read, and nowhere else: tags and entities are no text. */
 export function withHighlights(html: string, terms: readonly string[]): string {
   const escaped = terms.filter(Boolean).map((term) => term.replace(/[.*+?^${}()|[\]\\]/g, '\\$&'));
