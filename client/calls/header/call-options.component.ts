@@ -4,7 +4,7 @@ import { Component, booleanAttribute, computed, inject, input } from '@angular/c
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Headset_Fill } from '@client/ui-kit/icons';
+import { Headset_Fill, IconComponent } from '@client/ui-kit/icons';
 
 import { CurrentCallMenuComponent } from '../controls/current-call-menu.component';
 import { CurrentCall } from '../current-call';
@@ -19,16 +19,17 @@ const AT_THE_LEFT: ConnectedPosition[] = [
 /** What can be done about the running call from elsewhere on the page. */
 @Component({
   selector: 'halvio-call-options',
-  imports: [ButtonComponent, CdkMenu, CdkMenuTrigger, CurrentCallMenuComponent, MatTooltip],
+  imports: [ButtonComponent, CdkMenu, CdkMenuTrigger, CurrentCallMenuComponent, IconComponent, MatTooltip],
   template: `
     <button
       class="vyn-button vyn-tertiary running-call"
       matTooltip="Call Options"
       [matTooltipPosition]="opensDown() ? 'above' : 'left'"
-      [icon]="icons.Headset_Fill"
+      [contentIsIcon]="!participantCount()"
       [cdkMenuTriggerFor]="options"
       [cdkMenuPosition]="positions()"
     >
+      <vyn-icon [class.small-icon]="!opensDown()" [icon]="icons.Headset_Fill" />
       <span class="visually-hidden">Call Options</span>{{ participantCount() || '' }}
     </button>
     <ng-template #options>
