@@ -16,6 +16,10 @@ export default defineConfig({
   reporter: [['list']],
   use: {
     // The small headless browser opens pages twice as fast as the whole one.
-    launchOptions: { executablePath: findChromium('chromium-headless-shell') ?? findChromium() },
+    launchOptions: {
+      executablePath: findChromium('chromium-headless-shell') ?? findChromium(),
+      // Calls get a drawn picture and beeps in place of a camera and a microphone.
+      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+    },
   },
 });
