@@ -36,6 +36,8 @@ import { AuthSubmitComponent } from '../frame/auth-submit.component';
     </form>
   `,
   styleUrl: '../frame/auth-view.scss',
+  // The form is centred in it.
+  styles: ':host { display: grid; }',
 })
 export class EmailFormComponent {
   readonly email = model.required<string>();

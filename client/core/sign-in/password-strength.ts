@@ -17,8 +17,9 @@ export function judgePassword(
   password: string,
   confirmationMatches: boolean,
 ): PasswordStrengthResult {
-  if (!verdict || (verdict.valid_password && confirmationMatches)) {
-    return { validPassword: Boolean(verdict), passwordErrors: [] };
+  if (!verdict || verdict.valid_password) {
+    // Whoever asks for a confirmation says itself that it differs: that is no weakness of the password.
+    return { validPassword: Boolean(verdict) && confirmationMatches, passwordErrors: [] };
   }
   const errors =
     verdict.strength_policy === 'luds' ? missingCharacters(verdict, password) : suggestions(verdict);

@@ -165,7 +165,13 @@ describe('judgePassword', () => {
 
   it.each([
     ['valid and confirmed', { valid_password: true }, true, []],
-    ['not confirmed', { valid_password: true }, false, ['Password does not meet strength requirements']],
+    ['not confirmed', { valid_password: true }, false, []],
+    [
+      'refused without a reason',
+      { valid_password: false },
+      true,
+      ['Password does not meet strength requirements'],
+    ],
     [
       'too simple',
       { valid_password: false, strength_policy: 'luds', luds_feedback: luds },
@@ -189,7 +195,7 @@ describe('judgePassword', () => {
     ],
   ])('explains a password that is %s', (_, verdict, isConfirmed, texts) => {
     const { validPassword, passwordErrors } = judgePassword(verdict, 'abcde', isConfirmed);
-    expect(validPassword).toBe(texts.length === 0);
+    expect(validPassword).toBe(isConfirmed && !texts.length);
     expect(passwordErrors.flatMap(({ label, errors = [] }) => [label, ...errors])).toEqual(texts);
   });
 });
