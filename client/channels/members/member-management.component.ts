@@ -19,7 +19,7 @@ import {
   RoleChoice,
   rulesForMember,
 } from '@client/chat/members/roles/role-rules';
-import { isLive } from '@client/chat/store/members/members';
+import { memberIds } from '@client/chat/store/members/members';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
@@ -89,9 +89,7 @@ export class MemberManagementComponent {
   protected readonly rights = computed(() => this.place().rights());
 
   private readonly members = computed(() => this.place().members());
-  private readonly memberIds = computed(() =>
-    (this.members().memberships ?? []).filter(isLive).map(({ user }) => user.id),
-  );
+  private readonly memberIds = computed(() => memberIds(this.members().memberships));
   /** Stays true once everybody has been loaded: people who join later are added to the list without a loader. */
   private readonly isLoaded = linkedSignal<boolean, boolean>({
     source: () => this.memberIds().every((id) => this.users.attemptedUserIdsMap().has(id)),

@@ -1,18 +1,17 @@
 import { Component, inject, input } from '@angular/core';
-import { form } from '@angular/forms/signals';
 
 import { ReactionGroup } from '@client/chat/conversation/message/reactions/reaction-groups';
 import { ReactionComponent } from '@client/chat/conversation/message/reactions/reaction.component';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { Autosave } from '@client/core/forms/autosave';
 import { PostingPermission } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { Permission } from '@client/core/records/permission';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 
 import { GroupPermissionsComponent } from './group-permissions.component';
-import { PAUSE_IN_CHOOSING_MS, permittedPeople } from './permitted-people';
+import { permittedPeople } from './permitted-people';
+import { rulesForm } from './rules-form';
 
 const rulesOf = (channel?: InternalChat) => ({
   groupsThatCanPost: channel?.groupsThatCanPost ?? PostingPermission.Everyone,
@@ -48,14 +47,7 @@ export class ChannelSettingsComponent {
   protected readonly canEdit = inject(AuthFacade).hasScopedPermission(this.channel, Permission.EditChannel);
   protected readonly people = permittedPeople(this.channel);
 
-  protected readonly rules = form(
-    new Autosave({
-      blank: rulesOf(),
-      stored: () => rulesOf(this.channel()),
-      save: (changes) => this.store.updateChannelDetails({ id: this.channel().id, ...changes }),
-      pause: () => PAUSE_IN_CHOOSING_MS,
-    }).values,
-  );
+  protected readonly rules = rulesForm(this.channel, rulesOf, this.store.updateChannelDetails);
 
   protected readonly sample = [
     sampleReaction(1, ':grinning:'),

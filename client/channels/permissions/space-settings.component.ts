@@ -1,15 +1,14 @@
 import { Component, inject, input } from '@angular/core';
-import { form } from '@angular/forms/signals';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { Autosave } from '@client/core/forms/autosave';
 import { SpacePermissionGroup } from '@client/core/records/chat-enums';
 import { Space } from '@client/core/records/chat-records';
 import { Permission } from '@client/core/records/permission';
 
 import { GroupPermissionsComponent } from './group-permissions.component';
-import { PAUSE_IN_CHOOSING_MS, permittedPeople } from './permitted-people';
+import { permittedPeople } from './permitted-people';
+import { rulesForm } from './rules-form';
 
 const rulesOf = (space?: Space) => ({
   groupsThatCanBrowsePublicChannels:
@@ -55,12 +54,5 @@ export class SpaceSettingsComponent {
   protected readonly canEdit = inject(AuthFacade).hasScopedPermission(this.space, Permission.EditSpace);
   protected readonly people = permittedPeople(this.space);
 
-  protected readonly rules = form(
-    new Autosave({
-      blank: rulesOf(),
-      stored: () => rulesOf(this.space()),
-      save: (changes) => this.store.updateSpace({ id: this.space().id, ...changes }),
-      pause: () => PAUSE_IN_CHOOSING_MS,
-    }).values,
-  );
+  protected readonly rules = rulesForm(this.space, rulesOf, this.store.updateSpace);
 }

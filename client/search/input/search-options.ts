@@ -1,5 +1,5 @@
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
-import { isLive } from '@client/chat/store/members/members';
+import { isLive, memberIds } from '@client/chat/store/members/members';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMembership, InternalChat, SpaceMembership } from '@client/core/records/chat-records';
 import { User } from '@client/core/records/people-records';
@@ -35,8 +35,7 @@ export function availableUsers(
   chats: Chats,
 ): readonly User[] {
   const { fromUserIds, spaceIds, channelIds, includeDms } = picked;
-  const idsOf = (members: readonly Members[]) =>
-    new Set(members.flatMap((list) => list?.filter(isLive).map(({ user }) => user.id) ?? []));
+  const idsOf = (members: readonly Members[]) => new Set(members.flatMap(memberIds));
   // Anybody may have written a direct message.
   const isOpen = !spaceIds.length || (includeDms && spaces.some(({ id }) => !id));
   const inSpaces = idsOf(

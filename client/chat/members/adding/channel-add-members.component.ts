@@ -8,7 +8,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
-import { isLive } from '../../store/members/members';
+import { memberIds } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
 
 export interface ChannelAddMembersData {
@@ -35,12 +35,10 @@ export class ChannelAddMembersComponent extends BasePageComponent implements Gro
   readonly kind = 'Channel';
   readonly members = computed(() => this.data.channelMap().get(this.channelId));
   private readonly space = computed(() => this.store.spaceMap().get(this.members()?.spaceId ?? ''));
-  private readonly spaceMemberIds = computed(() =>
-    (this.space()?.memberships ?? []).filter(isLive).map(({ user }) => user.id),
-  );
+  private readonly spaceMemberIds = computed(() => memberIds(this.space()?.memberships));
 
   readonly people = computed(() => {
-    const present = new Set((this.members()?.memberships ?? []).filter(isLive).map(({ user }) => user.id));
+    const present = new Set(memberIds(this.members()?.memberships));
     const users = this.users.usersMap();
     return this.spaceMemberIds()
       .flatMap((id) => (present.has(id) ? [] : (users.get(id) ?? [])))

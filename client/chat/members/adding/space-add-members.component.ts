@@ -8,7 +8,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { HalvioFacade } from '../../store/halvio-facade';
-import { isLive } from '../../store/members/members';
+import { memberIds } from '../../store/members/members';
 import { AddMembersComponent, GrowingPlace } from './add-members.component';
 
 export interface SpaceAddMembersData {
@@ -37,7 +37,7 @@ export class SpaceAddMembersComponent extends BasePageComponent implements Growi
 
   /** Leaves out people of connected orgs, who are added through the group of their connection. */
   readonly people = computed(() => {
-    const present = new Set((this.members()?.memberships ?? []).filter(isLive).map(({ user }) => user.id));
+    const present = new Set(memberIds(this.members()?.memberships));
     return this.users
       .users()
       .filter(

@@ -20,6 +20,10 @@ export interface RoleChange {
 
 export const isLive = ({ endedDateTime }: Pick<Membership, 'endedDateTime'>) => !endedDateTime;
 
+/** The people who are members now. */
+export const memberIds = (members: Members<Membership>): readonly string[] =>
+  (members ?? []).filter(isLive).map(({ user }) => user.id);
+
 /**
  * Memberships that were looked up before, by list: the same lists are searched for the same person whenever
  * any chat changes.
@@ -55,7 +59,7 @@ export function withNewMembers<Member extends Membership>(
   members: Members<Member>,
   incoming: readonly Member[],
 ): Members<Member> {
-  const present = new Set(members?.filter(isLive).map(({ user }) => user.id));
+  const present = new Set(memberIds(members));
   const added = incoming.filter(({ user }) => !present.has(user.id));
   return added.length > 0 ? [...(members ?? []), ...added] : members;
 }
