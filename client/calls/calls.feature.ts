@@ -48,6 +48,7 @@ export const calls: Feature = {
     {
       order: 65,
       isIn: (message) => callBlockOf(message) !== undefined,
+      standsForText: true,
       load: () =>
         importAgain(() => import('./message/call-message.component')).then((m) => m.CallMessageComponent),
       height: (message, width) => inject(TextMeasure).measureText(readCall(message).sentence || ' ', width),

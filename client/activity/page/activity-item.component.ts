@@ -2,6 +2,7 @@ import { AsyncPipe } from '@angular/common';
 import { Component, computed, inject, input, output } from '@angular/core';
 
 import { MessageContentComponent } from '@client/chat/conversation/message/content/message-content.component';
+import { isSystemMessage } from '@client/chat/conversation/message/author/message-author';
 import { MessageParts } from '@client/chat/conversation/message/content/message-parts';
 import { MessageEmoji } from '@client/chat/conversation/message/text/message-emoji';
 import { TimeSincePipe } from '@client/chat/conversation/message/time/time-since.pipe';
@@ -75,9 +76,11 @@ export class ActivityItemComponent {
     const { message } = this.item();
     const texts = message.body.filter(({ type, text }) => type === MessageBlockType.Text && text?.trim());
     const name = texts.length ? '' : escapeMarkdownText(this.parts.textOf(message));
+    // The heading of a message of the service's own comes from what it holds.
+    const own = isSystemMessage(message) ? message.body : [];
     return {
       ...message,
-      body: texts.length ? texts : [{ type: MessageBlockType.Text, text: name }],
+      body: texts.length ? texts : [...own, { type: MessageBlockType.Text, text: name }],
       attachments: [],
     };
   });
