@@ -19,6 +19,8 @@ import { CallStore } from './call-store';
 const RAISED_MS = 15_000;
 /** Reactions that arrive together are shown one after the other. */
 const SPACING_MS = 80;
+/** Longer pictures would hold up the call's line, or break it. People of the org have them anyway. */
+const LONGEST_PICTURE = 64 * 1024;
 
 /** Reactions and raised hands in both directions. */
 @Service()
@@ -35,7 +37,8 @@ export class CallReactions {
   private lowering: ReturnType<typeof setTimeout> | undefined;
 
   readonly sendReaction = async (emojiCode: string): Promise<void> => {
-    const imageUrl = this.customEmojiUrl(emojiCode);
+    const picture = this.customEmojiUrl(emojiCode);
+    const imageUrl = picture && picture.length <= LONGEST_PICTURE ? picture : undefined;
     if (await this.succeeds(this.stream.sendReaction({ id: this.newId(), emojiCode, imageUrl }))) {
       this.cues.play(SoundType.CallReaction);
     }

@@ -26,6 +26,11 @@ import { SilentCall, participant } from './testing/silent-call';
 const CHANNEL = { id: 'plans', type: ChatTypes.Public, spaceId: 'space' };
 const DM = { id: 'ann-and-ben', type: ChatTypes.Direct };
 const BEN = participant('ben');
+const PICTURE = 'data:image/png;base64,AAAA';
+const EMOJIS = new Map([
+  ['bird', { name: 'bird', imageUrl: PICTURE }],
+  ['film', { name: 'film', imageUrl: PICTURE.padEnd(300_000, 'A') }],
+]);
 
 function start() {
   vi.useFakeTimers();
@@ -57,7 +62,7 @@ function start() {
       { provide: AuthFacade, useValue: me },
       { provide: Identity, useValue: { userId: me.currentUserId } },
       { provide: UsersFacade, useValue: { usersMap: signal(new Map()), loadUsersByIds: () => undefined } },
-      { provide: CustomEmojisFacade, useValue: { customEmojiMap: signal(new Map()) } },
+      { provide: CustomEmojisFacade, useValue: { customEmojiMap: signal(EMOJIS) } },
       { provide: EmojiSearchService, useValue: { getEmojiSkinTone: signal(':skin-tone-3:') } },
       { provide: LocationConfigService, useValue: { baseApiUrl: 'https://halvio.example/' } },
       { provide: CallAudio, useValue: { follow: () => new Subscription() } },
@@ -254,6 +259,18 @@ describe('in a call', () => {
     await pass(1);
     expect(shown).toEqual(['ben', 'cem raises a hand']);
     expect(news()).toEqual(['RaiseHand']);
+  });
+
+  it('sends the picture of an own emoji along, unless that is too long for the line', async () => {
+    const { enter, facade, news } = start();
+    const call = await enter(BEN);
+    for (const code of [':bird:', ':film:', ':tada:']) {
+      await facade.sendReaction(code);
+    }
+    const pictures = call.sendReaction.mock.calls.map(([{ custom }]) => custom?.image_url);
+    expect(pictures).toEqual([PICTURE, undefined, undefined]);
+    // Sounds of one kind that come at once are heard as one.
+    expect(news()).toEqual(['CallReaction']);
   });
 
   it('lowers a hand by itself, or with the second click', async () => {
