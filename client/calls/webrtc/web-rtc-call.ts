@@ -155,14 +155,22 @@ export class WebRtcCall implements Call {
     track: 'videoTrack' | 'screenShareTrack',
   ): (() => void) | undefined {
     const kind = track === 'videoTrack' ? 'video' : 'screenShare';
-    if (sessionId !== this.sessionId) {
-      return this.play(element, sessionId, kind);
+    if (sessionId === this.sessionId) {
+      const binding = this.sources[kind].mediaStream$.subscribe((stream) => show(element, stream));
+      return () => {
+        binding.unsubscribe();
+        show(element, undefined);
+      };
     }
-    const binding = this.sources[kind].mediaStream$.subscribe((stream) => show(element, stream));
-    return () => {
-      binding.unsubscribe();
-      show(element, undefined);
-    };
+    const stop = this.play(element, sessionId, kind);
+    const unfollow = stop && this.pictures.follow(element, sessionId, kind);
+    return (
+      unfollow &&
+      (() => {
+        unfollow();
+        stop();
+      })
+    );
   }
 
   bindAudioElement(element: HTMLAudioElement, sessionId: string): (() => void) | undefined {

@@ -3,45 +3,70 @@ import { CallTrack } from '@common/calls/call-relay';
 import { PeerMesh } from './peer-mesh';
 import { PictureSize } from './picture-sender';
 
-type Picture = Exclude<CallTrack, 'audio'>;
+export type Picture = Exclude<CallTrack, 'audio'>;
 
 const PICTURES: readonly Picture[] = ['video', 'screenShare'];
 const NONE: PictureSize = { width: 0, height: 0 };
 /** Larger than any camera or screen: then the sender decides. */
 const ANY: PictureSize = { width: 7680, height: 4320 };
+const SETTLED_MS = 1000;
 
-/** Asks the others for their pictures in the size that is of use here. */
+interface Place {
+  readonly sessionId: string;
+  readonly picture: Picture;
+  size: PictureSize;
+}
+
+/** Asks the others for their pictures in the size in which they show here, and for none that doesn't show. */
 export class IncomingPictures {
   private isEnabled = true;
-  private sizeForAll: PictureSize | undefined;
-  private readonly sizes = new Map<string, PictureSize | undefined>();
-  /** What each session was told last. Until then it sends whatever it likes. */
+  private limitForAll = ANY;
+  private readonly limits = new Map<string, PictureSize>();
+  private readonly places = new Set<Place>();
+  /** By session. Until it is told, each sends whatever it likes. */
   private readonly told = new Map<string, Partial<Record<Picture, PictureSize>>>();
-  private isTelling = false;
+  private settling: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly mesh: Pick<PeerMesh, 'sessionIds' | 'send'>) {}
 
   enable(isEnabled: boolean): void {
     this.isEnabled = isEnabled;
     if (isEnabled) {
-      this.sizes.clear();
-      this.sizeForAll = undefined;
+      this.limits.clear();
+      this.limitForAll = ANY;
     }
     this.tell();
   }
 
-  prefer(size: PictureSize | undefined, sessionIds?: readonly string[]): void {
+  prefer(size: PictureSize = ANY, sessionIds?: readonly string[]): void {
     if (sessionIds) {
-      sessionIds.forEach((id) => this.sizes.set(id, size));
+      sessionIds.forEach((id) => this.limits.set(id, size));
     } else {
-      this.sizes.clear();
-      this.sizeForAll = size;
+      this.limits.clear();
+      this.limitForAll = size;
     }
     this.tell();
+  }
+
+  /** Follows the size of an element that shows a picture, until the returned function is called. */
+  follow(element: HTMLElement, sessionId: string, picture: Picture): () => void {
+    const place: Place = { sessionId, picture, size: element.clientWidth ? sizeOf(element) : ANY };
+    this.places.add(place);
+    this.tell();
+    const observer = new ResizeObserver(() => {
+      place.size = sizeOf(element);
+      this.tell();
+    });
+    observer.observe(element);
+    return () => {
+      observer.disconnect();
+      this.places.delete(place);
+      this.tell();
+    };
   }
 
   wants(sessionId: string, picture: Picture): boolean {
-    return this.sizeOf(sessionId, picture) !== NONE;
+    return this.wishFor(sessionId, picture).width > 0;
   }
 
   /** Tells this session again, since it has just come or may have missed it. */
@@ -50,34 +75,40 @@ export class IncomingPictures {
     this.tell();
   }
 
-  private sizeOf(sessionId: string, picture: Picture): PictureSize {
+  private wishFor(sessionId: string, picture: Picture): PictureSize {
     if (!this.isEnabled) {
       return NONE;
     }
-    const preferred = this.sizes.has(sessionId) ? this.sizes.get(sessionId) : this.sizeForAll;
-    return (picture === 'video' && preferred) || ANY;
+    const shown = [...this.places]
+      .filter((place) => place.sessionId === sessionId && place.picture === picture)
+      .reduce((largest, { size }) => (size.width > largest.width ? size : largest), NONE);
+    const limit = picture === 'video' ? (this.limits.get(sessionId) ?? this.limitForAll) : ANY;
+    return shown.width < limit.width ? shown : limit;
   }
 
-  /** Waits for the end of the turn, in which wishes are often forgotten and made again. */
+  /** Asks for more at once, but for less only after a while: a tile often lets go of a picture that another takes. */
   private tell(): void {
-    if (this.isTelling) {
-      return;
-    }
-    this.isTelling = true;
-    queueMicrotask(() => {
-      this.isTelling = false;
-      for (const sessionId of this.mesh.sessionIds()) {
-        const told = this.told.get(sessionId) ?? {};
-        for (const track of PICTURES) {
-          const size = this.sizeOf(sessionId, track);
-          const before = told[track] ?? ANY;
-          if (size.width !== before.width || size.height !== before.height) {
-            this.mesh.send(sessionId, { wish: { track, ...size } });
-          }
-          told[track] = size;
-        }
-        this.told.set(sessionId, told);
-      }
-    });
+    this.send((size, before) => size.width > before.width);
+    clearTimeout(this.settling);
+    this.settling = setTimeout(() => this.send((size, before) => size.width !== before.width), SETTLED_MS);
   }
+
+  private send(isDue: (size: PictureSize, before: PictureSize) => boolean): void {
+    for (const sessionId of this.mesh.sessionIds()) {
+      const told = this.told.get(sessionId) ?? {};
+      this.told.set(sessionId, told);
+      for (const track of PICTURES) {
+        const size = this.wishFor(sessionId, track);
+        if (isDue(size, told[track] ?? ANY)) {
+          told[track] = size;
+          this.mesh.send(sessionId, { wish: { track, ...size } });
+        }
+      }
+    }
+  }
+}
+
+function sizeOf({ clientWidth, clientHeight, ownerDocument }: HTMLElement): PictureSize {
+  const scale = ownerDocument.defaultView?.devicePixelRatio ?? 1;
+  return { width: Math.ceil(clientWidth * scale), height: Math.ceil(clientHeight * scale) };
 }

@@ -3,10 +3,14 @@ export interface PictureSize {
   readonly height: number;
 }
 
-/** How much smaller a picture can be sent so that it still fills the size in which it is shown. */
+/** Few steps, since the encoder starts anew at each. */
+const SCALES = [4, 3, 2, 1.5, 1];
+
+/** By how much a picture can be sent smaller and still fill the size in which it shows. */
 export function scaleFor(source: Partial<PictureSize>, shown: PictureSize): number {
   const { width = 0, height = 0 } = source;
-  return Math.max(1, Math.min(width / shown.width, height / shown.height));
+  const exact = Math.min(width / shown.width, height / shown.height);
+  return SCALES.find((scale) => scale <= exact) ?? 1;
 }
 
 /** Sends one picture to one other browser, as large as it is shown there, and not at all while it isn't. */
