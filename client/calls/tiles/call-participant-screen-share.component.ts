@@ -5,6 +5,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ShareScreen_Fill, Spotlight_Fill } from '@client/ui-kit/icons';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { Call, CallParticipant } from '../port/call-port';
 import { CallVideoPausedComponent } from './call-video-paused.component';
@@ -17,7 +18,14 @@ export interface VideoDimensions {
 /** The screen that a participant shares. */
 @Component({
   selector: 'halvio-call-participant-screen-share',
-  imports: [ButtonComponent, CallVideoPausedComponent, IconComponent, MatTooltip, TooltipIfClippedDirective],
+  imports: [
+    ButtonComponent,
+    CallVideoPausedComponent,
+    IconComponent,
+    LoaderComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
+  ],
   templateUrl: './call-participant-screen-share.component.html',
   styleUrls: ['./tile.scss', './call-participant-screen-share.component.scss'],
   host: { '[class.spotlight]': "mode() === 'spotlight'" },

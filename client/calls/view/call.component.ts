@@ -40,6 +40,8 @@ export type ShownCall = Pick<
 /** A body wider than this has the main picture beside the grid instead of above it. */
 const SIDE_BY_SIDE_WIDTH = 620;
 const RESIZE_MS = 300;
+/** Below this a strip of tiles would leave the main picture no height worth looking at. */
+const LEAST_SPLIT_HEIGHT = 260;
 
 /**
  * The screen of a running call. It keeps nothing of the call itself: whoever shows it gives it the state and does
@@ -122,11 +124,19 @@ export class CallComponent {
   protected readonly showSplitGrid = computed(
     () => !this.isAlone() && (!!this.primaryScreenSharer() || this.layout() !== CallLayoutMode.Auto),
   );
-  protected readonly hideGrid = computed(() => !this.isAlone() && this.layout() === CallLayoutMode.Spotlight);
-  /** The small tiles in the corner, when the main picture fills the call. */
+  private readonly isCramped = computed(
+    () => !this.isHorizontalLayout() && (this.bodySize()?.height ?? Infinity) < LEAST_SPLIT_HEIGHT,
+  );
+  /** The main picture has all the room. */
+  protected readonly hideGrid = computed(
+    () => this.showSplitGrid() && (this.isCramped() || this.layout() === CallLayoutMode.Spotlight),
+  );
+  /** The small tiles in the corner of a main picture that fills the call. */
   protected readonly floatingParticipants = computed(() => {
     const speaker = this.primaryScreenSharer() && this.activeSpeaker();
-    return this.hideGrid() ? [speaker, this.localParticipant()].filter((one) => !!one) : [];
+    return this.hideGrid() && !this.isCramped()
+      ? [speaker, this.localParticipant()].filter((one) => !!one)
+      : [];
   });
 
   /** In a list, so that a change of speaker makes a new tile. */
@@ -144,7 +154,7 @@ export class CallComponent {
   protected readonly paneLength = computed(() => {
     const ratio = this.shareRatio.value();
     const body = this.bodySize();
-    if (!ratio || !body || !this.primaryScreenSharer() || this.layout() !== CallLayoutMode.Auto) {
+    if (!ratio || !body || this.hideGrid() || this.layout() !== CallLayoutMode.Auto) {
       return undefined;
     }
     return Math.round(this.isHorizontalLayout() ? body.height * ratio : body.width / ratio);

@@ -17,13 +17,27 @@ const NOTICE_MS = 15_000;
   imports: [CallPresenceComponent, CallRaisedHandComponent],
   template: `
     @if (leftEntries().length) {
-      <halvio-call-presence kind="Left" animate.enter="appear" [entries]="leftEntries()" />
+      <halvio-call-presence
+        kind="Left"
+        animate.enter="appear"
+        animate.leave="disappear"
+        [entries]="leftEntries()"
+      />
     }
     @if (joinedEntries().length) {
-      <halvio-call-presence kind="Joined" animate.enter="appear" [entries]="joinedEntries()" />
+      <halvio-call-presence
+        kind="Joined"
+        animate.enter="appear"
+        animate.leave="disappear"
+        [entries]="joinedEntries()"
+      />
     }
     @if (raisedHandEntries().length) {
-      <halvio-call-raised-hand animate.enter="appear" [entries]="raisedHandEntries()" />
+      <halvio-call-raised-hand
+        animate.enter="appear"
+        animate.leave="disappear"
+        [entries]="raisedHandEntries()"
+      />
     }
   `,
   styleUrl: './call-notices.component.scss',
