@@ -1,9 +1,8 @@
 import { Component, input, model, signal } from '@angular/core';
-import { AbstractControl } from '@angular/forms';
+import { AbstractControl, Validators } from '@angular/forms';
 import { FormField, FormRoot, form, validate } from '@angular/forms/signals';
 
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
-import { FormValidators } from '@client/ui-kit/field/form-validators';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
 import { AuthSubmitComponent } from '../frame/auth-submit.component';
@@ -64,5 +63,5 @@ export class EmailFormComponent {
 }
 
 function isEmail(text: string): boolean {
-  return !FormValidators.email({ value: text } as AbstractControl);
+  return !Validators.email({ value: text } as AbstractControl);
 }
