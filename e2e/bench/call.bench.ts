@@ -1,8 +1,10 @@
+import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { median, ms, scriptTimer } from './measures';
 
 const CHANGES = 30;
 const LONGEST_MS = 16;
+const JOINS = 5;
 
 test('measures a change of speaker in a call of seven', async ({ page, gallery }) => {
   await page.goto(`${gallery.url}/call?people=7&cameras=1`);
@@ -32,4 +34,38 @@ test('measures a change of speaker in a call of seven', async ({ page, gallery }
     ),
   ).toBe(true);
   expect(median(times)).toBeLessThan(LONGEST_MS);
+});
+
+test('measures the time from joining a call until the other picture moves', async ({ openAs, service }) => {
+  const { id } = chatNamed(service, 'autumn-release');
+  const [ann, ben] = await Promise.all([
+    openAs(undefined, `/${id}`),
+    openAs('ben@northwind.example', `/${id}`),
+  ]);
+  await ann.getByRole('button', { name: 'Call', exact: true }).click();
+  await ann.getByRole('button', { name: 'Toggle Camera' }).click();
+  await expect(ann.locator('halvio-call video')).toBeVisible();
+
+  const times: number[] = [];
+  for (let join = 0; join < JOINS; join++) {
+    await ben.getByRole('button', { name: 'Join Call' }).hover();
+    times.push(
+      await ben.getByRole('button', { name: 'Join Call' }).evaluate(async (button: HTMLElement) => {
+        const start = performance.now();
+        button.click();
+        while (!document.querySelector<HTMLVideoElement>('halvio-call video')?.currentTime) {
+          await new Promise(requestAnimationFrame);
+        }
+        return performance.now() - start;
+      }),
+    );
+    await ben.getByRole('region', { name: 'Call' }).getByRole('button', { name: 'Leave' }).click();
+  }
+  console.table({
+    'from "Join Call" to the other picture': {
+      first: ms(times[0] ?? NaN),
+      median: ms(median(times)),
+      longest: ms(Math.max(...times)),
+    },
+  });
 });

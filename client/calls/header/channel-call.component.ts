@@ -10,38 +10,51 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Headset_Fill, Headset_Outline } from '@client/ui-kit/icons';
 
+import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+
 import { CurrentCall } from '../current-call';
 import { loadCallOptions } from './load-call-options';
 
 /** Starts the call of a conversation, joins it, or leads to what can be done about it. */
 @Component({
   selector: 'halvio-channel-call',
-  imports: [ButtonComponent, ButtonNameDirective, LoadedComponentComponent, MatTooltip],
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    LoadedComponentComponent,
+    MatTooltip,
+    SwapAnimateComponent,
+    SwapDirective,
+  ],
   template: `
-    @if (isIn()) {
-      <vyn-loaded-component
-        [load]="loadCallOptions"
-        [inputs]="{ opensDown: true, participantCount: participantCount() }"
-      />
-    } @else if (participantCount()) {
-      <button
-        class="vyn-button vyn-tertiary running-call"
-        matTooltip="Join Call"
-        [icon]="icons.Headset_Fill"
-        (pointerenter)="prepare()"
-        (click)="startCall()"
-      >
-        <span class="visually-hidden">Join Call, people in it: </span>{{ participantCount() }}
-      </button>
-    } @else {
-      <button
-        class="vyn-button vyn-tertiary"
-        vynName="Call"
-        [icon]="icons.Headset_Outline"
-        (pointerenter)="prepare()"
-        (click)="startCall()"
-      ></button>
-    }
+    <vyn-swap-animate [model]="participantCount() > 0 || isIn()">
+      <ng-template vynSwap>
+        @if (isIn()) {
+          <vyn-loaded-component
+            [load]="loadCallOptions"
+            [inputs]="{ opensDown: true, participantCount: participantCount() }"
+          />
+        } @else if (participantCount()) {
+          <button
+            class="vyn-button vyn-tertiary running-call"
+            matTooltip="Join Call"
+            [icon]="icons.Headset_Fill"
+            (pointerenter)="prepare()"
+            (click)="startCall()"
+          >
+            <span class="visually-hidden">Join Call, people in it: </span>{{ participantCount() }}
+          </button>
+        } @else {
+          <button
+            class="vyn-button vyn-tertiary"
+            vynName="Call"
+            [icon]="icons.Headset_Outline"
+            (pointerenter)="prepare()"
+            (click)="startCall()"
+          ></button>
+        }
+      </ng-template>
+    </vyn-swap-animate>
   `,
   styleUrl: './running-call.scss',
 })

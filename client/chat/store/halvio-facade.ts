@@ -121,7 +121,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
     void this.loadChannel(chatId);
   });
   private readonly messageCommands = new MessageCommands(this.store, this.copies, this.messageLoader);
-  private readonly references = new ReferenceMessages(this.store);
+  private readonly references = new ReferenceMessages(this.store, this.noteArrived);
   private readonly ephemeral = new EphemeralMessages(this.store);
 
   private readonly gaps = new ConnectionGaps(

@@ -26,7 +26,10 @@ export class ReferenceMessages {
   /** The chat of each message. */
   private readonly places = new Map<string, ReferencedMessage>();
 
-  constructor(private readonly store: ChatStore) {
+  constructor(
+    private readonly store: ChatStore,
+    onArrival: (messages: readonly ChatMessage[]) => void,
+  ) {
     const { state } = store;
     this.messages = store.loader({
       read: ([messageId = '']) => this.read(this.places.get(messageId) as ReferencedMessage),
@@ -36,6 +39,7 @@ export class ReferenceMessages {
         patchState(state, ({ referenceMessages }) => ({
           referenceMessages: withMerged(referenceMessages, [{ ...message, vm }]),
         }));
+        onArrival([message]);
       },
       failure: 'There was an error loading the message',
       mostKeys: 1,
