@@ -94,8 +94,9 @@ export class WebRtcCall implements Call {
     }
     this.connection.next('joining');
     this.joining = Promise.withResolvers();
-    // A page that closes leaves at once; only a lost line is waited for.
-    this.running.add(fromEvent(window, 'pagehide').subscribe(() => void this.leave().catch(() => undefined)));
+    this.running.add(
+      fromEvent<PageTransitionEvent>(window, 'pagehide').subscribe((event) => this.close(event)),
+    );
     this.line.open();
     return this.joining.promise;
   }
@@ -302,6 +303,12 @@ export class WebRtcCall implements Call {
 
   private tell(event: CallEvent): void {
     this.handlers.forEach((handler) => handler(event));
+  }
+
+  /** A page that closes leaves at once; only a lost line is waited for. A page that may come back has lost its call. */
+  private close({ persisted }: PageTransitionEvent): void {
+    this.line.leave().catch(() => undefined);
+    this.end(persisted ? 'lost' : 'left');
   }
 
   /** Whatever comes before this, the devices are off afterwards. */

@@ -42,17 +42,16 @@ export class CallWatch {
   }
 
   start(ownId: string, microphone$: Observable<MediaStreamTrack | undefined>): void {
-    const levels = new VoiceLevels();
-    this.levels = levels;
     let ownTrack: MediaStreamTrack | undefined;
     this.running.add(microphone$.subscribe((track) => (ownTrack = track)));
-    this.running.add(interval(VOICE_MS).subscribe(() => this.hear(levels, ownId, ownTrack)));
+    this.running.add(interval(VOICE_MS).subscribe(() => this.hear(ownId, ownTrack)));
     this.running.add(interval(LINK_MS).subscribe(() => void this.readLinks(ownId)));
-    this.running.add(() => levels.close());
   }
 
   stop(): void {
     this.running.unsubscribe();
+    this.levels?.close();
+    this.levels = undefined;
   }
 
   forget(sessionId: string): void {
@@ -61,7 +60,9 @@ export class CallWatch {
     this.links.delete(sessionId);
   }
 
-  private hear(levels: VoiceLevels, ownId: string, ownTrack: MediaStreamTrack | undefined): void {
+  private hear(ownId: string, ownTrack: MediaStreamTrack | undefined): void {
+    // Made only now, since it takes time that the first connections need.
+    const levels = (this.levels ??= new VoiceLevels());
     const heard = new Map<string, number>();
     for (const { sessionId, publishedTracks } of this.roster.all) {
       const track = sessionId === ownId ? ownTrack : this.mesh.get(sessionId)?.incoming('audio');
