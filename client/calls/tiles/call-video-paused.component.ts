@@ -26,6 +26,14 @@ import { Pause_Fill } from '@client/ui-kit/icons';
       display: grid;
       place-items: center;
       pointer-events: none;
+      // A picture that is only about to come isn't paused.
+      animation: appear 0.2s 1s backwards;
+    }
+    @keyframes appear {
+      from {
+        opacity: 0;
+        visibility: hidden;
+      }
     }
     p {
       --vyn-icon-size: 16px;
