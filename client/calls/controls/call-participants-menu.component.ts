@@ -44,7 +44,6 @@ export class CallParticipantsMenuComponent {
   readonly users = input.required<readonly OrgUser[]>();
   readonly participants = input.required<readonly CallParticipant[]>();
   readonly useCompactMenu = input(false);
-  readonly canMute = input(true);
 
   /** With the user's id. */
   readonly muteUser = output<string>();

@@ -7,15 +7,12 @@ const FRAME_MS = 125;
 /** A call without a network, whose cameras and screens are canvases. */
 export class FakeCall implements ShownCall {
   readonly type = 'video_call';
-  /** Counts how often an element has been given a picture. */
-  bindings = 0;
 
   bindVideoElement(
     element: HTMLVideoElement,
     sessionId: string,
     track: 'videoTrack' | 'screenShareTrack',
   ): () => void {
-    this.bindings++;
     const canvas = document.createElement('canvas');
     const draw = track === 'videoTrack' ? drawPerson : drawScreen;
     const paint = () => draw(canvas, sessionId, performance.now() / 1000);

@@ -1,5 +1,5 @@
 /** Pixels between two tiles. */
-export const GRID_GAP = 12;
+const GRID_GAP = 12;
 
 const SMALLEST_SIDE = 104;
 const WIDEST = 16 / 9;

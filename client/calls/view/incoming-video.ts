@@ -37,7 +37,7 @@ export function incomingVideoCap(
   return { width: Math.min(tileWidth, WIDEST), height: Math.min(tileHeight, HIGHEST), sessionIds };
 }
 
-export const isSameCap = (a: IncomingVideoCap | undefined, b: IncomingVideoCap | undefined) =>
+const isSameCap = (a: IncomingVideoCap | undefined, b: IncomingVideoCap | undefined) =>
   a?.width === b?.width && a?.height === b?.height && a?.sessionIds.join() === b?.sessionIds.join();
 
 /**
