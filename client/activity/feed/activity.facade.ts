@@ -157,7 +157,11 @@ export class ActivityFacade extends BaseFacade<ActivityFeed> {
   private loadReferencedEntities(items: readonly ActivityItem[]): void {
     const isId = (id: string | undefined) => id !== undefined;
     const chatIds = items.flatMap(({ channelId, parentChannelId }) => [channelId, parentChannelId]);
-    new Set(chatIds.filter(isId)).forEach((id) => void this.chats.loadChannel(id));
+    const chats = [...new Set(chatIds.filter(isId))].map((id) => this.chats.loadChannel(id));
+    // What became of a call is read by its chat.
+    void Promise.all(chats).then(() =>
+      this.chats.loadCallSessionsForMessages(items.map(({ message }) => message)),
+    );
     const userIds = items.flatMap(({ message, reaction }) => [
       message.userId,
       ...(reaction?.reactorUserIds ?? []),

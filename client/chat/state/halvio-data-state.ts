@@ -175,6 +175,7 @@ export class HalvioDataState extends ConversationSignals {
   readonly hasArrived = this.store.hasArrived;
   readonly newestKnownTime = this.store.newestKnownTime;
   readonly postUserTyping = this.store.postUserTyping;
+  readonly loadCallSessionsForMessages = this.store.loadCallSessionsForMessages;
   readonly completeMessageJump = this.store.completeMessageJump;
   readonly setQuickScrollTarget = this.store.setQuickScrollTarget;
   readonly setLastReadTimestamp = this.store.setLastReadTimestamp;

@@ -9,6 +9,7 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { Environment, environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
 import { provideFeedbackRecorder } from '@client/core/feedback/testing/feedback-recorder';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatMembership, ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
 import { CallSocketMessage } from '@client/core/records/call-records';
@@ -61,6 +62,7 @@ export class ChatPage {
         provideFeedbackRecorder(),
         { provide: environment, useValue: { uri: { apiBase: '/' } } as Environment },
         { provide: WindowToken, useValue: Object.assign(window, { matchMedia: noMatch }) },
+        { provide: LaunchDarklyFacade, useValue: { hasFlag: () => signal(true) } },
         {
           provide: LoggerService,
           useValue: { debug: nothing, info: nothing, warn: nothing, error: nothing },
