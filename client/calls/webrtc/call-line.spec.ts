@@ -48,9 +48,12 @@ describe('CallLine', () => {
 
   it('notices a network that is gone although the socket stays open', async () => {
     open();
-    await pass(12);
+    await pass(11);
     expect(handlers.onBroken).toHaveBeenCalledOnce();
     expect(FakeSocket.all).toHaveLength(2);
+    // The service has counted the silence as well.
+    await pass(9);
+    expect(handlers.onGone).toHaveBeenCalledOnce();
   });
 
   it('is gone for good after 15 seconds of vain attempts', async () => {

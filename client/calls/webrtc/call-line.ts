@@ -35,7 +35,8 @@ export class CallLine {
   private token: string;
   private sessionId: string | undefined;
   private isClosed = false;
-  private isAnswerDue = false;
+  /** When the service was asked for a sign of life that hasn't come yet. */
+  private askedAt: number | undefined;
   private deadline: ReturnType<typeof setTimeout> | undefined;
   private retry: ReturnType<typeof setTimeout> | undefined;
   private pulse: ReturnType<typeof setInterval> | undefined;
@@ -113,7 +114,7 @@ export class CallLine {
   }
 
   private receive(notice: CallNotice): void {
-    this.isAnswerDue = false;
+    this.askedAt = undefined;
     switch (notice.type) {
       case 'pong':
         return;
@@ -135,10 +136,10 @@ export class CallLine {
 
   /** A network that goes away leaves the socket open; only the missing answer tells. */
   private ping(): void {
-    if (this.isAnswerDue) {
+    if (this.askedAt !== undefined) {
       this.drop();
-    } else {
-      this.isAnswerDue = this.send({ type: 'ping' });
+    } else if (this.send({ type: 'ping' })) {
+      this.askedAt = Date.now();
     }
   }
 
@@ -152,12 +153,15 @@ export class CallLine {
   }
 
   private onLost(hasTokenLapsed: boolean): void {
+    if (this.isClosed) {
+      return;
+    }
     clearInterval(this.pulse);
-    this.isAnswerDue = false;
     if (!this.deadline) {
-      this.waitForReturn();
+      this.waitForReturn(this.askedAt);
       this.handlers.onBroken();
     }
+    this.askedAt = undefined;
     const { tokenProvider } = this.options;
     if (hasTokenLapsed && !tokenProvider) {
       this.end('not-allowed');
@@ -173,8 +177,8 @@ export class CallLine {
     }
   }
 
-  private waitForReturn(): void {
-    this.deadline = setTimeout(() => this.end(), CALL_RETURN_TIME);
+  private waitForReturn(since = Date.now()): void {
+    this.deadline = setTimeout(() => this.end(), since + CALL_RETURN_TIME - Date.now());
   }
 
   private end(ending?: CallEnding): void {
