@@ -6,6 +6,7 @@ import { endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
 import { forbidden } from '../core/http-error';
 import { dropAbsent } from './attendance';
+import { orgBackgroundRoutes, personBackgroundRoutes } from './backgrounds';
 import { callById } from './call';
 import { readGrant } from './call-access';
 import { announceSession } from './call-events';
@@ -40,7 +41,10 @@ export function callsRoutes(
   app.addHook('onClose', async () => clearInterval(watch));
 
   app.get(`/api/${CALL_SOCKET_PATH}`, { websocket: true }, callSocketHandler(relay));
-  callRoutes(endpoints(app, context, '/api/v1/orgs/:orgId'));
+  const ofOrg = endpoints(app, context, '/api/v1/orgs/:orgId');
+  callRoutes(ofOrg);
+  orgBackgroundRoutes(ofOrg);
+  personBackgroundRoutes(endpoints(app, context, '/api/v1'));
 
   // The token says who declines which call, so that this works from whichever org the person has open.
   app.post(`/api/${CALL_REJECTION_PATH}`, async (request, reply) => {

@@ -43,4 +43,19 @@ export const callMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'call backgrounds',
+    sql: `
+      CREATE TABLE call_backgrounds (
+        id TEXT PRIMARY KEY,
+        -- A person or an org.
+        owner_id TEXT NOT NULL,
+        name TEXT NOT NULL,
+        mime_type TEXT NOT NULL,
+        content BLOB NOT NULL,
+        thumbnail BLOB
+      );
+      CREATE INDEX call_backgrounds_by_owner ON call_backgrounds (owner_id);
+    `,
+  },
 ];

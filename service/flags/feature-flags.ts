@@ -18,7 +18,7 @@ const INITIAL: Readonly<Record<string, boolean>> = {
   'enable-file-library': true,
   'needs-re-install': false,
   'enable-perf-logging': false,
-  'enable-call-stats-logging': false,
+  'enable-call-stats-logging': true,
   'disable-native-spellcheck': false,
   'enable-integrations': true,
   'enable-custom-integrations': true,

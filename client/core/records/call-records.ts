@@ -37,6 +37,12 @@ export interface CallRecord {
   readonly callType: CallType;
 }
 
+/** A picture to put behind somebody in a call: their own one, or one of the org's. */
+export interface CallBackground {
+  readonly id: string;
+  readonly name: string;
+}
+
 /** The types of the socket messages about calls. */
 export const CallSocketEvent = {
   HalvioCallStarted: 'HalvioCallStarted',

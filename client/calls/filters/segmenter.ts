@@ -1,0 +1,69 @@
+import type { SelfieSegmentation } from '@mediapipe/selfie_segmentation';
+
+declare global {
+  interface Window {
+    /** Set by the kit's script. */
+    SelfieSegmentation?: typeof SelfieSegmentation;
+  }
+}
+
+const SCRIPT = 'selfie_segmentation.js';
+/** Made for pictures that are wider than high. */
+const LANDSCAPE_MODEL = 1;
+/** The size that the model works with; a bigger picture would only be made smaller. */
+const WIDTH = 256;
+const HEIGHT = 144;
+
+/** Tells where in a picture the person is. */
+export class Segmenter {
+  private readonly input = new OffscreenCanvas(WIDTH, HEIGHT);
+  private readonly context = this.input.getContext('2d');
+  private mask: CanvasImageSource | undefined;
+
+  private constructor(private readonly kit: SelfieSegmentation) {
+    kit.onResults(({ segmentationMask }) => {
+      this.mask = segmentationMask;
+    });
+  }
+
+  /** Rejects if one of its files is missing in the folder. */
+  static async load(folder: string): Promise<Segmenter> {
+    await loadScript(`${folder}/${SCRIPT}`);
+    if (!window.SelfieSegmentation) {
+      throw new Error('The script of the background filter is not there');
+    }
+    const kit = new window.SelfieSegmentation({ locateFile: (file) => `${folder}/${file}` });
+    kit.setOptions({ modelSelection: LANDSCAPE_MODEL });
+    await kit.initialize();
+    return new Segmenter(kit);
+  }
+
+  /** A picture that covers the person and is clear elsewhere, until the next one is asked for. */
+  async findPerson(picture: CanvasImageSource): Promise<CanvasImageSource> {
+    this.context?.drawImage(picture, 0, 0, WIDTH, HEIGHT);
+    this.mask = undefined;
+    // The kit takes whatever WebGL takes.
+    await this.kit.send({ image: this.input as unknown as HTMLCanvasElement });
+    if (!this.mask) {
+      throw new Error('The background filter has found nothing');
+    }
+    return this.mask;
+  }
+
+  close(): void {
+    void this.kit.close();
+  }
+}
+
+async function loadScript(address: string): Promise<void> {
+  if (!window.SelfieSegmentation) {
+    const script = document.createElement('script');
+    script.src = address;
+    const loaded = new Promise((resolve, reject) => {
+      script.addEventListener('load', resolve);
+      script.addEventListener('error', () => reject(new Error(`Failed to load ${address}`)));
+    });
+    document.head.append(script);
+    await loaded.finally(() => script.remove());
+  }
+}
