@@ -19,6 +19,10 @@ export class Segmenter {
   private readonly input = new OffscreenCanvas(WIDTH, HEIGHT);
   private readonly context = this.input.getContext('2d');
   private mask: CanvasImageSource | undefined;
+  private work: Promise<unknown> = Promise.resolve();
+
+  /** One that isn't in use. Loading another takes seconds. */
+  private static spare: Segmenter | undefined;
 
   private constructor(private readonly kit: SelfieSegmentation) {
     kit.onResults(({ segmentationMask }) => {
@@ -26,8 +30,14 @@ export class Segmenter {
     });
   }
 
-  /** Rejects if one of its files is missing in the folder. */
-  static async load(folder: string): Promise<Segmenter> {
+  /** Rejects if one of its files is missing in the folder. Give it back after use. */
+  static async take(folder: string): Promise<Segmenter> {
+    const { spare } = Segmenter;
+    Segmenter.spare = undefined;
+    return spare ?? (await Segmenter.load(folder));
+  }
+
+  private static async load(folder: string): Promise<Segmenter> {
     await loadScript(`${folder}/${SCRIPT}`);
     if (!window.SelfieSegmentation) {
       throw new Error('The script of the background filter is not there');
@@ -35,11 +45,33 @@ export class Segmenter {
     const kit = new window.SelfieSegmentation({ locateFile: (file) => `${folder}/${file}` });
     kit.setOptions({ modelSelection: LANDSCAPE_MODEL });
     await kit.initialize();
-    return new Segmenter(kit);
+    const segmenter = new Segmenter(kit);
+    // The first picture takes by far the longest.
+    await segmenter.findPerson(new OffscreenCanvas(WIDTH, HEIGHT));
+    return segmenter;
+  }
+
+  giveBack(): void {
+    if (Segmenter.spare) {
+      this.close();
+    } else {
+      Segmenter.spare = this;
+    }
+  }
+
+  close(): void {
+    void this.kit.close().catch(() => undefined);
   }
 
   /** A picture that covers the person and is clear elsewhere, until the next one is asked for. */
-  async findPerson(picture: CanvasImageSource): Promise<CanvasImageSource> {
+  findPerson(picture: CanvasImageSource): Promise<CanvasImageSource> {
+    // Whoever had it before may still wait for their last picture.
+    const found = this.work.catch(() => undefined).then(() => this.find(picture));
+    this.work = found;
+    return found;
+  }
+
+  private async find(picture: CanvasImageSource): Promise<CanvasImageSource> {
     this.context?.drawImage(picture, 0, 0, WIDTH, HEIGHT);
     this.mask = undefined;
     // The kit takes whatever WebGL takes.
@@ -48,10 +80,6 @@ export class Segmenter {
       throw new Error('The background filter has found nothing');
     }
     return this.mask;
-  }
-
-  close(): void {
-    void this.kit.close();
   }
 }
 

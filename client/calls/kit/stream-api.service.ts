@@ -10,7 +10,7 @@ import { CallKind } from '@common/calls/call-relay';
 import { firstValueFrom } from 'rxjs';
 
 import { CallAddress, CallsApi } from '../api/calls-api';
-import { Call, CallClient } from '../port/call-port';
+import { Call, CallClient, CameraFilterError } from '../port/call-port';
 import { CALL_PORT } from './call-port.token';
 import { deviceHelp } from './device-help';
 
@@ -280,7 +280,9 @@ export class StreamApiService {
     try {
       await work;
     } catch (error) {
-      this.notifications.showError(deviceHelp(device, error));
+      if (!(error instanceof CameraFilterError)) {
+        this.notifications.showError(deviceHelp(device, error));
+      }
       throw error;
     }
   }

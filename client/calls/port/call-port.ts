@@ -41,7 +41,7 @@ export interface Call {
   reject(): Promise<void>;
 
   readonly state: CallStreams;
-  readonly camera: CallInput;
+  readonly camera: CallCamera;
   readonly microphone: CallInput;
   readonly screenShare: CallScreenShare;
   readonly speaker: CallSpeaker;
@@ -131,6 +131,25 @@ export interface CallInput {
   toggle(): Promise<void>;
   select(deviceId: string): Promise<void>;
   setDefaultConstraints(constraints: MediaTrackConstraints): void;
+}
+
+export interface CallCamera extends CallInput {
+  /**
+   * Changes each picture before anybody gets it, from now on. A camera that is on pauses meanwhile, and goes on
+   * unless the filter can't start. Then this rejects, and so does switching the camera on.
+   */
+  setFilter(filter: CameraFilter | undefined): Promise<void>;
+}
+
+/** The reason why a camera isn't switched on. Whoever has set the filter tells the person. */
+export class CameraFilterError extends Error {}
+
+/** Nothing is sent until it resolves. */
+export type CameraFilter = (input: MediaStream) => Promise<FilteredPicture>;
+
+export interface FilteredPicture {
+  readonly stream: MediaStream;
+  stop(): void;
 }
 
 export interface CallScreenShare {

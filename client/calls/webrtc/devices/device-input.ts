@@ -1,24 +1,31 @@
 import { BehaviorSubject } from 'rxjs';
 
-import { CallInput } from '../../port/call-port';
+import { CallCamera, CallInput, CameraFilter, CameraFilterError } from '../../port/call-port';
 import { deviceList } from './device-list';
 import { MediaSource } from './media-source';
 
 /** The camera or the microphone of the own session. */
-export class DeviceInput extends MediaSource implements CallInput {
+export class DeviceInput extends MediaSource implements CallCamera {
   private readonly selected = new BehaviorSubject('');
   private constraints: MediaTrackConstraints = {};
+  private filter: CameraFilter | undefined;
+  /** What lies behind each stream that comes out of a filter. */
+  private readonly sources = new WeakMap<MediaStream, () => void>();
 
   readonly selectedDevice$ = this.selected.asObservable();
   readonly devices$: CallInput['devices$'];
 
   constructor(kind: 'audio' | 'video') {
     super({
-      // A chosen device that is missing is replaced by what the browser would take.
-      open: () =>
-        navigator.mediaDevices.getUserMedia({
+      open: async () => {
+        const { filter } = this;
+        // A chosen device that is missing is replaced by what the browser would take.
+        const input = await navigator.mediaDevices.getUserMedia({
           [kind]: { ...this.constraints, deviceId: { ideal: this.selected.value } },
-        }),
+        });
+        return filter ? this.passThrough(filter, input) : input;
+      },
+      close: (stream) => this.sources.get(stream)?.(),
       staysOpen: kind === 'audio',
       isReplaceable: true,
     });
@@ -34,5 +41,25 @@ export class DeviceInput extends MediaSource implements CallInput {
 
   setDefaultConstraints(constraints: MediaTrackConstraints): void {
     this.constraints = constraints;
+  }
+
+  async setFilter(filter: CameraFilter | undefined): Promise<void> {
+    this.filter = filter;
+    await this.restart();
+  }
+
+  private async passThrough(filter: CameraFilter, input: MediaStream): Promise<MediaStream> {
+    const end = () => input.getTracks().forEach((track) => track.stop());
+    try {
+      const { stream, stop } = await filter(input);
+      this.sources.set(stream, () => {
+        stop();
+        end();
+      });
+      return stream;
+    } catch (error) {
+      end();
+      throw new CameraFilterError('The filter of the camera has failed', { cause: error });
+    }
   }
 }

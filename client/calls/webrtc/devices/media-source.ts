@@ -5,6 +5,8 @@ import { CallDeviceStatus } from '../../port/call-port';
 export interface MediaSourceOptions {
   /** Opens the device; what it rejects with reaches whoever has switched it on. */
   open(): Promise<MediaStream>;
+  /** Ends what was opened besides the stream's tracks. */
+  close?(stream: MediaStream): void;
   /** Muting keeps the device open, since some headsets need seconds to open it again. */
   readonly staysOpen?: boolean;
   /** What to do when the device goes away: open what the browser offers in its place, or switch off. */
@@ -72,6 +74,15 @@ export class MediaSource {
     this.settle();
   }
 
+  /** Closes the device at once and opens it again, if it is on. */
+  protected async restart(): Promise<void> {
+    // What is still being opened isn't wanted any more either.
+    this.requests++;
+    this.replaceBy(undefined);
+    this.settle();
+    await this.reopen();
+  }
+
   private async open(): Promise<void> {
     const request = ++this.requests;
     try {
@@ -79,21 +90,29 @@ export class MediaSource {
       if (request === this.requests && !this.isReleased) {
         this.replaceBy(stream);
       } else {
-        stop(stream);
+        this.stop(stream);
       }
     } catch (error) {
+      // Otherwise a newer request decides how it ends.
       if (request === this.requests) {
         this.isWanted = false;
         this.settle();
+        throw error;
       }
-      throw error;
     }
   }
 
   private replaceBy(stream: MediaStream | undefined): void {
-    stop(this.stream.value);
+    this.stop(this.stream.value);
     stream?.getTracks().forEach((track) => track.addEventListener('ended', () => this.onEnded(stream)));
     this.stream.next(stream);
+  }
+
+  private stop(stream: MediaStream | undefined): void {
+    if (stream) {
+      stream.getTracks().forEach((track) => track.stop());
+      this.options.close?.(stream);
+    }
   }
 
   /** The browser ends a track when its device is unplugged, or when the person stops sharing there. */
@@ -125,8 +144,4 @@ export class MediaSource {
 
 function trackOf(stream: MediaStream | undefined): MediaStreamTrack | undefined {
   return stream?.getVideoTracks()[0] ?? stream?.getAudioTracks()[0];
-}
-
-function stop(stream: MediaStream | undefined): void {
-  stream?.getTracks().forEach((track) => track.stop());
 }
