@@ -9,7 +9,7 @@ const INITIAL: Readonly<Record<string, boolean>> = {
   'enable-calls': true,
   'enable-call-rooms': false,
   'enable-call-visitors': false,
-  'enable-call-invites': false,
+  'enable-call-invites': true,
   'enable-todos': false,
   'enable-user-groups': true,
   'enable-additional-themes': true,

@@ -17,6 +17,7 @@ import {
   Microphone_Fill,
   Overflow,
   ShareScreen_Fill,
+  UserAdd_Fill,
   VideoCallDisabled_Fill,
   VideoCall_Fill,
 } from '@client/ui-kit/icons';
@@ -60,6 +61,7 @@ export class CallControlsComponent {
   readonly users = input.required<readonly OrgUser[]>();
   readonly participants = input.required<readonly CallParticipant[]>();
   readonly isCallInitialized = input.required<boolean>();
+  readonly canInvite = input(false);
 
   readonly toggleMicrophone = output();
   readonly toggleCamera = output();
@@ -73,11 +75,12 @@ export class CallControlsComponent {
   /** With the emoji's code. */
   readonly sendReaction = output<string>();
   readonly raiseHand = output();
+  readonly addPeople = output();
 
   private readonly emojiPanel = inject(VynEmojiService);
   protected readonly themes = inject(ThemeService);
 
-  protected readonly icons = { Emoji_Fill, Group_Fill, Hand_Fill, Overflow, ShareScreen_Fill };
+  protected readonly icons = { Emoji_Fill, Group_Fill, Hand_Fill, Overflow, ShareScreen_Fill, UserAdd_Fill };
   protected readonly positions = ABOVE;
 
   private readonly bar = viewChild<ElementRef<HTMLElement>>('bar');

@@ -13,6 +13,7 @@ import {
   Microphone_Fill,
   Pin_Fill,
   Pin_Outline,
+  UserAdd_Outline,
 } from '@client/ui-kit/icons';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
@@ -44,14 +45,23 @@ export class CallParticipantsMenuComponent {
   readonly users = input.required<readonly OrgUser[]>();
   readonly participants = input.required<readonly CallParticipant[]>();
   readonly useCompactMenu = input(false);
+  readonly canInvite = input(false);
 
   /** With the user's id. */
   readonly muteUser = output<string>();
   /** With the session's id, as the next one. */
   readonly pinUser = output<string>();
   readonly unpinUser = output<string>();
+  readonly addPeople = output();
 
-  protected readonly icons = { Invitee, MicrophoneDisabled_Fill, Microphone_Fill, Pin_Fill, Pin_Outline };
+  protected readonly icons = {
+    Invitee,
+    MicrophoneDisabled_Fill,
+    Microphone_Fill,
+    Pin_Fill,
+    Pin_Outline,
+    UserAdd_Outline,
+  };
   protected readonly rowHeight = ROW_HEIGHT;
   protected readonly trackById = (_: number, { id }: ParticipantRow) => id;
 

@@ -1,9 +1,14 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { ObjectUtils } from '@client/core/utils/object-utils';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { CurrentCall } from '../current-call';
+import { CallGuests } from '../invite/call-guests';
 import { CallFacade } from '../state/call.facade';
 import { CallLayoutMode } from '../view/call-layout-mode';
 import { CallComponent } from '../view/call.component';
@@ -38,4 +43,49 @@ export class CallShellComponent {
   protected readonly layout = inject(CallLayout);
   protected readonly customEmojiMap = inject(CustomEmojisFacade).customEmojiMap;
   protected readonly modes = CallLayoutMode;
+
+  private readonly guests = inject(CallGuests);
+  private readonly loadedDialogs = inject(LoadedDialogs);
+  private readonly snapMediaStatus = inject(ElectronServiceBus).snapMediaStatus;
+  private readonly needsSnapHint = computed(() => {
+    const status = this.snapMediaStatus();
+    return !!status?.isSnapEnvironment && !(status.cameraConnected && status.audioConnected);
+  });
+  private readonly userIdsInCall = computed(() => this.calls.participants().map(({ userId }) => userId), {
+    equal: ObjectUtils.deepEqual,
+  });
+
+  constructor() {
+    effect(() => {
+      if (this.needsSnapHint()) {
+        void this.loadedDialogs.ask(
+          () =>
+            importAgain(() => import('./connect-snap-media-dialog.component')).then(
+              (m) => m.ConnectSnapMediaDialogComponent,
+            ),
+          {
+            data: {
+              title: 'Connect your media to the app',
+              primaryButton: undefined,
+              secondaryButton: 'Close',
+            },
+          },
+        );
+      }
+    });
+  }
+
+  protected async addPeople(): Promise<void> {
+    const otherOrg = this.calls.inviteOrgMismatch();
+    if (otherOrg) {
+      this.guests.offerOrgSwitch(otherOrg.orgName, this.calls.switchToCallOrg);
+      return;
+    }
+    this.calls.loadInviteCandidates();
+    const userIds = await this.guests.choose({
+      candidates: this.calls.inviteCandidates,
+      excludeUserIds: this.userIdsInCall,
+    });
+    await this.calls.inviteToCall(userIds);
+  }
 }

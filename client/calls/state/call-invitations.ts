@@ -1,8 +1,13 @@
-import { Service, inject } from '@angular/core';
+import { Service, computed, inject } from '@angular/core';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
+import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallsApi } from '../api/calls-api';
@@ -20,6 +25,34 @@ export class CallInvitations {
   private readonly sounds = inject(SoundNotificationService);
   private readonly notifications = inject(NotificationService);
   private readonly logger = inject(LoggerService);
+  private readonly auth = inject(AuthFacade);
+  private readonly orgs = inject(OrgsFacade);
+  private readonly audience = inject(AudienceSourceRegistry).source;
+  private readonly flags = inject(LaunchDarklyFacade);
+  private readonly hasCalls = this.flags.hasFlag(FeatureFlag.EnableCalls);
+  private readonly hasInvites = this.flags.hasFlag(FeatureFlag.EnableCallInvites);
+
+  /** Whoever has come by an invitation has no chat here, and can't invite others. */
+  readonly canInvite = computed(
+    () => this.hasCalls() && this.hasInvites() && !!this.state.call() && !!this.state.callChannelId(),
+  );
+  readonly inviteCandidates = computed(() => this.audience()?.people() ?? []);
+  /** Set while the person has another org open than that of the call, whose people alone can come. */
+  readonly inviteOrgMismatch = computed(() => {
+    const callOrgId = this.state.callOrgId();
+    return callOrgId && callOrgId !== this.auth.currentOrgId()
+      ? { orgName: this.orgs.orgsMap().get(callOrgId)?.name ?? "the call's organization" }
+      : undefined;
+  });
+
+  readonly loadInviteCandidates = (): void => this.audience()?.ensureLoaded();
+
+  readonly switchToCallOrg = (): void => {
+    const callOrgId = this.state.callOrgId();
+    if (callOrgId) {
+      this.orgs.switchOrgs(callOrgId, `/${encodeURIComponent(this.state.callChannelId() ?? '')}`);
+    }
+  };
 
   readonly inviteToCall = async (userIds: readonly string[]): Promise<void> => {
     const call = this.state.call();

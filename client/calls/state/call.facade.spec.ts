@@ -6,12 +6,14 @@ import { Subscription } from 'rxjs';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { Identity } from '@client/core/session/identity';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
@@ -27,6 +29,7 @@ const CHANNEL = { id: 'plans', type: ChatTypes.Public, spaceId: 'space' };
 const DM = { id: 'ann-and-ben', type: ChatTypes.Direct };
 const BEN = participant('ben');
 const PICTURE = 'data:image/png;base64,AAAA';
+const ORGS = new Map([['northwind', { name: 'Northwind Labs' }]]);
 const EMOJIS = new Map([
   ['bird', { name: 'bird', imageUrl: PICTURE }],
   ['film', { name: 'film', imageUrl: PICTURE.padEnd(300_000, 'A') }],
@@ -44,6 +47,7 @@ function start() {
     getCallTokenById: async () => ({ token: 'token', callType: 'VideoCall' }),
     inviteToCall: vi.fn(async () => undefined),
   };
+  const switchOrgs = vi.fn();
   const port = {
     connect: () => ({
       call: (type: Call['type'], id: string) => {
@@ -62,6 +66,8 @@ function start() {
       { provide: AuthFacade, useValue: me },
       { provide: Identity, useValue: { userId: me.currentUserId } },
       { provide: UsersFacade, useValue: { usersMap: signal(new Map()), loadUsersByIds: () => undefined } },
+      { provide: OrgsFacade, useValue: { orgsMap: signal(ORGS), switchOrgs } },
+      { provide: LaunchDarklyFacade, useValue: { hasFlag: () => signal(true) } },
       { provide: CustomEmojisFacade, useValue: { customEmojiMap: signal(EMOJIS) } },
       { provide: EmojiSearchService, useValue: { getEmojiSkinTone: signal(':skin-tone-3:') } },
       { provide: LocationConfigService, useValue: { baseApiUrl: 'https://halvio.example/' } },
@@ -92,6 +98,7 @@ function start() {
     facade,
     me,
     news,
+    switchOrgs,
     bus: TestBed.inject(ServiceBus),
     pass: (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds),
     /** In a call in the channel, past all beginnings. */
@@ -297,5 +304,21 @@ describe('in a call', () => {
     await facade.inviteToCall(['cem']);
     expect(api.inviteToCall).toHaveBeenCalledWith(call.id, ['cem']);
     expect(news()).toEqual(['This call has ended.']);
+  });
+
+  it('offers to invite people, who all come from the org of the call', async () => {
+    const { enter, facade, me, pass, switchOrgs } = start();
+    expect(facade.canInvite()).toBe(false);
+    await enter(BEN);
+    expect([facade.canInvite(), facade.inviteOrgMismatch()]).toEqual([true, undefined]);
+    me.currentOrgId.set('lantern');
+    expect(facade.inviteOrgMismatch()).toEqual({ orgName: 'Northwind Labs' });
+    facade.switchToCallOrg();
+    expect(switchOrgs).toHaveBeenCalledWith('northwind', `/${CHANNEL.id}`);
+
+    // Guests of a call invite nobody.
+    await facade.joinInvitedCall('call of others');
+    await pass();
+    expect(facade.canInvite()).toBe(false);
   });
 });

@@ -36,6 +36,11 @@ export class CallFacade {
   readonly leaveCall = this.lifecycle.leaveCall;
   readonly stopOutgoingRingtone = this.lifecycle.stopOutgoingRingtone;
 
+  readonly canInvite = this.invitations.canInvite;
+  readonly inviteCandidates = this.invitations.inviteCandidates;
+  readonly inviteOrgMismatch = this.invitations.inviteOrgMismatch;
+  readonly loadInviteCandidates = this.invitations.loadInviteCandidates;
+  readonly switchToCallOrg = this.invitations.switchToCallOrg;
   readonly inviteToCall = this.invitations.inviteToCall;
   readonly declineCall = this.invitations.declineCall;
   readonly declineInvitedCall = this.invitations.declineInvitedCall;

@@ -82,6 +82,7 @@ export class CallComponent {
   /** Whose screen the main pane shows. */
   readonly primaryScreenSharer = input<CallParticipant>();
   readonly unpinnedScreenSharers = input<readonly CallParticipant[]>([]);
+  readonly canInvite = input(false);
   readonly showAloneWarning = input(false);
   readonly aloneWarningSecondsRemaining = input(0);
   readonly customEmojiMap = input<CustomEmojiMap>(new Map());
@@ -105,6 +106,7 @@ export class CallComponent {
   readonly resetReaction = output<string>();
   readonly raiseHand = output();
   readonly stayInCall = output();
+  readonly addPeople = output();
 
   private readonly body = viewChild<ElementRef<HTMLElement>>('body');
   private readonly grid = viewChild<ElementRef<HTMLElement>>('grid');

@@ -3,10 +3,10 @@ import { Component, computed, inject, input, model } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { AudienceEntryKind } from '@client/core/records/audience-records';
 import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
-import { Lock_Outline } from '@client/ui-kit/icons/generated/Lock_Outline';
 import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 
 import { AUDIENCE_KINDS, AudienceEntry, audienceEntryKey, withKnownEntries } from './audience-entry';
+import { audienceMentionMatch } from './audience-mention-match';
 import { AudienceSourceRegistry, audienceOptionsOf } from './audience-source-registry';
 
 /** Picks spaces, channels, user groups and people as chips. */
@@ -60,22 +60,4 @@ export class AudiencePickerComponent {
   constructor() {
     this.source()?.ensureLoaded();
   }
-}
-
-function audienceMentionMatch(entry: AudienceEntry): MentionMatch {
-  const { name, description, isHidden, svgIcon, svgIconClass, avatarUrl, avatarColor, avatarShape } = entry;
-  const { isGuestUser, isConnectedUser, statusSvg } = entry;
-  return {
-    id: audienceEntryKey(entry),
-    value: name,
-    secondaryValue: description,
-    svgIcon: isHidden ? Lock_Outline : svgIcon,
-    svgIconClass,
-    avatarUrl,
-    avatarColor,
-    avatarShape,
-    isGuestUser,
-    isConnectedUser,
-    statusSvg,
-  };
 }

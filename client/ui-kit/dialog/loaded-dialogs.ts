@@ -3,15 +3,30 @@ import { Service, Type, inject } from '@angular/core';
 import { Feedback } from '@client/core/feedback/feedback';
 
 import { LoadComponent } from '../commands/loaded-component.component';
+import { DialogOptions, DialogService } from './dialog.service';
 
 /** Opens dialogs whose code is loaded when it is first needed. */
 @Service()
 export class LoadedDialogs {
+  private readonly dialogs = inject(DialogService);
   private readonly feedback = inject(Feedback);
 
   open(load: LoadComponent, show: (dialog: Type<unknown>) => unknown): void {
-    load().then(show, (error: unknown) =>
-      this.feedback.showError("This couldn't be opened. Please try again.", error),
-    );
+    load().then(show, (error: unknown) => this.tell(error));
+  }
+
+  /** Waits for what the person chooses there; nothing if they close the dialog without a choice. */
+  async ask<Result>(load: LoadComponent, options: DialogOptions): Promise<Result | undefined> {
+    let choice: Result | undefined;
+    try {
+      await this.dialogs.open<unknown, Result>(await load(), options, (result) => (choice = result));
+    } catch (error) {
+      this.tell(error);
+    }
+    return choice;
+  }
+
+  private tell(error: unknown): void {
+    this.feedback.showError("This couldn't be opened. Please try again.", error);
   }
 }
