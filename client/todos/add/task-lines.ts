@@ -1,0 +1,51 @@
+import { computed, signal } from '@angular/core';
+
+export interface TaskLine {
+  /** Rises with each new line. */
+  readonly key: number;
+  readonly text: string;
+}
+
+let count = 0;
+const newLine = (text = ''): TaskLine => ({ key: count++, text });
+const isFilled = ({ text }: TaskLine) => text.trim() !== '';
+
+/** The lines of a to-do that is being written, one for each task. There is always at least one. */
+export class TaskLines {
+  private readonly held = signal<readonly TaskLine[]>([newLine()]);
+  readonly all = this.held.asReadonly();
+  readonly texts = computed(() => this.held().map(({ text }) => text));
+  readonly hasText = computed(() => this.held().some(isFilled));
+
+  set(texts: readonly string[]): void {
+    this.held.set((texts.length ? texts : ['']).map(newLine));
+  }
+
+  write(index: number, text: string): void {
+    this.held.update((lines) => lines.map((line, at) => (at === index ? { ...line, text } : line)));
+  }
+
+  insert(index: number): void {
+    this.held.update((lines) => lines.toSpliced(index, 0, newLine()));
+  }
+
+  remove(index: number): void {
+    this.held.update((lines) => lines.toSpliced(index, 1));
+  }
+
+  /** Takes out what is to be saved. */
+  take(): readonly TaskLine[] {
+    const filled = this.held().filter(isFilled);
+    this.set([]);
+    return filled;
+  }
+
+  /** Lines that couldn't be saved come before what was typed since, in the order in which they were written. */
+  putBack(failed: readonly TaskLine[]): void {
+    const last = failed.at(-1)?.key ?? 0;
+    this.held.update((lines) => {
+      const later = lines.findIndex(({ key }) => key > last);
+      return lines.toSpliced(later < 0 ? lines.length : later, 0, ...failed);
+    });
+  }
+}
