@@ -7,18 +7,20 @@ export interface TaskLine {
 }
 
 let count = 0;
-const newLine = (text = ''): TaskLine => ({ key: count++, text });
+const newLine = (text: string): TaskLine => ({ key: count++, text });
 const isFilled = ({ text }: TaskLine) => text.trim() !== '';
 
 /** The lines of a to-do that is being written, one for each task. There is always at least one. */
 export class TaskLines {
-  private readonly held = signal<readonly TaskLine[]>([newLine()]);
+  private readonly held = signal<readonly TaskLine[]>([newLine('')]);
   readonly all = this.held.asReadonly();
   readonly texts = computed(() => this.held().map(({ text }) => text));
   readonly hasText = computed(() => this.held().some(isFilled));
 
-  set(texts: readonly string[]): void {
-    this.held.set((texts.length ? texts : ['']).map(newLine));
+  constructor(texts: readonly string[] = []) {
+    if (texts.length) {
+      this.held.set(texts.map(newLine));
+    }
   }
 
   write(index: number, text: string): void {
@@ -26,7 +28,7 @@ export class TaskLines {
   }
 
   insert(index: number): void {
-    this.held.update((lines) => lines.toSpliced(index, 0, newLine()));
+    this.held.update((lines) => lines.toSpliced(index, 0, newLine('')));
   }
 
   remove(index: number): void {
@@ -36,7 +38,7 @@ export class TaskLines {
   /** Takes out what is to be saved. */
   take(): readonly TaskLine[] {
     const filled = this.held().filter(isFilled);
-    this.set([]);
+    this.held.set([newLine('')]);
     return filled;
   }
 
