@@ -137,6 +137,11 @@ export const appRoutes: Routes = [
     title: 'External Connection Login',
     data: { redirectOnLogin: true },
   },
+  {
+    path: 'calls',
+    loadChildren: () =>
+      importAgain(() => import('@client/calls/pop-out/video-routes')).then((m) => m.videoRoutes),
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

@@ -40,7 +40,7 @@ export const calls: Feature = {
   companions: [
     {
       order: 10,
-      isShown: () => inject(CurrentCall).isThere(),
+      isShown: () => inject(CurrentCall).isDocked(),
       load: () => importAgain(() => import('./dock/call-dock.component')).then((m) => m.CallDockComponent),
     },
   ],

@@ -22,6 +22,8 @@ export class CurrentCall implements WindowCalls {
   readonly facade = this.loaded.asReadonly();
   /** Also while it is being started or joined. */
   readonly isThere = computed(() => Boolean(this.facade()?.call() ?? this.facade()?.isJoiningCall()));
+  /** It shows in this window, not in one of its own. */
+  readonly isDocked = computed(() => this.isThere() && !this.facade()?.isPoppedOut());
   readonly callChannelId = computed(() => this.facade()?.callChannelId());
 
   readonly load = async (): Promise<CallFacade> => {

@@ -10,6 +10,8 @@ import {
   AdjustViewSmall_Spotlight,
   ChangeView_Outline,
   Headset_Fill,
+  PopIn_Outline,
+  PopOut_Outline,
 } from '@client/ui-kit/icons';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
@@ -50,12 +52,16 @@ export class CallHeaderComponent {
   readonly layoutMode = input.required<CallLayoutMode>();
   readonly connectionQuality = input<CallParticipant['connectionQuality']>();
 
+  /** In the call's own window. */
+  readonly isStandalone = input(false);
+
+  readonly togglePopOut = output();
   readonly setAutoLayout = output();
   readonly setSpotlightLayout = output();
   readonly setCompactLayout = output();
 
   protected readonly themes = inject(ThemeService);
-  protected readonly icons = { ChangeView_Outline, Headset_Fill };
+  protected readonly icons = { ChangeView_Outline, Headset_Fill, PopIn_Outline, PopOut_Outline };
   protected readonly connection = computed(() => CONNECTIONS[this.connectionQuality() ?? 'unknown']);
   protected readonly layouts = [
     { mode: CallLayoutMode.Auto, name: 'Auto', icon: AdjustViewSmall_Auto, chosen: this.setAutoLayout },

@@ -5,6 +5,8 @@ import {
   Logout,
   MicrophoneDisabled_Fill,
   Microphone_Fill,
+  PopIn_Outline,
+  PopOut_Outline,
   VideoCallDisabled_Fill,
   VideoCall_Fill,
 } from '@client/ui-kit/icons';
@@ -32,6 +34,13 @@ import { joinMenu } from '@client/ui-kit/menu/join-menu';
     >
       {{ isMicOff() ? 'Microphone On' : 'Microphone Off' }}
     </li>
+    <li
+      cdkMenuItem
+      [icon]="isPoppedOut() ? icons.PopIn_Outline : icons.PopOut_Outline"
+      (cdkMenuItemTriggered)="toggleDock.emit()"
+    >
+      {{ isPoppedOut() ? 'Dock Call' : 'Pop Out' }}
+    </li>
     <hr />
     <li cdkMenuItem [icon]="icons.Logout" (cdkMenuItemTriggered)="leaveCall.emit()">Leave Call</li>
   `,
@@ -44,16 +53,20 @@ import { joinMenu } from '@client/ui-kit/menu/join-menu';
 export class CurrentCallMenuComponent {
   readonly isCameraOff = input.required<boolean>();
   readonly isMicOff = input.required<boolean>();
+  readonly isPoppedOut = input.required<boolean>();
   readonly isAudioOnly = input(false);
 
   readonly toggleCamera = output();
   readonly toggleMic = output();
+  readonly toggleDock = output();
   readonly leaveCall = output();
 
   protected readonly icons = {
     Logout,
     MicrophoneDisabled_Fill,
     Microphone_Fill,
+    PopIn_Outline,
+    PopOut_Outline,
     VideoCallDisabled_Fill,
     VideoCall_Fill,
   };

@@ -7,6 +7,8 @@ import { BrowserStorageService } from '@client/core/storage/browser-storage.serv
 import { AsideEdgeComponent } from '@client/ui-kit/aside/aside-edge.component';
 import { DraggableWindowDirective } from '@client/ui-kit/scroll/draggable-window.directive';
 
+import { CallFacade } from '../state/call.facade';
+import { STEERED_CALL } from '../state/steered-call';
 import { CallShellComponent } from './call-shell.component';
 
 const NARROW = '(width < 768px)';
@@ -45,6 +47,7 @@ const WIDTH_KEY = 'video-right-bar-width';
     </section>
   `,
   styleUrl: './call-dock.component.scss',
+  providers: [{ provide: STEERED_CALL, useExisting: CallFacade }],
 })
 export class CallDockComponent {
   /** A panel is open beside the page, and takes the call's place there. */

@@ -12,10 +12,10 @@ export class CallLayout {
   private readonly mode = signal(storedMode());
   readonly selectedLayoutMode = this.mode.asReadonly();
 
-  updateLayout(mode: CallLayoutMode): void {
+  readonly updateLayout = (mode: CallLayoutMode): void => {
     this.mode.set(mode);
     BrowserStorageService.setLocalStorageItem(KEY, mode);
-  }
+  };
 }
 
 function storedMode(): CallLayoutMode {

@@ -3,18 +3,17 @@ import { Component, computed, effect, inject } from '@angular/core';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { ObjectUtils } from '@client/core/utils/object-utils';
-import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
-import { CurrentCall } from '../current-call';
 import { CallGuests } from '../invite/call-guests';
-import { CallFacade } from '../state/call.facade';
+import { callAttempts } from '../state/call-attempts';
+import { STEERED_CALL } from '../state/steered-call';
 import { CallLayoutMode } from '../view/call-layout-mode';
 import { CallComponent } from '../view/call.component';
-import { CallLayout } from './call-layout';
 
-/** Shows the call of this window, and passes on what is done there. It keeps nothing of the call itself. */
+/** Shows the call, and passes on what is done there. It keeps nothing of the call itself. */
 @Component({
   selector: 'halvio-call-shell',
   imports: [CallComponent, LoaderComponent],
@@ -38,10 +37,11 @@ import { CallLayout } from './call-layout';
   `,
 })
 export class CallShellComponent {
-  protected readonly calls = inject(CallFacade);
-  protected readonly currentCall = inject(CurrentCall);
-  protected readonly layout = inject(CallLayout);
-  protected readonly customEmojiMap = inject(CustomEmojisFacade).customEmojiMap;
+  protected readonly calls = inject(STEERED_CALL);
+  protected readonly attempt = callAttempts();
+  protected readonly customEmojiMap = computed<CustomEmojiMap>(
+    () => new Map(this.calls.customEmojis().map((emoji) => [emoji.name, emoji])),
+  );
   protected readonly modes = CallLayoutMode;
 
   private readonly guests = inject(CallGuests);

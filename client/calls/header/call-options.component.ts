@@ -39,8 +39,10 @@ const AT_THE_LEFT: ConnectedPosition[] = [
             [isCameraOff]="call.isCameraOff()"
             [isAudioOnly]="call.isAudioOnly()"
             [isMicOff]="call.isMicrophoneMuted()"
+            [isPoppedOut]="call.isPoppedOut()"
             (toggleCamera)="call.toggleCamera()"
             (toggleMic)="call.toggleMicrophone()"
+            (toggleDock)="call.isPoppedOut() ? call.dockCall() : call.popOut()"
             (leaveCall)="leaveCall()"
           />
         }

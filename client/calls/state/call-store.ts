@@ -7,6 +7,8 @@ import { NO_SCREEN_SHARERS, ScreenSharers } from './people/screen-sharers';
 export interface CallStoreState extends ScreenSharers {
   readonly call: Call | undefined;
   readonly isJoiningCall: boolean;
+  /** The call shows in a window of its own. */
+  readonly isPoppedOut: boolean;
   /** The chat of the call. Whoever was invited to a call needn't be in its chat, so they have none here. */
   readonly callChannelId: string | undefined;
   /** The org in which the person was when they entered the call. */
@@ -28,6 +30,7 @@ export const NO_CALL: CallStoreState = {
   ...NO_SCREEN_SHARERS,
   call: undefined,
   isJoiningCall: false,
+  isPoppedOut: false,
   callChannelId: undefined,
   callOrgId: undefined,
   ownUserId: undefined,

@@ -7,6 +7,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { WindowToken } from '@client/core/environment/window-token';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -58,6 +59,8 @@ function start() {
       disconnect: async () => undefined,
     }),
   };
+  const popOut = { closed: false, close: vi.fn(() => (popOut.closed = true)) };
+  const page = Object.assign(new EventTarget(), { open: vi.fn((): unknown => popOut) });
   const me = { currentUserId: signal('ann'), currentOrgId: signal('northwind') };
   TestBed.configureTestingModule({
     providers: [
@@ -68,9 +71,16 @@ function start() {
       { provide: UsersFacade, useValue: { usersMap: signal(new Map()), loadUsersByIds: () => undefined } },
       { provide: OrgsFacade, useValue: { orgsMap: signal(ORGS), switchOrgs } },
       { provide: LaunchDarklyFacade, useValue: { hasFlag: () => signal(true) } },
-      { provide: CustomEmojisFacade, useValue: { customEmojiMap: signal(EMOJIS) } },
+      { provide: CustomEmojisFacade, useValue: { customEmojiMap: signal(EMOJIS), packEmojis: signal([]) } },
+      { provide: WindowToken, useValue: page },
       { provide: EmojiSearchService, useValue: { getEmojiSkinTone: signal(':skin-tone-3:') } },
-      { provide: LocationConfigService, useValue: { baseApiUrl: 'https://halvio.example/' } },
+      {
+        provide: LocationConfigService,
+        useValue: {
+          baseApiUrl: 'https://halvio.example/',
+          callStandaloneBase: 'https://halvio.example/calls',
+        },
+      },
       { provide: CallAudio, useValue: { follow: () => new Subscription() } },
       {
         provide: ElectronServiceBus,
@@ -99,6 +109,8 @@ function start() {
     me,
     news,
     switchOrgs,
+    page,
+    popOut,
     bus: TestBed.inject(ServiceBus),
     pass: (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds),
     /** In a call in the channel, past all beginnings. */
@@ -320,5 +332,49 @@ describe('in a call', () => {
     await facade.joinInvitedCall('call of others');
     await pass();
     expect(facade.canInvite()).toBe(false);
+  });
+});
+
+describe('a window for the call', () => {
+  it('opens when the org is switched, and goes with the call', async () => {
+    const { bus, enter, facade, page, popOut } = start();
+    bus.publish('OrgSwitchInitiated');
+    expect(page.open).not.toHaveBeenCalled();
+    const { id } = await enter(BEN);
+    bus.publish('OrgSwitchInitiated');
+    bus.publish('OrgSwitchInitiated');
+    const address = `https://halvio.example/calls/${encodeURIComponent(id)}`;
+    expect(page.open.mock.calls).toEqual([[address, `halvio-call-${id}`, 'width=800,height=600']]);
+    expect(facade.isPoppedOut()).toBe(true);
+    await facade.leaveCall();
+    expect([popOut.closed, facade.isPoppedOut()]).toEqual([true, false]);
+  });
+
+  it('leaves the call where it is when the browser refuses it', async () => {
+    const { enter, facade, news, page } = start();
+    await enter(BEN);
+    page.open.mockReturnValueOnce(null);
+    facade.popOut();
+    expect(facade.isPoppedOut()).toBe(false);
+    expect(news()).toHaveLength(1);
+  });
+
+  it('gives the call back when it says goodbye, or is closed before it could', async () => {
+    const { enter, facade, page, pass, popOut } = start();
+    await enter(BEN);
+    const goodbye = (source: unknown) =>
+      page.dispatchEvent(Object.assign(new Event('message'), { source, data: { type: 'popout-closed' } }));
+    facade.popOut();
+    goodbye(window);
+    await pass(1000);
+    expect(facade.isPoppedOut()).toBe(true);
+    goodbye(popOut);
+    expect(facade.isPoppedOut()).toBe(false);
+
+    facade.popOut();
+    await pass(100);
+    popOut.closed = true;
+    await pass(500);
+    expect(facade.isPoppedOut()).toBe(false);
   });
 });

@@ -1,7 +1,12 @@
 import { Service, computed, inject } from '@angular/core';
 
+import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
+
+import { CallLayout } from '../dock/call-layout';
 import { CallHelpers } from '../events/call-helpers';
 import { StreamApiService } from '../kit/stream-api.service';
+import { CallPopOut } from '../pop-out/call-pop-out';
+import { PopOutLink } from '../pop-out/pop-out-link';
 import { AloneWatch } from './alone-watch';
 import { CallInvitations } from './call-invitations';
 import { CallLifecycle } from './call-lifecycle';
@@ -9,10 +14,11 @@ import { CallPeople } from './people/call-people';
 import { CallReactions } from './call-reactions';
 import { CallStore } from './call-store';
 import { CallToggles } from './call-toggles';
+import { SteeredCall } from './steered-call';
 
 /** The call of this window, for everything that shows it or acts on it. */
 @Service()
-export class CallFacade {
+export class CallFacade implements SteeredCall {
   private readonly state = inject(CallStore).state;
   private readonly stream = inject(StreamApiService);
   private readonly lifecycle = inject(CallLifecycle);
@@ -21,6 +27,8 @@ export class CallFacade {
   private readonly reactions = inject(CallReactions);
   private readonly aloneWatch = inject(AloneWatch);
   private readonly invitations = inject(CallInvitations);
+  private readonly window = inject(CallPopOut);
+  private readonly layout = inject(CallLayout);
 
   readonly call = this.state.call;
   readonly isJoiningCall = this.state.isJoiningCall;
@@ -69,6 +77,17 @@ export class CallFacade {
   readonly showAloneWarning = this.aloneWatch.showAloneWarning;
   readonly aloneWarningSecondsRemaining = this.aloneWatch.aloneWarningSecondsRemaining;
   readonly stayInCall = this.aloneWatch.stayInCall;
+
+  readonly isPoppedOut = this.state.isPoppedOut;
+  readonly popOut = this.window.popOut;
+  readonly dockCall = this.window.dockCall;
+  readonly selectedLayoutMode = this.layout.selectedLayoutMode;
+  readonly updateLayout = this.layout.updateLayout;
+  readonly customEmojis = inject(CustomEmojisFacade).packEmojis;
+
+  constructor() {
+    inject(PopOutLink).connect(this);
+  }
 
   resetReaction(sessionId: string): void {
     this.stream.resetReaction(sessionId);

@@ -61,7 +61,13 @@ const LEAST_SPLIT_HEIGHT = 260;
   ],
   templateUrl: './call.component.html',
   styleUrl: './call.component.scss',
-  host: { class: 'theme-dark', role: 'region', 'aria-label': 'Call', '[attr.data-call-theme]': 'theme()' },
+  host: {
+    class: 'theme-dark',
+    role: 'region',
+    'aria-label': 'Call',
+    '[attr.data-call-theme]': 'theme()',
+    '[class.standalone]': 'isStandalone()',
+  },
 })
 export class CallComponent {
   /** Everybody, oneself included. */
@@ -72,6 +78,8 @@ export class CallComponent {
   /** Session id → rank; who has spoken last ranks highest. */
   readonly speakerOrder = input.required<Readonly<Record<string, number>>>();
   readonly isCallInitialized = input.required<boolean>();
+  /** In a window of its own. */
+  readonly isStandalone = input(false);
   readonly theme = input<CallTheme>('default');
   readonly isMicrophoneMuted = input(false);
   readonly isCameraOff = input(false);
@@ -91,6 +99,8 @@ export class CallComponent {
   readonly toggleCamera = output();
   readonly toggleScreenShare = output();
   readonly leaveCall = output();
+  readonly popOut = output();
+  readonly dock = output();
   readonly unpinScreenShare = output();
   /** With the session's id, as the next two and `resetReaction`. */
   readonly pinScreenShare = output<string>();

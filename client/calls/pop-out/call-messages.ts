@@ -1,0 +1,89 @@
+import { BusEvents } from '@client/core/bus/service-bus';
+import { AudienceEntry } from '@client/orgs/audience/audience-entry';
+import { OrgUser } from '@client/orgs/users/org-user';
+import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
+
+import '../events/call-bus-events';
+import { CallLayoutMode } from '../view/call-layout-mode';
+import { CallMessage } from './calls-broadcast-channel';
+
+/** All that the call's own window shows, besides the people in the call and their pictures. */
+export interface CallInfo {
+  readonly isCallInitialized: boolean;
+  readonly isMicrophoneMuted: boolean;
+  readonly isCameraOff: boolean;
+  readonly isScreenSharing: boolean;
+  readonly isHandRaised: boolean;
+  readonly layout: CallLayoutMode;
+  readonly callUsers: readonly OrgUser[];
+  readonly speakerOrder: Readonly<Record<string, number>>;
+  readonly showAloneWarning: boolean;
+  readonly aloneWarningSecondsRemaining: number;
+  readonly customEmojis: readonly CustomEmoji[];
+  readonly canInvite: boolean;
+  /** Set while the call belongs to another org than the open one. */
+  readonly inviteOrgName: string | undefined;
+  /** Only while the person chooses among them. */
+  readonly candidates: readonly AudienceEntry[];
+}
+
+/** The messages that bring a part of it up to date: for each of their fields, what it stands for. */
+export const INFO_CHANGES = {
+  'is-call-initialized': { isInitialized: 'isCallInitialized' },
+  'microphone-status-changed': { isMuted: 'isMicrophoneMuted' },
+  'camera-status-changed': { isOff: 'isCameraOff' },
+  'screen-share-status-changed': { isActive: 'isScreenSharing' },
+  'raise-hand-status-changed': { isRaised: 'isHandRaised' },
+  'layout-mode-changed': { layoutMode: 'layout' },
+  'call-users-changed': { users: 'callUsers' },
+  'speaker-order-changed': { speakerOrder: 'speakerOrder' },
+  'alone-warning-changed': {
+    isVisible: 'showAloneWarning',
+    secondsRemaining: 'aloneWarningSecondsRemaining',
+  },
+  'custom-emojis-changed': { customEmojis: 'customEmojis' },
+  'can-invite-changed': { canInvite: 'canInvite', inviteOrgName: 'inviteOrgName' },
+  'invite-candidates-changed': { candidates: 'candidates' },
+} as const satisfies Record<string, Fields>;
+
+type Fields = Readonly<Record<string, keyof CallInfo>>;
+
+/** The fields of such a message, filled from the state. */
+export const changeOf = (fields: Fields, info: CallInfo) =>
+  Object.fromEntries(Object.entries(fields).map(([field, name]) => [field, info[name]]));
+
+/** And back: what the message says about the state. */
+export const changedBy = (fields: Fields, message: Omit<CallMessage, 'type'>): Partial<CallInfo> =>
+  Object.fromEntries(Object.entries(fields).map(([field, name]) => [name, message[field]]));
+
+/** What happens in the call, as the main window's bus tells it: the event, and the field that carries it. */
+export const CALL_EVENTS = {
+  'receive-reaction': { event: 'ReceiveReaction', field: 'reaction' },
+  'receive-raise-hand': { event: 'ReceiveRaiseHand', field: 'reaction' },
+  'receive-lower-hand': { event: 'ReceiveLowerHand', field: 'userId' },
+  'receive-presence-change': { event: 'ReceivePresenceChange', field: 'change' },
+} as const satisfies Record<string, { readonly event: keyof BusEvents; readonly field: string }>;
+
+/** What the person does in the call's own window. */
+export type CallCommand =
+  | {
+      readonly type:
+        | 'request-call-info'
+        | 'leave-call'
+        | 'toggle-microphone'
+        | 'toggle-camera'
+        | 'toggle-screen-share'
+        | 'unpin-screen-share'
+        | 'send-raise-hand'
+        | 'stay-in-call'
+        | 'request-invite-candidates'
+        | 'switch-to-call-org';
+    }
+  | {
+      readonly type: 'pin-screen-share' | 'pin-participant' | 'remove-pin-participant' | 'reset-reaction';
+      readonly participantSessionId: string;
+    }
+  | { readonly type: 'layout-mode-changed'; readonly layoutMode: CallLayoutMode }
+  | { readonly type: 'invite-to-call'; readonly userIds: readonly string[] }
+  | { readonly type: 'mute-user'; readonly userId: string }
+  | { readonly type: 'send-reaction'; readonly emojiCode: string };

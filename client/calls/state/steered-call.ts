@@ -1,0 +1,63 @@
+import { InjectionToken, Signal } from '@angular/core';
+
+import { AudienceEntry } from '@client/orgs/audience/audience-entry';
+import { OrgUser } from '@client/orgs/users/org-user';
+import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
+
+import { Call, CallParticipant } from '../port/call-port';
+import { CallLayoutMode } from '../view/call-layout-mode';
+
+/**
+ * The call as its screen shows and steers it. `CallFacade` is the one of the main window; the call's own window has
+ * one that passes everything on to there.
+ */
+export interface SteeredCall {
+  readonly call: Signal<Call | undefined>;
+  /** Whether the call has a window of its own. */
+  readonly isPoppedOut: Signal<boolean>;
+  readonly isCallInitialized: Signal<boolean>;
+  readonly participants: Signal<readonly CallParticipant[]>;
+  readonly currentCallUsers: Signal<readonly OrgUser[]>;
+  readonly speakerOrder: Signal<Readonly<Record<string, number>>>;
+  readonly activeSpeaker: Signal<CallParticipant | undefined>;
+  readonly activeScreenSharer: Signal<CallParticipant | undefined>;
+  readonly unpinnedScreenSharers: Signal<readonly CallParticipant[]>;
+  readonly selectedLayoutMode: Signal<CallLayoutMode>;
+  readonly isMicrophoneMuted: Signal<boolean>;
+  readonly isCameraOff: Signal<boolean>;
+  readonly isScreenSharing: Signal<boolean>;
+  readonly isHandRaised: Signal<boolean>;
+  readonly showAloneWarning: Signal<boolean>;
+  readonly aloneWarningSecondsRemaining: Signal<number>;
+  /** Those of the org. */
+  readonly customEmojis: Signal<readonly CustomEmoji[]>;
+  readonly canInvite: Signal<boolean>;
+  /** Set while the call belongs to another org than the open one. */
+  readonly inviteOrgMismatch: Signal<{ readonly orgName: string } | undefined>;
+  readonly inviteCandidates: Signal<readonly AudienceEntry[]>;
+
+  leaveCall(): Promise<void>;
+  /** Moves the call into a window of its own. Browsers allow it only right after a click. */
+  popOut(): void;
+  /** Brings it back. */
+  dockCall(): void;
+  toggleMicrophone(): unknown;
+  toggleCamera(): unknown;
+  toggleScreenShare(): unknown;
+  pinScreenShare(sessionId: string): void;
+  unpinScreenShare(): void;
+  pinParticipant(sessionId: string): void;
+  removePinParticipant(sessionId: string): void;
+  updateLayout(mode: CallLayoutMode): void;
+  muteUser(userId: string): unknown;
+  sendReaction(emojiCode: string): unknown;
+  resetReaction(sessionId: string): void;
+  raiseHand(): unknown;
+  stayInCall(): void;
+  loadInviteCandidates(): void;
+  /** Comes after each choice of people, also of none. */
+  inviteToCall(userIds: readonly string[]): unknown;
+  switchToCallOrg(): void;
+}
+
+export const STEERED_CALL = new InjectionToken<SteeredCall>('STEERED_CALL');
