@@ -11,12 +11,6 @@ export type TodoPriority = TextOf<typeof TodoPriority>;
 export const TodoStatus = textEnum('Pending', 'Completed');
 export type TodoStatus = TextOf<typeof TodoStatus>;
 
-/** The distance of neighbours in a new order, so that others fit between them. */
-export const DISPLAY_ORDER_STEP = 2 ** 20;
-
-/** A task counts as due soon this long before its time. */
-export const DUE_SOON_MS = 6 * 3_600_000;
-
 /** To-dos that belong together. People have their groups across all their orgs. */
 export interface TodoGroup {
   readonly id: string;

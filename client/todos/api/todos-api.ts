@@ -29,8 +29,8 @@ export class TodosApi extends FeatureApi {
     return this.get(GROUPS);
   }
 
-  createTodoGroup(body: Pick<TodoGroup, 'text'>): Promise<string | undefined> {
-    return this.post(GROUPS, body, { returnLocationHeader: true });
+  createTodoGroup(body: Pick<TodoGroup, 'text'>): Promise<string> {
+    return this.create(GROUPS, body);
   }
 
   updateTodoGroup(groupId: string, change: TodoGroupChange): Promise<unknown> {
@@ -76,8 +76,8 @@ export class TodosApi extends FeatureApi {
     return withTasks(await this.get<Todo>(path`v1/todogroups/${groupId}/todos/${todoId}`));
   }
 
-  createTodo(groupId: string, body: NewTodo): Promise<string | undefined> {
-    return this.post(path`v1/todogroups/${groupId}/todos`, body, { returnLocationHeader: true });
+  createTodo(groupId: string, body: NewTodo): Promise<string> {
+    return this.create(path`v1/todogroups/${groupId}/todos`, body);
   }
 
   deleteTodo(groupId: string, todoId: string): Promise<unknown> {
@@ -93,10 +93,8 @@ export class TodosApi extends FeatureApi {
     return this.post(path`v1/todogroups/${groupId}/todos/${todoId}/reorder`, place);
   }
 
-  createTask(groupId: string, todoId: string, body: NewTodoTask): Promise<string | undefined> {
-    return this.post(path`v1/todogroups/${groupId}/todos/${todoId}/tasks`, body, {
-      returnLocationHeader: true,
-    });
+  createTask(groupId: string, todoId: string, body: NewTodoTask): Promise<string> {
+    return this.create(path`v1/todogroups/${groupId}/todos/${todoId}/tasks`, body);
   }
 
   updateTask(groupId: string, todoId: string, taskId: string, change: TodoTaskChange): Promise<unknown> {
@@ -127,6 +125,14 @@ export class TodosApi extends FeatureApi {
     move: { readonly sourceTodoId: string; readonly taskIds: readonly string[] },
   ): Promise<unknown> {
     return this.post(path`v1/todogroups/${groupId}/todos/${todoId}/tasks/${taskId}/move`, move);
+  }
+
+  private async create(collection: string, body: object): Promise<string> {
+    const id = await this.post(collection, body, { returnLocationHeader: true });
+    if (!id) {
+      throw new Error('The service has not named the new id.');
+    }
+    return id;
   }
 }
 

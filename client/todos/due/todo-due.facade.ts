@@ -1,0 +1,106 @@
+import { Service, computed, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { patchState } from '@ngrx/signals';
+import { debounceTime, filter } from 'rxjs';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { TodayClock } from '@client/core/dates/today-clock';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { TodoDueCounts, TodoReminder, TodoSocketMessage } from '@client/core/records/todo-records';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { onDemand } from '@client/core/utils/async/on-demand';
+
+import { TodosApi } from '../api/todos-api';
+
+/** Many changes in a row lead to one new count. */
+const PAUSE_MS = 400;
+
+const REMINDERS: readonly string[] = ['TodoTaskDueSoon', 'TodoTaskDue'] satisfies TodoSocketMessage['type'][];
+/** What may change how many tasks are due. */
+const CHANGES: readonly string[] = [
+  ...REMINDERS,
+  ...([
+    'TodoCreated',
+    'TodoUpdated',
+    'TodoDeleted',
+    'TodoGroupCompleted',
+    'TodoGroupDeleted',
+    'TodoTaskCreated',
+    'TodoTaskUpdated',
+    'TodoTaskDeleted',
+    'TodoTaskCompleted',
+    'TodoTaskUncompleted',
+  ] satisfies TodoSocketMessage['type'][]),
+];
+
+/** How many tasks are due, for the badge, and the reminders. The to-dos themselves load with their panel. */
+@Service()
+export class TodoDueFacade extends BaseFacade<{ readonly dueCounts: TodoDueCounts | null }> {
+  private readonly api = inject(TodosApi);
+  private readonly clock = inject(TodayClock);
+  private readonly hasTodos = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableTodos);
+  private readonly isAuthenticated = inject(AuthFacade).isAuthenticated;
+  private readonly isOn = computed(() => this.hasTodos() && this.isAuthenticated());
+
+  private readonly notifications = onDemand(() =>
+    importAgain(() => import('./due-notifications')).then((module) => module.DueNotifications),
+  );
+
+  override readonly state = this.initState({ dueCounts: null });
+
+  readonly dueBadgeCount = computed(() => {
+    const { pastDue = 0, dueSoon = 0 } = this.state.dueCounts() ?? {};
+    return pastDue || dueSoon || undefined;
+  });
+  readonly dueBadgeColor = computed(() => (this.state.dueCounts()?.pastDue ? 'Critical' : 'Warning'));
+
+  private readonly counts = this.loader({
+    read: () => this.api.getTodoDueCounts(),
+    write: (dueCounts) => patchState(this.state, { dueCounts }),
+    held: () => this.state.dueCounts() ?? undefined,
+    isShown: this.isOn,
+  });
+  readonly refreshDueCounts = this.counts.refresh;
+
+  constructor() {
+    super();
+    const firstScreen = inject(FirstScreen);
+    effect(() => {
+      if (this.isOn() && this.counts.status() === 'not asked') {
+        untracked(() => void firstScreen.idle().then(() => this.counts.load()));
+      }
+    });
+    this.on('SocketConnected', () => {
+      if (this.isOn() && this.state.dueCounts()) {
+        this.clock.bumpDueness();
+        void this.refreshDueCounts();
+      }
+    });
+    this.on('MessageReceived', (message) => {
+      if (this.isOn() && REMINDERS.includes(message.type)) {
+        this.clock.bumpDueness();
+        void this.notifications.notify(message as unknown as TodoReminder);
+      }
+    });
+    this.serviceBus
+      .on('MessageReceived')
+      .pipe(
+        filter(({ type }) => CHANGES.includes(type)),
+        debounceTime(PAUSE_MS),
+        filter(() => this.isOn()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.refreshDueCounts());
+  }
+
+  override initData(): void {
+    void this.refreshDueCounts();
+  }
+
+  override handleOnline(): void {
+    this.clock.bumpDueness();
+  }
+}

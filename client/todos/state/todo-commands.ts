@@ -1,0 +1,154 @@
+import { orderBetween } from '@common/todos/display-order';
+import { NewTodo, Todo, TodoPosition, TodoStatus } from '@client/core/records/todo-records';
+import { sortBy } from '@client/core/utils/sorting';
+
+import { CommandRunner } from './command-runner';
+import { TodoFades } from './todo-fades';
+import { TodoReader } from './todo-reader';
+import { TodoStore } from './todo-store';
+import {
+  changedTodo,
+  listOf,
+  putBack,
+  temporaryId,
+  withCurrentIds,
+  withTodo,
+  withoutTodo,
+} from './todos-state';
+
+/** What people do with whole to-dos. */
+export class TodoCommands {
+  constructor(
+    private readonly store: TodoStore,
+    private readonly runner: CommandRunner,
+    private readonly reader: TodoReader,
+    private readonly fades: TodoFades,
+  ) {}
+
+  /**
+   * Shows the to-do at once. Without a group it goes to the default one. Gives its id, or `null` if it wasn't
+   * created.
+   */
+  readonly createTodo = async (body: NewTodo, groupId?: string): Promise<string | null> => {
+    const { state, api, queue } = this.store;
+    if (!state.groups().length) {
+      await this.reader.loadGroups();
+    }
+    const group = state
+      .groups()
+      .find(({ id, isDefault }) => (groupId ? id === queue.currentId(groupId) : isDefault));
+    if (!group) {
+      return null;
+    }
+    const { position, tasks, ...source } = body;
+    const id = temporaryId();
+    const createdDateTime = new Date().toISOString();
+    const todo: Todo = {
+      ...source,
+      id,
+      parentGroupId: group.id,
+      isComplete: false,
+      displayOrder: orderAt(listOf(state(), TodoStatus.Pending, group.id).todos, position),
+      tasks: tasks.map(({ text }, displayOrder) => ({
+        id: temporaryId(),
+        todoId: id,
+        text,
+        displayOrder,
+        createdDateTime,
+      })),
+    };
+    const newId = await this.runner.run({
+      on: [id, group.id, ...neighbourOf(position)],
+      apply: (now) => withTodo(now, todo),
+      undo: (now) => withoutTodo(now, queue.currentId(id)),
+      send: async () => {
+        const realGroupId = queue.realId(group.id);
+        const realId = await api.createTodo(realGroupId, { ...body, position: this.sent(position) });
+        queue.created(id, realId);
+        await this.learnTasks(todo, realGroupId);
+        return realId;
+      },
+      failure: 'Failed to create to do',
+    });
+    return newId ?? null;
+  };
+
+  readonly deleteTodo = async (todoId: string): Promise<void> => {
+    const { queue, api } = this.store;
+    const todo = this.store.find(todoId)?.todo;
+    if (todo) {
+      this.fades.stop(todo.id, todo.parentGroupId);
+      await this.runner.run({
+        on: [todo.id],
+        apply: (state) => withoutTodo(state, todo.id),
+        undo: (state) => withTodo(state, todo),
+        send: () => api.deleteTodo(queue.realId(todo.parentGroupId), queue.realId(todo.id)),
+        failure: 'Failed to delete to do',
+      });
+    }
+  };
+
+  readonly reorderTodo = (todoId: string, position: TodoPosition): Promise<void> =>
+    this.place(todoId, position, undefined, 'Failed to reorder to do');
+
+  readonly moveTodoToGroup = (todoId: string, position: TodoPosition, groupId: string): Promise<void> =>
+    this.place(todoId, position, groupId, 'Failed to move to do');
+
+  private async place(
+    todoId: string,
+    position: TodoPosition,
+    toGroupId: string | undefined,
+    failure: string,
+  ): Promise<void> {
+    const { state, queue, api } = this.store;
+    const { todo, status } = this.store.find(todoId) ?? {};
+    if (!todo || !status) {
+      return;
+    }
+    const parentGroupId = queue.currentId(toGroupId ?? todo.parentGroupId);
+    const others = listOf(state(), status, parentGroupId).todos.filter((other) => other !== todo);
+    const changes = { parentGroupId, displayOrder: orderAt(others, position) };
+    await this.runner.run({
+      on: [todo.id, todo.parentGroupId, parentGroupId, ...neighbourOf(position)],
+      apply: (now) => changedTodo(now, todo.id, (held) => ({ ...held, ...changes })),
+      undo: (now) => changedTodo(now, queue.currentId(todo.id), (held) => putBack(held, changes, todo)),
+      send: () =>
+        api.reorderTodo(queue.realId(todo.parentGroupId), queue.realId(todo.id), {
+          position: this.sent(position),
+          parentGroupId: queue.realId(parentGroupId),
+        }),
+      failure,
+    });
+  }
+
+  /** Gives the tasks that were typed with a new to-do their real ids. */
+  private async learnTasks(todo: Todo, groupId: string): Promise<void> {
+    const { api, queue, update } = this.store;
+    const id = queue.currentId(todo.id);
+    try {
+      const created = await api.getTodo(groupId, id);
+      const tasks = sortBy(created.tasks, 'displayOrder', false);
+      todo.tasks.forEach((task, index) => queue.created(task.id, tasks[index]?.id ?? task.id));
+    } catch {
+      // The to-do is there nevertheless; this reads it once the service answers again.
+      void this.reader.refreshTodo(id);
+    }
+    update((state) => withCurrentIds(state, todo.id, queue.currentId));
+  }
+
+  private sent(position: TodoPosition): TodoPosition {
+    return 'after' in position ? { after: this.store.queue.realId(position.after) } : position;
+  }
+}
+
+const neighbourOf = (position: TodoPosition) => ('after' in position ? [position.after] : []);
+
+function orderAt(todos: readonly Todo[], position: TodoPosition): number {
+  const index =
+    'after' in position
+      ? todos.findIndex(({ id }) => id === position.after) + 1
+      : position.anchor === 'First'
+        ? 0
+        : todos.length;
+  return orderBetween(todos[index - 1]?.displayOrder, todos[index]?.displayOrder);
+}

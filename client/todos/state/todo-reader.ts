@@ -1,0 +1,191 @@
+import { Generation } from '@client/core/facade/generation';
+import { Loader, Reading } from '@client/core/facade/loader';
+import { Todo, TodoGroup, TodoStatus } from '@client/core/records/todo-records';
+
+import { ListAnswer, countRead, withAnswer } from './todo-pages';
+import { TodoStore } from './todo-store';
+import { findTodo, isTemporary, listOf, withGroups, withTodo, withoutTodo } from './todos-state';
+
+const PAGE_SIZE = 25;
+
+/** Commands on groups go out one after the other under this id. */
+export const GROUPS = 'groups';
+
+const STATUSES = Object.values(TodoStatus);
+
+interface ReadList {
+  readonly answer: ListAnswer;
+  /** Why the list was read from the start. */
+  readonly mark: object | undefined;
+}
+
+/**
+ * Reads groups, their lists and single to-dos. No answer overwrites what a command is changing: that is read
+ * when the command has ended.
+ */
+export class TodoReader {
+  private readonly generation: Generation;
+  /** Lists to read again from the start, with a new object each time that this is asked for. */
+  private readonly outdated = new Map<string, object>();
+
+  private readonly groups: Loader<string, readonly TodoGroup[]>;
+  private readonly lists: Readonly<Record<TodoStatus, Loader<string, ReadList>>>;
+  private readonly todos: Loader<string, Todo>;
+
+  constructor(
+    private readonly store: TodoStore,
+    private readonly isShown: () => boolean,
+  ) {
+    this.generation = store.generation;
+    // Registered before the loaders, which read again at once after an outage.
+    this.generation.follow({
+      onReset: () => this.outdated.clear(),
+      onReload: () => STATUSES.forEach((status) => this.outdate(status, this.heldLists(status))),
+    });
+    this.groups = new Loader(this.readingGroups(), this.generation);
+    this.lists = {
+      Pending: this.listLoader(TodoStatus.Pending, 'Failed to load to dos'),
+      Completed: this.listLoader(TodoStatus.Completed, 'Failed to load completed to dos'),
+    };
+    this.todos = new Loader(this.readingTodos(), this.generation);
+  }
+
+  readonly groupsStatus = () => this.groups.status();
+  readonly listStatus = (groupId: string, status: TodoStatus) => this.lists[status].status(groupId);
+
+  readonly loadGroups = (): Promise<void> => this.groups.load();
+  readonly retryGroups = (): Promise<void> => this.groups.renew();
+  readonly refreshGroups = (): Promise<void> => this.groups.refresh();
+
+  /** Reads the next page of a list, or the whole list again if it may be outdated. */
+  async loadPage(groupId: string, status: TodoStatus): Promise<void> {
+    const { isWhole } = listOf(this.store.state(), status, groupId);
+    if (!isTemporary(groupId) && (!isWhole || this.outdated.has(keyOf(groupId, status)))) {
+      await this.lists[status].renew(groupId);
+    }
+  }
+
+  /** Reads what is held of a group's lists again. The old to-dos show until then. */
+  async refreshLists(groupId: string): Promise<void> {
+    const held = STATUSES.filter((status) => this.heldLists(status).includes(groupId));
+    await Promise.all(
+      held.map((status) => {
+        this.outdate(status, [groupId]);
+        return this.lists[status].refresh(groupId);
+      }),
+    );
+  }
+
+  async refreshTodo(todoId: string, groupId = this.store.find(todoId)?.todo.parentGroupId): Promise<void> {
+    const id = this.store.queue.currentId(todoId);
+    if (groupId && !isTemporary(id) && !isTemporary(groupId)) {
+      await this.todos.refresh(keyOf(groupId, id));
+    }
+  }
+
+  /** Reads again what is on screen, because events may have been missed. */
+  catchUp(): void {
+    this.groups.distrust();
+    for (const status of STATUSES) {
+      const ids = this.heldLists(status).filter((id) => this.lists[status].status(id) !== 'loading');
+      this.outdate(status, ids);
+      if (ids.length) {
+        this.lists[status].distrust(...ids);
+      }
+    }
+  }
+
+  private heldLists(status: TodoStatus): readonly string[] {
+    return [...this.store.state().lists[status].keys()].filter((id) => !isTemporary(id));
+  }
+
+  private outdate(status: TodoStatus, groupIds: readonly string[]): void {
+    groupIds.forEach((id) => this.outdated.set(keyOf(id, status), {}));
+  }
+
+  private readingGroups(): Reading<string, readonly TodoGroup[]> {
+    const { state, update, queue, api } = this.store;
+    return {
+      read: async () => {
+        await queue.idle(GROUPS);
+        return api.getTodoGroups();
+      },
+      write: (groups) =>
+        update((now) => {
+          const kept = now.groups.filter(({ id }) => isTemporary(id) || now.fadingGroupIds.has(id));
+          const keptIds = new Set(kept.map(({ id }) => id));
+          return withGroups(now, [...groups.filter(({ id }) => !keptIds.has(id)), ...kept]);
+        }),
+      held: () => state.groups(),
+      isShown: () => true,
+      failure: 'Failed to load to do groups',
+    };
+  }
+
+  private listLoader(status: TodoStatus, failure: string): Loader<string, ReadList> {
+    const { state, update, queue } = this.store;
+    return new Loader(
+      {
+        read: ([groupId = '']) => this.readList(groupId, status),
+        write: ({ answer, mark }, [groupId = '']) => {
+          const key = keyOf(groupId, status);
+          if (this.outdated.get(key) === mark) {
+            this.outdated.delete(key);
+          }
+          update((now) => withAnswer(now, status, groupId, answer, queue.isBusy));
+        },
+        held: (groupId) => countRead(listOf(state(), status, groupId), status),
+        isShown: this.isShown,
+        mostKeys: 1,
+        failure,
+      },
+      this.generation,
+    );
+  }
+
+  /** Reads the next page, or as many as are held if the list is read again. */
+  private async readList(groupId: string, status: TodoStatus): Promise<ReadList> {
+    const { state, api, queue } = this.store;
+    const list = listOf(state(), status, groupId);
+    const mark = this.outdated.get(keyOf(groupId, status));
+    const settled = { ...list, todos: list.todos.filter(({ id }) => !queue.isBusy(id)) };
+    const skip = mark ? 0 : (countRead(settled, status) ?? 0);
+    const wanted = mark ? list.todos.length : 0;
+    const todos: Todo[] = [];
+    let isWhole = false;
+    do {
+      const page = await api.getGroupTodos(groupId, PAGE_SIZE, skip + todos.length, status);
+      todos.push(...page.todos);
+      isWhole = !page.todos.length || skip + todos.length >= page.total;
+    } while (!isWhole && todos.length < wanted);
+    const isFromStart = Boolean(mark) || list.readTo === undefined;
+    return { answer: { todos, isWhole, isFromStart, before: list.todos }, mark };
+  }
+
+  private readingTodos(): Reading<string, Todo> {
+    const { state, update, queue, api } = this.store;
+    const partsOf = (key = '') => key.split('/') as [groupId: string, todoId: string];
+    return {
+      read: async ([key]) => {
+        const [groupId, todoId] = partsOf(key);
+        await queue.idle(todoId);
+        return api.getTodo(groupId, todoId);
+      },
+      write: (todo) => {
+        if (!queue.isBusy(todo.id)) {
+          update((now) => withTodo(now, todo));
+        }
+      },
+      held: (key) => findTodo(state(), partsOf(key)[1])?.todo,
+      // It was deleted, or has moved and is announced in its new group.
+      onRefusal: ([key]) => {
+        const [groupId, todoId] = partsOf(key);
+        if (findTodo(state(), todoId)?.todo.parentGroupId === groupId) {
+          update((now) => withoutTodo(now, todoId));
+        }
+      },
+    };
+  }
+}
+
+const keyOf = (...parts: readonly string[]) => parts.join('/');

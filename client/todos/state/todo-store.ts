@@ -1,0 +1,25 @@
+import { inject } from '@angular/core';
+import { SignalState, patchState } from '@ngrx/signals';
+
+import { Generation } from '@client/core/facade/generation';
+
+import { TodosApi } from '../api/todos-api';
+import { CommandQueue } from './command-queue';
+import { HeldTodo, TodosState, findTodo } from './todos-state';
+
+/** What the parts of the to-dos' store share. Create it in a field: it uses `inject`. */
+export class TodoStore {
+  readonly api = inject(TodosApi);
+  readonly queue = new CommandQueue();
+
+  constructor(
+    readonly state: SignalState<TodosState>,
+    readonly generation: Generation,
+  ) {}
+
+  readonly update = (change: (state: TodosState) => TodosState): void => patchState(this.state, change);
+
+  /** Finds a to-do also by the id that it had before the service knew it. */
+  readonly find = (todoId: string): HeldTodo | undefined =>
+    findTodo(this.state(), this.queue.currentId(todoId));
+}
