@@ -185,8 +185,8 @@ export function inOrderOf<T extends { readonly id: string; readonly displayOrder
 }
 
 /** Fields that a failed command has set get their former values back, unless they have changed since. */
-export function putBack<T extends Changes, Changes extends object>(now: T, changes: Changes, before: T): T {
-  const fields = (Object.keys(changes) as (keyof Changes)[]).filter((field) => now[field] === changes[field]);
+export function putBack<T extends object>(now: T, changes: NoInfer<Partial<T>>, before: T): T {
+  const fields = (Object.keys(changes) as (keyof T)[]).filter((field) => now[field] === changes[field]);
   return { ...now, ...Object.fromEntries(fields.map((field) => [field, before[field]])) };
 }
 
