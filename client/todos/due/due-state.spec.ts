@@ -1,4 +1,4 @@
-import { DUE_SOON_MS } from '@client/core/records/todo-records';
+import { DUE_SOON_MS } from '@common/todos/due-soon';
 
 import { getTodoDueState } from './due-state';
 

@@ -1,4 +1,5 @@
-import { DUE_SOON_MS, TodoTask } from '@client/core/records/todo-records';
+import { DUE_SOON_MS } from '@common/todos/due-soon';
+import { TodoTask } from '@client/core/records/todo-records';
 
 export type TodoDueState = 'PastDue' | 'DueSoon';
 
