@@ -47,6 +47,11 @@ export class CallsApi extends FeatureApi {
     return this.get(org + path`/calls/${callId}/token`);
   }
 
+  /** The person's own token, which opens no call. */
+  getStreamToken(): Promise<Pick<CallTokenRecord, 'token'>> {
+    return this.get('v1/orgs/[org]/stream/token');
+  }
+
   /** Rings people of the org into a call. Refused with 410 once it has ended. */
   inviteToCall(callId: string, userIds: readonly string[]): Promise<void> {
     return this.post(path`v1/orgs/[org]/calls/${callId}/invitees`, { userIds });

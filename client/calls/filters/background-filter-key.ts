@@ -7,21 +7,17 @@ export type BlurFilterKey = (typeof BLURS)[number];
 export type BackgroundFilterKey =
   'none' | BlurFilterKey | `image-canned-${string}` | `image-org-${string}` | `image-user-${string}`;
 
-const startsWith =
-  <Start extends string>(start: Start) =>
-  (key: string | null | undefined): key is `${Start}${string}` =>
-    key?.startsWith(start) ?? false;
-
 export const isBlurFilter = (key: string | null | undefined): key is BlurFilterKey =>
   BLURS.some((blur) => blur === key);
-export const isCannedImageFilter = startsWith('image-canned-');
-export const isOrgImageFilter = startsWith('image-org-');
-export const isUserImageFilter = startsWith('image-user-');
-export const isImageFilter = (key: string | null | undefined) =>
-  isCannedImageFilter(key) || isOrgImageFilter(key) || isUserImageFilter(key);
+
+/** Whose picture a key names, and which; nothing for keys without a picture. */
+export function pictureOf(key: string | null | undefined) {
+  const [, owner, id = ''] = /^image-(canned|org|user)-(.*)$/.exec(key ?? '') ?? [];
+  return owner ? { owner: owner as 'canned' | 'org' | 'user', id } : undefined;
+}
 
 export const isBackgroundFilterKey = (key: string | null | undefined): key is BackgroundFilterKey =>
-  key === 'none' || isBlurFilter(key) || isImageFilter(key);
+  key === 'none' || isBlurFilter(key) || pictureOf(key) !== undefined;
 
 export function blurLevelOf(key: string): BlurLevel {
   switch (key) {

@@ -50,6 +50,7 @@ export class StreamApiService {
 
   private client: CallClient | undefined;
   private call: Call | undefined;
+  private testClient: CallClient | undefined;
   private readonly initialized = signal(false);
 
   /** In the call, with the first devices chosen. */
@@ -146,6 +147,31 @@ export class StreamApiService {
       screenShare.setAudioEnabled(false);
       await screenShare.enable();
     }
+  }
+
+  /** Rejects if the camera can't be had, as the next one for the microphone; the person has been told by then. */
+  async updateCameraSource(deviceId: string): Promise<void> {
+    await this.withHelp('camera', this.callTo('update camera source').camera.select(deviceId));
+  }
+
+  async updateMicrophoneSource(deviceId: string): Promise<void> {
+    await this.withHelp('microphone', this.callTo('update microphone source').microphone.select(deviceId));
+  }
+
+  updateSpeakerSource(deviceId: string): void {
+    this.callTo('update speaker source').speaker.select(deviceId);
+  }
+
+  /** For trying out devices. It is never joined, and ends when the next one is made. */
+  async getChannellessCall(): Promise<Call> {
+    const userId = this.identity.userId();
+    if (!userId) {
+      throw new Error('No user logged in to get devices');
+    }
+    const { token } = await this.api.getStreamToken();
+    this.disconnect(this.testClient);
+    this.testClient = this.port.connect({ token, user: { id: userId } });
+    return this.testClient.call('video_call', 'test-call');
   }
 
   async muteUser(userId: string): Promise<void> {

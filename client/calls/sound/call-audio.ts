@@ -39,6 +39,7 @@ export class CallAudio {
       }
     });
     following.add(this.keepRunning(context, sink));
+    following.add(call.speaker.selectedDevice$.subscribe((id) => this.playOn(sink, id)));
     following.add(() => {
       voices.forEach((end) => end());
       sink.srcObject = null;
@@ -69,6 +70,16 @@ export class CallAudio {
       source.disconnect();
       unbind();
     };
+  }
+
+  /** An empty id stands for the system's own speaker, which plays on if the chosen one can't. */
+  private playOn(sink: HTMLAudioElement, speakerId: string): void {
+    // Browsers that can't choose a speaker don't know the id either.
+    if (speakerId !== (sink.sinkId ?? '')) {
+      sink
+        .setSinkId(speakerId)
+        .catch((error: unknown) => this.logger.warn('[CallAudio] failed to change the speaker', error));
+    }
   }
 
   /** Browsers may hold sound back until the person has clicked or typed, and suspend it later. */

@@ -25,6 +25,8 @@ import { CallPeople } from './people/call-people';
 import { CallReactions } from './call-reactions';
 import { CallStore, NO_CALL } from './call-store';
 import { CallToggles } from './call-toggles';
+import { CallDevices } from './choices/call-devices';
+import { CallFilter } from './choices/call-filter';
 
 /** One way into a call. */
 interface Entrance {
@@ -49,11 +51,14 @@ export class CallLifecycle {
   private readonly notifications = inject(NotificationService);
   private readonly logger = inject(LoggerService);
   private readonly aloneWatch = inject(AloneWatch);
+  private readonly devices = inject(CallDevices);
   private readonly followers = [
     inject(CallPeople),
     inject(CallToggles),
     inject(CallReactions),
     inject(CallAudio),
+    inject(CallFilter),
+    this.devices,
   ];
 
   /** Where the person is, or is about to be. */
@@ -72,7 +77,7 @@ export class CallLifecycle {
     this.enter({
       target: chat.id,
       channelId: chat.id,
-      join: () => this.stream.startCall(chat),
+      join: () => this.stream.startCall(chat, { devices: this.devices.choice }),
       failure: 'Failed to start call',
       rings: chat.type === ChatTypes.Direct && !skipRingtone,
     });
@@ -82,14 +87,14 @@ export class CallLifecycle {
     this.enter({
       target: chat.id,
       channelId: chat.id,
-      join: () => this.stream.joinCall(chat, address),
+      join: () => this.stream.joinCall(chat, { ...address, devices: this.devices.choice }),
       failure: 'Failed to join call',
     });
 
   readonly joinInvitedCall = (callId: string): Promise<void> =>
     this.enter({
       target: callId,
-      join: () => this.stream.joinInvitedCall(callId),
+      join: () => this.stream.joinInvitedCall(callId, { devices: this.devices.choice }),
       failure: 'Failed to join call',
     });
 

@@ -20,6 +20,7 @@ import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallsApi } from '../api/calls-api';
+import { CallBackgroundsFacade } from '../backgrounds/call-backgrounds.facade';
 import { CALL_PORT } from '../kit/call-port.token';
 import { Call, CallParticipant } from '../port/call-port';
 import { CallAudio } from '../sound/call-audio';
@@ -81,6 +82,7 @@ function start() {
           callStandaloneBase: 'https://halvio.example/calls',
         },
       },
+      { provide: CallBackgroundsFacade, useValue: {} },
       { provide: CallAudio, useValue: { follow: () => new Subscription() } },
       {
         provide: ElectronServiceBus,

@@ -14,6 +14,8 @@ import { CallPeople } from './people/call-people';
 import { CallReactions } from './call-reactions';
 import { CallStore } from './call-store';
 import { CallToggles } from './call-toggles';
+import { CallDevices } from './choices/call-devices';
+import { CallFilter } from './choices/call-filter';
 import { SteeredCall } from './steered-call';
 
 /** The call of this window, for everything that shows it or acts on it. */
@@ -26,6 +28,8 @@ export class CallFacade implements SteeredCall {
   private readonly toggles = inject(CallToggles);
   private readonly reactions = inject(CallReactions);
   private readonly aloneWatch = inject(AloneWatch);
+  private readonly background = inject(CallFilter);
+  private readonly devices = inject(CallDevices);
   private readonly invitations = inject(CallInvitations);
   private readonly window = inject(CallPopOut);
   private readonly layout = inject(CallLayout);
@@ -73,6 +77,15 @@ export class CallFacade implements SteeredCall {
   readonly isHandRaised = this.state.isHandRaised;
   readonly sendReaction = this.reactions.sendReaction;
   readonly raiseHand = this.reactions.raiseHand;
+
+  readonly filter = this.background.filter;
+  readonly updateFilter = this.background.updateFilter;
+  readonly selectedCameraId = this.devices.selectedCameraId;
+  readonly selectedMicrophoneId = this.devices.selectedMicrophoneId;
+  readonly selectedSpeakerId = this.devices.selectedSpeakerId;
+  readonly updateCameraSource = this.devices.updateCameraSource;
+  readonly updateMicrophoneSource = this.devices.updateMicrophoneSource;
+  readonly updateSpeakerSource = this.devices.updateSpeakerSource;
 
   readonly showAloneWarning = this.aloneWatch.showAloneWarning;
   readonly aloneWarningSecondsRemaining = this.aloneWatch.aloneWarningSecondsRemaining;

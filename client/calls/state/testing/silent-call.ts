@@ -9,6 +9,7 @@ import {
   CallEvent,
   CallEventType,
   CallParticipant,
+  CameraFilter,
 } from '../../port/call-port';
 import { fakeParticipant } from '../../testing/fake-call';
 
@@ -16,28 +17,37 @@ import { fakeParticipant } from '../../testing/fake-call';
 export const participant = (userId: string, changes: Partial<CallParticipant> = {}): CallParticipant =>
   fakeParticipant(userId, { isLocalParticipant: userId === 'ann', publishedTracks: [], ...changes });
 
-class FakeInput {
+class FakeDevice {
+  readonly devices$ = new BehaviorSubject<readonly Pick<MediaDeviceInfo, 'deviceId' | 'label'>[]>([]);
+  /** What the call uses; nothing as long as nobody has chosen. */
+  selected: string | undefined;
+  readonly select = async (id: string) => void (this.selected = id);
+}
+
+class FakeInput extends FakeDevice {
   readonly status$ = new BehaviorSubject<CallDeviceStatus>('disabled');
   readonly enable = async () => this.status$.next('enabled');
   readonly disable = async () => this.status$.next('disabled');
   readonly toggle = () => (this.status$.value === 'enabled' ? this.disable() : this.enable());
   readonly setDefaultConstraints = () => undefined;
   readonly setAudioEnabled = () => undefined;
+  readonly setFilter = vi.fn(async (_: CameraFilter | undefined) => undefined);
 }
 
 /** A call of Ann's without media, in which the test decides what happens. */
 export class SilentCall {
   readonly people = new BehaviorSubject<readonly CallParticipant[]>([]);
-  readonly speaker = new BehaviorSubject<CallParticipant | undefined>(undefined);
+  readonly dominantSpeaker = new BehaviorSubject<CallParticipant | undefined>(undefined);
   readonly connection = new BehaviorSubject<CallConnectionState>('idle');
   readonly state = {
     participants$: this.people,
-    dominantSpeaker$: this.speaker,
+    dominantSpeaker$: this.dominantSpeaker,
     connection$: this.connection,
   };
   readonly camera = new FakeInput();
   readonly microphone = new FakeInput();
   readonly screenShare = new FakeInput();
+  readonly speaker = new FakeDevice();
   readonly sendReaction = vi.fn(async (_: CallReaction) => undefined);
   private readonly handlers = new Map<CallEventType, (event: CallEvent) => void>();
 

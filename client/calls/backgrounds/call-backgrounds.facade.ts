@@ -1,0 +1,145 @@
+import { Service, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { Feedback } from '@client/core/feedback/feedback';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { CallBackground } from '@client/core/records/call-records';
+
+import { CallBackgroundsApi } from './call-backgrounds-api';
+import { PictureUrls } from './picture-urls';
+
+export interface CallBackgroundsState {
+  readonly userBackgroundImage: CallBackground | undefined;
+  readonly userThumbnailUrl: string | undefined;
+  readonly backgroundImages: readonly CallBackground[];
+  /** By the picture's id; those that can't be read are missing. */
+  readonly orgThumbnailUrls: Readonly<Record<string, string>>;
+}
+
+const OWN = 'own';
+
+/** The pictures that a person can put behind themselves in calls: their own one, and those of the org. */
+@Service()
+export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
+  private readonly api = inject(CallBackgroundsApi);
+  private readonly feedback = inject(Feedback);
+  private readonly logger = inject(LoggerService);
+  private readonly urls = new PictureUrls();
+
+  readonly state = this.initState({
+    userBackgroundImage: undefined,
+    userThumbnailUrl: undefined,
+    backgroundImages: [],
+    orgThumbnailUrls: {},
+  });
+
+  private readonly own = this.loader<
+    string,
+    Pick<CallBackgroundsState, 'userBackgroundImage' | 'userThumbnailUrl'>
+  >({
+    read: async () => {
+      // Without a picture this is refused, too.
+      const userBackgroundImage = await this.api.getUserBackgroundImage().catch(() => undefined);
+      const userThumbnailUrl =
+        userBackgroundImage && (await this.api.getUserBackgroundImageThumbnail().catch(() => undefined));
+      return { userBackgroundImage, userThumbnailUrl };
+    },
+    write: (own) => patchState(this.state, own),
+  });
+
+  private readonly ofOrg = this.loader<
+    string,
+    Pick<CallBackgroundsState, 'backgroundImages' | 'orgThumbnailUrls'>
+  >({
+    read: async () => {
+      const backgroundImages = await this.api.getBackgroundImages();
+      const thumbnails = await Promise.allSettled(
+        backgroundImages.map(async ({ id }) => [id, await this.api.getBackgroundImageThumbnail(id)] as const),
+      );
+      const there = thumbnails.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []));
+      return { backgroundImages, orgThumbnailUrls: Object.fromEntries(there) };
+    },
+    write: (ofOrg) => patchState(this.state, ofOrg),
+    failure: 'Failed to load background images',
+  });
+
+  /** Nothing is read before somebody wants to choose a picture. */
+  override initData(): void {
+    return;
+  }
+
+  override handleOffline(): void {
+    this.clearBackgroundImageCache();
+  }
+
+  loadUserBackgroundImage(): Promise<void> {
+    return this.own.renew();
+  }
+
+  loadBackgroundImages(): Promise<void> {
+    return this.ofOrg.renew();
+  }
+
+  /** Takes the picture as a data URL. Tells whether it has worked, as the other changes do. */
+  uploadUserBackgroundImage(imageData: string, name: string): Promise<boolean> {
+    return this.report('Background image uploaded', 'Failed to upload background image', async () => {
+      await this.api.uploadUserBackgroundImage(imageData, name);
+      this.urls.drop(OWN);
+      await this.own.refresh();
+    });
+  }
+
+  deleteUserBackgroundImage(): Promise<boolean> {
+    return this.report('Background image deleted', 'Failed to delete background image', async () => {
+      await this.api.deleteUserBackgroundImage();
+      this.urls.drop(OWN);
+      await this.own.refresh();
+    });
+  }
+
+  uploadBackgroundImage(imageData: string, name: string): Promise<boolean> {
+    return this.report('Background image uploaded', 'Failed to upload background image', async () => {
+      await this.api.uploadBackgroundImage(imageData, name);
+      await this.ofOrg.refresh();
+    });
+  }
+
+  deleteBackgroundImage(imageId: string): Promise<boolean> {
+    return this.report('Background image deleted', 'Failed to delete background image', async () => {
+      await this.api.deleteBackgroundImage(imageId);
+      this.urls.drop(imageId);
+      await this.ofOrg.refresh();
+    });
+  }
+
+  /** An object URL, which stays valid until the picture changes. Rejects if it can't be had. */
+  getUserBackgroundImageUrl(): Promise<string> {
+    return this.urls.get(OWN, () => this.api.getUserBackgroundImageFullSize());
+  }
+
+  getBackgroundImageUrl(imageId: string): Promise<string> {
+    return this.urls.get(imageId, () => this.api.getBackgroundImageFullSize(imageId));
+  }
+
+  clearBackgroundImageCache(): void {
+    this.urls.clear();
+  }
+
+  private async report(success: string, failure: string, change: () => Promise<void>): Promise<boolean> {
+    const belongs = this.generation.ofCommand();
+    try {
+      await change();
+      if (belongs()) {
+        this.feedback.showSuccess(success);
+      }
+      return true;
+    } catch (error) {
+      this.logger.error(`[CallBackgroundsFacade] ${failure}`, error);
+      if (belongs()) {
+        this.feedback.showError(failure, error);
+      }
+      return false;
+    }
+  }
+}

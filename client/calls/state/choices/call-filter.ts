@@ -1,0 +1,64 @@
+import { Service, inject } from '@angular/core';
+import { Subscription } from 'rxjs';
+
+import { LocationConfigService } from '@client/core/location/location-config.service';
+
+import { CallBackgroundsFacade } from '../../backgrounds/call-backgrounds.facade';
+import { CallHelpers } from '../../events/call-helpers';
+import { BackgroundFilterKey, isBlurFilter, pictureOf } from '../../filters/background-filter-key';
+import { BackgroundFiltersService } from '../../filters/background-filters.service';
+import { cannedBackgroundUrl } from '../../filters/canned-call-backgrounds';
+import { Call } from '../../port/call-port';
+import { CallStore } from '../call-store';
+
+/** What stands behind the person in the call. */
+@Service()
+export class CallFilter {
+  private readonly state = inject(CallStore).state;
+  private readonly filters = inject(BackgroundFiltersService);
+  private readonly backgrounds = inject(CallBackgroundsFacade);
+  private readonly location = inject(LocationConfigService);
+
+  readonly filter = this.filters.filter;
+
+  /** Takes the camera before anybody can switch it on, so that not a single picture shows the room. */
+  follow(call: Call): Subscription {
+    const key = this.filters.loadStoredFilter(this.state.ownUserId());
+    if (key !== 'none' && !CallHelpers.isAudioOnlyCall(call)) {
+      void this.apply(call, key);
+    }
+    return new Subscription(() => this.filters.end());
+  }
+
+  readonly updateFilter = async (key: BackgroundFilterKey): Promise<void> => {
+    const call = this.state.call();
+    if (call) {
+      await this.apply(call, key);
+    }
+  };
+
+  /** The address of a picture in full size; nothing for other keys. Rejects if the picture can't be had. */
+  readonly resolveImageUrl = async (key: BackgroundFilterKey): Promise<string | undefined> => {
+    const { owner, id = '' } = pictureOf(key) ?? {};
+    switch (owner) {
+      case 'canned':
+        return cannedBackgroundUrl(id, this.location.assetsLocation);
+      case 'org':
+        return this.backgrounds.getBackgroundImageUrl(id);
+      case 'user':
+        return this.backgrounds.getUserBackgroundImageUrl();
+      default:
+        return undefined;
+    }
+  };
+
+  private apply(call: Call, key: BackgroundFilterKey): Promise<void> {
+    const userId = this.state.ownUserId();
+    if (key === 'none') {
+      return this.filters.disable(userId);
+    }
+    return isBlurFilter(key)
+      ? this.filters.enableBlur(call, key, userId)
+      : this.filters.enableImage(call, this.resolveImageUrl(key), key, userId);
+  }
+}
