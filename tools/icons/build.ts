@@ -48,7 +48,7 @@ async function build(origin: string): Promise<void> {
   readdirSync(TARGET)
     .filter((file) => !known.has(file))
     .forEach((file) => rmSync(new URL(file, TARGET)));
-  write('index.ts', origin + constants.map((name) => `export { ${name} } from './${name}';\n`).join(''));
+  write('index.ts', origin + constants.map((name) => `export * from './${name}';\n`).join(''));
 }
 
 const origin = fingerprint();

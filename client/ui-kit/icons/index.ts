@@ -1,3 +1,4 @@
-export type { Icon } from './icon';
-export { IconComponent } from './icon.component';
+// Only `export *`: with named exports the bundler would load all icons together, whichever a page needs.
+export type * from './icon';
+export * from './icon.component';
 export * from './generated';

@@ -1,0 +1,71 @@
+// Joins the many small scripts of the chat in the built client into one, and names it in the index page. For
+// somebody who is signed in it then loads together with the client's main script.
+import { readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { rolldown } from 'rolldown';
+
+const folder = fileURLToPath(new URL('../dist/client/browser/', import.meta.url));
+const PLACE = 'const chatScripts = [];';
+
+const read = (file) => readFileSync(folder + file, 'utf8');
+const scripts = new Map(
+  readdirSync(folder)
+    .filter((file) => file.endsWith('.js'))
+    .map((file) => [file, read(file)]),
+);
+const main = [...scripts.keys()].find((file) => file.startsWith('main-'));
+const chatEntry = [...scripts.keys()].find(
+  (file) => file !== main && /\bas signedInRoutes\b/.test(scripts.get(file)),
+);
+let index = read('index.html');
+if (!main || !chatEntry || !index.includes(PLACE)) {
+  throw new Error('The scripts of the chat, or their place in the index page, are not where they were.');
+}
+
+const found = (file, pattern) =>
+  [...scripts.get(file).matchAll(pattern)].map(([, name]) => name).filter((name) => scripts.has(name));
+const importsOf = (file) => found(file, /\b(?:from|import)\s*"\.\/([^"]+)"/g);
+const laterImportsOf = (file) => found(file, /\bimport\(\s*["'`]\.\/([^"'`]+)["'`]\s*\)/g);
+
+/** These scripts and all that load with them. */
+function withImports(files) {
+  const all = new Set(files);
+  // The loop also visits files that are added to the set while it runs.
+  for (const file of all) {
+    importsOf(file).forEach((imported) => all.add(imported));
+  }
+  all.delete(main);
+  return all;
+}
+
+const chat = withImports([chatEntry]);
+// What pages without the chat load as well stays out of it, or they would load all of the chat.
+const others = withImports(laterImportsOf(main).filter((file) => file !== chatEntry));
+const shared = new Set([...chat].filter((file) => others.has(file)));
+const group = (name, files) => ({ name, test: (id) => files.has(basename(id)) });
+
+const bundle = await rolldown({ input: folder + main, preserveEntrySignatures: 'allow-extension' });
+const { output } = await bundle.generate({
+  // Names are shortened again, since scripts that have been joined have many in common.
+  minify: { mangle: true, compress: false },
+  // The first group that a script fits takes it, with what it imports.
+  codeSplitting: {
+    groups: [{ name: 'main', tags: ['$initial'] }, group('shared', shared), group('chat', chat)],
+  },
+  entryFileNames: 'main-[hash].js',
+  chunkFileNames: ({ name }) => `${name.replace(/-[\w-]{8}$/, '')}-[hash].js`,
+});
+await bundle.close();
+
+const joined = output.filter(({ type }) => type === 'chunk');
+const used = new Set(joined.flatMap(({ moduleIds }) => moduleIds.map((id) => basename(id))));
+used.forEach((file) => rmSync(folder + file, { force: true }));
+joined.forEach(({ fileName, code }) => writeFileSync(folder + fileName, code));
+
+const newMain = joined.find(({ isEntry }) => isEntry).fileName;
+const preloaded = joined
+  .filter(({ name }) => name === 'chat' || name === 'shared')
+  .map(({ fileName }) => fileName);
+index = index.replaceAll(main, newMain).replace(PLACE, `const chatScripts = ${JSON.stringify(preloaded)};`);
+writeFileSync(`${folder}index.html`, index);
