@@ -3,64 +3,79 @@ import { randomUUID } from 'node:crypto';
 import type { CallType } from '@client/core/records/call-records';
 
 import { nextTime } from '../chat/clock';
-import { chatById } from '../chat/chats/chat';
 import { memberIdsOf } from '../chat/members/members';
 import { findMessages, saveMessage } from '../chat/messages/message';
 import { Conversation, announceChangedMessage, postMessage } from '../chat/messages/posting';
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
 import { Work, ownWork } from '../core/work';
-import { ChatCall, callById, isActive, isIn, participantsOf } from './call';
-import { announceSession, tellCall } from './call-events';
+import { Talk, callById, isActive, isIn, participantsOf, runningCallOfRoom } from './call';
+import { announceSession, chatOf, tellCall } from './call-events';
 import { endRinging, giveUpRinging, peopleAmong, ring } from './ringing';
+import { Room } from './rooms/room';
 
-/** How long whoever starts a call may take until their line is open. */
+/** How long whoever starts a call or enters a room may take until their line is open. */
 const ARRIVAL_TIME_MS = 20_000;
 
 /** Starts the call of a chat in which none is running. Whoever starts it counts as being in it at once. */
 export function startCall(work: Work, conversation: Conversation, userId: string, type: CallType): string {
   const { chat } = conversation;
   const { context } = work;
-  const callId = randomUUID();
-  const sessionId = randomUUID();
+  const [id, sessionId] = [randomUUID(), randomUUID()];
   const { id: messageId } = postMessage(work, conversation, {
     body: [
       {
         type: 'HalvioCallMessageBlock',
-        callId,
-        halvioCallId: callId,
+        callId: id,
+        halvioCallId: id,
         callSessionId: sessionId,
         createdByUserId: userId,
       },
     ],
     isBotMessage: true,
   });
-  context.db.run(
-    `INSERT INTO calls (id, org_id, chat_id, session_id, type, message_id, started_at)
-     VALUES (?, ?, ?, ?, ?, ?, ?)`,
-    callId,
-    chat.orgId,
-    chat.id,
-    sessionId,
-    type,
-    messageId,
-    nextTime(),
-  );
-  const call = found(callById(context.db, callId));
-  tellCall(work, call, { type: 'HalvioCallStarted', callSessionId: sessionId });
+  const { orgId, id: chatId } = chat;
+  const call = open(work, { id, orgId, chatId, roomId: null, sessionId, type, messageId });
   enterCall(work, call, userId);
   if (chat.type === 'Direct') {
     const others = memberIdsOf(context, chat.id).filter((id) => id !== userId);
     ring(work, call, peopleAmong(context, chat.orgId, others), { callerId: userId, isInvite: false });
   }
-  return callId;
+  return id;
+}
+
+/** Lets somebody into the call of a room, which starts with whoever comes first. Nobody is rung. */
+export function enterRoom(work: Work, { id: roomId, orgId, type }: Room, userId: string): Talk {
+  const running = runningCallOfRoom(work.context.db, roomId);
+  const isNew = { id: randomUUID(), sessionId: randomUUID(), chatId: null, messageId: null };
+  const call = running ?? open(work, { ...isNew, orgId, roomId, type });
+  enterCall(work, call, userId);
+  return call;
+}
+
+function open(work: Work, call: Omit<Talk, 'startedAt' | 'endedAt' | 'peak'>): Talk {
+  const { db } = work.context;
+  db.run(
+    `INSERT INTO calls (id, org_id, chat_id, room_id, session_id, type, message_id, started_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    call.id,
+    call.orgId,
+    call.chatId,
+    call.roomId,
+    call.sessionId,
+    call.type,
+    call.messageId,
+    nextTime(),
+  );
+  tellCall(work, call, { type: 'HalvioCallStarted', callSessionId: call.sessionId });
+  return found(callById(db, call.id));
 }
 
 const isInCall = ({ db }: ServiceContext, userId: string): boolean =>
   db.get(`SELECT 1 FROM call_participants WHERE user_id = ? AND status = 'Active'`, userId) !== undefined;
 
 /** Somebody is in the call now, whether they answer, join or come again. */
-export function enterCall(work: Work, call: ChatCall, userId: string): void {
+export function enterCall(work: Work, call: Talk, userId: string): void {
   const { context } = work;
   if (isIn(context.db, call.id, userId)) {
     return;
@@ -68,10 +83,11 @@ export function enterCall(work: Work, call: ChatCall, userId: string): void {
   const wasBusy = isInCall(context, userId);
   endRinging(work, call, userId, 'Active');
   context.db.run(
-    `INSERT INTO call_participants (call_id, user_id, status) VALUES (?, ?, 'Active')
-     ON CONFLICT (call_id, user_id) DO UPDATE SET status = 'Active'`,
+    `INSERT INTO call_participants (call_id, user_id, status, entered_at) VALUES (?, ?, 'Active', ?)
+     ON CONFLICT (call_id, user_id) DO UPDATE SET status = 'Active', entered_at = excluded.entered_at`,
     call.id,
     userId,
+    new Date().toISOString(),
   );
   context.db.run(
     'UPDATE calls SET peak = max(peak, ?) WHERE id = ?',
@@ -85,7 +101,7 @@ export function enterCall(work: Work, call: ChatCall, userId: string): void {
 }
 
 /** Somebody has left. Without anybody left, the call is over. */
-export function exitCall(work: Work, call: ChatCall, userId: string): void {
+export function exitCall(work: Work, call: Talk, userId: string): void {
   const { context } = work;
   context.db.run(
     `UPDATE call_participants SET status = 'Left' WHERE call_id = ? AND user_id = ?`,
@@ -103,15 +119,15 @@ export function exitCall(work: Work, call: ChatCall, userId: string): void {
   }
 }
 
-function endCall(work: Work, call: ChatCall): void {
+function endCall(work: Work, call: Talk): void {
   const { db } = work.context;
   giveUpRinging(work, call);
   const endedAt = nextTime();
   db.run('UPDATE calls SET ended_at = ? WHERE id = ?', endedAt, call.id);
   announceSession(work, call);
   tellCall(work, call, { type: 'HalvioCallEnded' });
-  const [message] = findMessages(db, 'id = ?', call.messageId);
-  const chat = chatById(db, call.chatId);
+  const [message] = findMessages(db, 'id = ?', call.messageId ?? '');
+  const chat = chatOf(db, call);
   if (message && chat) {
     saveMessage(db, {
       ...message,
@@ -121,11 +137,11 @@ function endCall(work: Work, call: ChatCall): void {
   }
 }
 
-/** Lets go of people who have started a call, and whose line never opened. */
+/** Lets go of people who count as being in a call, and whose line never opened. */
 export function dropAbsent(context: ServiceContext): void {
   const absent = context.db.all<{ call_id: string; user_id: string }>(
     `SELECT call_id, user_id FROM call_participants JOIN calls ON id = call_id
-     WHERE status = 'Active' AND ended_at IS NULL AND started_at < ?
+     WHERE status = 'Active' AND ended_at IS NULL AND entered_at < ?
        AND NOT EXISTS (SELECT 1 FROM call_lines
          WHERE call_lines.call_id = calls.id AND call_lines.user_id = call_participants.user_id)`,
     new Date(Date.now() - ARRIVAL_TIME_MS).toISOString(),

@@ -2,20 +2,24 @@ import type { CallEnding } from '@common/calls/call-relay';
 
 import { liveSession } from '../accounts/sessions/sessions';
 import { sign, verify } from '../accounts/sessions/tokens';
-import { chatById } from '../chat/chats/chat';
 import { roleIn } from '../chat/members/members';
 import { ServiceContext } from '../core/context';
 import { Database } from '../core/database';
-import { ChatCall, participantsOf } from './call';
+import { Talk, isActive, participantsOf } from './call';
+import { chatOf } from './call-events';
+import { roomById } from './rooms/room';
+import { mayJoin } from './rooms/room-access';
+import { isAdmitted } from './rooms/visitor';
 
 /** Long enough to open the line or to come back to it, which gets a new token in time. */
 const TOKEN_LIFETIME = '3m';
 
-/** What a call's token stands for: one person in one call, signed in with one session. */
+/** What a call's token stands for: one person in one call, signed in with one session, or a visitor. */
 export interface Grant {
   readonly callId: string;
   readonly userId: string;
-  readonly signInId: string;
+  /** Visitors have none. */
+  readonly signInId: string | null;
 }
 
 export const signGrant = (db: Database, { callId, userId, signInId }: Grant): Promise<string> =>
@@ -24,23 +28,33 @@ export const signGrant = (db: Database, { callId, userId, signInId }: Grant): Pr
 export const readGrant = (db: Database, token: string): Promise<Grant | undefined> =>
   verify<Grant>(db, 'call', token);
 
-/** Members of the call's chat may be in it, and whoever was rung into it, for as long as it lasts. */
-export function mayBeIn(context: ServiceContext, call: ChatCall, userId: string): boolean {
-  const chat = chatById(context.db, call.chatId);
+/**
+ * Members of the call's chat may be in it, and whoever was rung into it, for as long as it lasts. A room's call is
+ * open to whoever may join the room, and those who are in it stay, whatever becomes of the room.
+ */
+export function mayBeIn(context: ServiceContext, call: Talk, userId: string): boolean {
+  const chat = chatOf(context.db, call);
+  const room = call.roomId ? roomById(context.db, call.roomId) : undefined;
   return (
     (chat !== undefined && roleIn(context, chat.membersId, userId) !== undefined) ||
-    participantsOf(context.db, call.id).some((one) => one.userId === userId && one.isInvitee)
+    (room !== undefined && !room.revokedAt && mayJoin(context, room, userId)) ||
+    participantsOf(context.db, call.id).some(
+      (one) => one.userId === userId && (one.isInvitee || (room && isActive(one))),
+    )
   );
 }
 
 /** Why the holder of a token can't be in their call; nothing if they can. */
 export function refusalOf(
   context: ServiceContext,
-  call: ChatCall | undefined,
+  call: Talk | undefined,
   { userId, signInId }: Grant,
 ): CallEnding | undefined {
-  if (!call || call.endedAt || chatById(context.db, call.chatId)?.archivedAt) {
+  if (!call || call.endedAt || chatOf(context.db, call)?.archivedAt) {
     return 'ended';
   }
-  return liveSession(context.db, signInId) && mayBeIn(context, call, userId) ? undefined : 'not-allowed';
+  const isAllowed = signInId
+    ? liveSession(context.db, signInId) && mayBeIn(context, call, userId)
+    : isAdmitted(context.db, userId, call.id);
+  return isAllowed ? undefined : 'not-allowed';
 }

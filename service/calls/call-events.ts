@@ -1,23 +1,32 @@
 import type { CallSocketMessage } from '@client/core/records/call-records';
 
-import { Work, tellUsers } from '../core/work';
-import { chatById } from '../chat/chats/chat';
+import { Chat, chatById } from '../chat/chats/chat';
 import { memberIdsOf } from '../chat/members/members';
-import { ChatCall, callById, participantsOf, sessionRecord } from './call';
+import { Database } from '../core/database';
+import { Work, tellUsers } from '../core/work';
+import { Talk, callById, participantsOf, placeOf, sessionRecord } from './call';
+import { roomById } from './rooms/room';
+import { announceRoom } from './rooms/room-events';
 
-type EventFields<Message> = Message extends unknown ? Omit<Message, 'callId' | 'channelId'> : never;
+type EventFields<Message> = Message extends unknown
+  ? Omit<Message, 'callId' | 'channelId' | 'callRoomId'>
+  : never;
 
-/** Tells the members of the call's chat, and those who were invited from elsewhere. */
-export function tellCall(work: Work, call: ChatCall, event: EventFields<CallSocketMessage>): void {
+/** The chat of a call, unless that belongs to a room. */
+export const chatOf = (db: Database, { chatId }: Pick<Talk, 'chatId'>): Chat | undefined =>
+  chatId ? chatById(db, chatId) : undefined;
+
+/** Tells the members of the call's chat, and those who have come or were invited from elsewhere. */
+export function tellCall(work: Work, call: Place, event: EventFields<CallSocketMessage>): void {
   tellUsers(work, hearersOf(work, call), {
     ...event,
     callId: call.id,
-    channelId: call.chatId,
+    ...placeOf(call),
   } as CallSocketMessage);
 }
 
 /** Tells how the session is at the moment at which the event goes out. */
-export function announceSession(work: Work, call: ChatCall): void {
+export function announceSession(work: Work, call: Talk): void {
   const { db } = work.context;
   tellUsers(work, hearersOf(work, call), () => {
     const { id, halvioCallId, ...session } = sessionRecord(db, callById(db, call.id) ?? call);
@@ -25,16 +34,22 @@ export function announceSession(work: Work, call: ChatCall): void {
       type: 'HalvioCallSessionUpdated',
       callSessionId: id,
       callId: halvioCallId,
-      channelId: call.chatId,
+      ...placeOf(call),
       ...session,
     };
   });
+  const room = call.roomId && roomById(db, call.roomId);
+  if (room) {
+    announceRoom(work, room, 'CallRoomUpdated');
+  }
 }
 
-function hearersOf({ context }: Work, { id, chatId }: ChatCall): ReadonlySet<string> {
-  const chat = chatById(context.db, chatId);
+type Place = Pick<Talk, 'id' | 'chatId' | 'roomId'>;
+
+function hearersOf({ context }: Work, call: Place): ReadonlySet<string> {
+  const chat = chatOf(context.db, call);
   return new Set([
-    ...memberIdsOf(context, chat?.membersId ?? chatId),
-    ...participantsOf(context.db, id).map(({ userId }) => userId),
+    ...(chat ? memberIdsOf(context, chat.membersId) : []),
+    ...participantsOf(context.db, call.id).map(({ userId }) => userId),
   ]);
 }

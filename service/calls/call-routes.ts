@@ -5,7 +5,7 @@ import { Call, Endpoints } from '../core/endpoints';
 import { isIdList, isOneOf, requiredField } from '../core/fields';
 import { HttpError, forbidden, found } from '../core/http-error';
 import { startCall } from './attendance';
-import { ChatCall, callById, findCalls, isIn, runningCallOf, sessionRecord } from './call';
+import { Talk, callById, findCalls, isIn, runningCallOf, sessionRecord } from './call';
 import { mayBeIn, signGrant } from './call-access';
 import { peopleAmong, ring } from './ringing';
 
@@ -61,6 +61,9 @@ export function callRoutes(on: Endpoints): void {
     if (!isIn(context.db, open.id, caller.userId)) {
       throw forbidden('Only people in the call can invite others.');
     }
+    if (open.roomId) {
+      throw forbidden('The link is the only way into a call room.');
+    }
     const userIds = requiredField(call.body, 'userIds', isIdList);
     ring(call, open, peopleAmong(context, caller.orgId, userIds), {
       callerId: caller.userId,
@@ -80,14 +83,14 @@ function requireMayCall({ context }: Call, opened: OpenChat): void {
 }
 
 /** The call with the given id, or the running one when the address names none. */
-function callOf(call: Asking): ChatCall {
+function callOf(call: Asking): Talk {
   const { chat } = requireChat(call, call.params.chatId);
   const { callId } = call.params;
   const one = callId ? callById(call.context.db, callId) : runningCallOf(call.context.db, chat.id);
   return found(one?.chatId === chat.id ? one : undefined, 'There is no call here.');
 }
 
-function running(call: ChatCall): ChatCall {
+function running(call: Talk): Talk {
   if (call.endedAt) {
     throw new HttpError(410, 'The call has ended.');
   }
@@ -95,7 +98,7 @@ function running(call: ChatCall): ChatCall {
 }
 
 /** A running call that the caller may be in; 404 for everybody else, as if there were none. */
-function requireOpenCall({ context, caller, params }: Call<'callId'>): ChatCall {
+function requireOpenCall({ context, caller, params }: Call<'callId'>): Talk {
   const call = callById(context.db, params.callId);
   return running(
     found(call && mayBeIn(context, call, caller.userId) ? call : undefined, 'There is no such call.'),

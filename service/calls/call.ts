@@ -3,32 +3,41 @@ import type { InternalChat } from '@client/core/records/chat-records';
 
 import { Database } from '../core/database';
 
-/** One talk in a chat, from the first who comes to the last who leaves. */
-export interface ChatCall {
+/** One talk in a chat or in a call room, from the first who comes to the last who leaves. */
+export interface Talk {
   readonly id: string;
   readonly orgId: string;
-  readonly chatId: string;
+  readonly chatId: string | null;
+  readonly roomId: string | null;
   readonly sessionId: string;
   readonly type: CallType;
-  readonly messageId: string;
+  /** The message that shows it in its chat. */
+  readonly messageId: string | null;
   readonly startedAt: string;
   readonly endedAt: string | null;
   /** The most people who were in it at once. */
   readonly peak: number;
 }
 
-export const findCalls = (db: Database, rest: string, ...values: string[]): ChatCall[] =>
-  db.all<ChatCall>(
-    `SELECT id, org_id AS orgId, chat_id AS chatId, session_id AS sessionId, type, message_id AS messageId,
-       started_at AS startedAt, ended_at AS endedAt, peak
+export const findCalls = (db: Database, rest: string, ...values: string[]): Talk[] =>
+  db.all<Talk>(
+    `SELECT id, org_id AS orgId, chat_id AS chatId, room_id AS roomId, session_id AS sessionId, type,
+       message_id AS messageId, started_at AS startedAt, ended_at AS endedAt, peak
      FROM calls WHERE ${rest}`,
     ...values,
   );
 
-export const callById = (db: Database, id: string): ChatCall | undefined => findCalls(db, 'id = ?', id)[0];
+export const callById = (db: Database, id: string): Talk | undefined => findCalls(db, 'id = ?', id)[0];
 
-export const runningCallOf = (db: Database, chatId: string): ChatCall | undefined =>
+export const runningCallOf = (db: Database, chatId: string): Talk | undefined =>
   findCalls(db, 'chat_id = ? AND ended_at IS NULL', chatId)[0];
+
+export const runningCallOfRoom = (db: Database, roomId: string): Talk | undefined =>
+  findCalls(db, 'room_id = ? AND ended_at IS NULL', roomId)[0];
+
+/** Where a call is, as its events say it. */
+export const placeOf = ({ chatId, roomId }: Pick<Talk, 'chatId' | 'roomId'>) =>
+  roomId ? { callRoomId: roomId } : { channelId: chatId ?? '' };
 
 /** The newest call of each of these chats, as their records carry it. */
 export function latestCalls(
@@ -43,7 +52,7 @@ export function latestCalls(
   );
   return new Map(
     calls.map(({ id, chatId, sessionId, endedAt }) => [
-      chatId,
+      chatId ?? '',
       { id, status: endedAt ? 'Ended' : 'InProgress', latestCallSessionId: sessionId },
     ]),
   );
@@ -68,7 +77,7 @@ export const participantsOf = (db: Database, callId: string): CallSessionPartici
       isInvitee: row.is_invitee === 1,
     }));
 
-export function sessionRecord(db: Database, call: ChatCall): CallSession {
+export function sessionRecord(db: Database, call: Talk): CallSession {
   const participants = participantsOf(db, call.id);
   return {
     id: call.sessionId,

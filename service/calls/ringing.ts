@@ -1,12 +1,11 @@
 import type { CallParticipantStatus } from '@client/core/records/call-records';
 
-import { chatById } from '../chat/chats/chat';
 import { globalSettingsOf } from '../chat/notifications/global-settings';
 import { Work, ownWork, tellPersons } from '../core/work';
 import { ServiceContext } from '../core/context';
 import { activeMembers, userById } from '../people/users';
-import { ChatCall, callById, isActive, participantsOf } from './call';
-import { announceSession, tellCall } from './call-events';
+import { Talk, callById, isActive, participantsOf, placeOf } from './call';
+import { announceSession, chatOf, tellCall } from './call-events';
 
 const RINGING_TIME_MS = 45_000;
 
@@ -17,12 +16,7 @@ interface Ring {
 }
 
 /** Rings people, whichever org they have open. Those who are in the call already are left alone. */
-export function ring(
-  work: Work,
-  call: ChatCall,
-  userIds: readonly string[],
-  { callerId, isInvite }: Ring,
-): void {
+export function ring(work: Work, call: Talk, userIds: readonly string[], { callerId, isInvite }: Ring): void {
   const { context } = work;
   const participants = participantsOf(context.db, call.id);
   const busy = new Set(
@@ -51,30 +45,24 @@ export function ring(
   }
 }
 
-function notify(
-  work: Work,
-  call: ChatCall,
-  userId: string,
-  { callerId, isInvite }: Ring,
-  count: number,
-): void {
+function notify(work: Work, call: Talk, userId: string, { callerId, isInvite }: Ring, count: number): void {
   const { context } = work;
   const caller = userById(context, callerId);
   const personIds = personIdsOf(context, userId);
   tellPersons(work, personIds, {
     type: 'HalvioCallRinging',
     callId: call.id,
-    channelId: call.chatId,
+    ...placeOf(call),
     orgId: call.orgId,
     callerUserId: callerId,
     ...(isInvite && { isInvite, invitedByUserId: callerId, participantCount: count }),
   });
   if (!globalSettingsOf(context, userId).isDndActive) {
-    const parentChannelId = chatById(context.db, call.chatId)?.parentId;
+    const parentChannelId = chatOf(context.db, call)?.parentId;
     tellPersons(work, personIds, {
       type: 'PushNotification',
       notificationType: 'HalvioCallRinging',
-      chatId: call.chatId,
+      chatId: call.chatId ?? '',
       orgId: call.orgId,
       principalOrgId: call.orgId,
       title: caller?.fullName ?? caller?.email ?? 'Halvio',
@@ -92,12 +80,7 @@ const EVENT_OF = {
 } as const;
 
 /** Ends the ringing at somebody, in all their windows. Returns whether it rang. */
-export function endRinging(
-  work: Work,
-  call: ChatCall,
-  userId: string,
-  status: keyof typeof EVENT_OF,
-): boolean {
+export function endRinging(work: Work, call: Talk, userId: string, status: keyof typeof EVENT_OF): boolean {
   const { context } = work;
   const hasRung = context.db.run(
     `UPDATE call_participants SET status = ?, rings_until = NULL
@@ -114,13 +97,13 @@ export function endRinging(
   tellPersons(work, personIdsOf(context, userId), {
     type: 'HalvioCallStoppedRinging',
     callId: call.id,
-    channelId: call.chatId,
+    ...placeOf(call),
   });
   return true;
 }
 
 /** Ends what somebody's leaving makes pointless: the ringing that they started, or all of it with the call. */
-export function giveUpRinging(work: Work, call: ChatCall, callerId?: string): void {
+export function giveUpRinging(work: Work, call: Talk, callerId?: string): void {
   work.context.db
     .all<{ user_id: string }>(
       `SELECT user_id FROM call_participants
@@ -154,7 +137,7 @@ export const peopleAmong = (context: ServiceContext, orgId: string, userIds: rea
     .map(({ id }) => id)
     .filter((id) => personIdsOf(context, id).length > 0);
 
-const personIdsOf = ({ db }: ServiceContext, userId: string): string[] =>
+export const personIdsOf = ({ db }: ServiceContext, userId: string): string[] =>
   db
     .all<{ person_id: string }>('SELECT person_id FROM users WHERE id = ? AND person_id IS NOT NULL', userId)
     .map(({ person_id }) => person_id);

@@ -13,6 +13,9 @@ import { announceSession } from './call-events';
 import { callRoutes } from './call-routes';
 import { CallRelay } from './relay/call-relay';
 import { callSocketHandler } from './relay/call-socket';
+import { endOverdueKnocks } from './rooms/knocks';
+import { knockRoutes, roomRoutes } from './rooms/room-routes';
+import { visitorRoutes } from './rooms/visitor-routes';
 import { endOverdueRinging, endRinging } from './ringing';
 
 /** What can take away somebody's right to be in a call. */
@@ -21,6 +24,9 @@ const TAKES_RIGHTS: ReadonlySet<string> = new Set([
   'InternalChatArchived',
   'UserDeleted',
   'SessionsEnded',
+  // For visitors, whom nobody has to remove one by one.
+  'HalvioCallEnded',
+  'CallRoomVisitorRequestResolved',
 ]);
 
 const WATCH_MS = 1000;
@@ -36,6 +42,7 @@ export function callsRoutes(
   const watch = setInterval(() => {
     relay.watch();
     endOverdueRinging(context);
+    endOverdueKnocks(context);
     dropAbsent(context);
   }, WATCH_MS).unref();
   app.addHook('onClose', async () => clearInterval(watch));
@@ -43,6 +50,9 @@ export function callsRoutes(
   app.get(`/api/${CALL_SOCKET_PATH}`, { websocket: true }, callSocketHandler(relay));
   const ofOrg = endpoints(app, context, '/api/v1/orgs/:orgId');
   callRoutes(ofOrg);
+  roomRoutes(ofOrg);
+  knockRoutes(ofOrg);
+  visitorRoutes(app, context);
   orgBackgroundRoutes(ofOrg);
   personBackgroundRoutes(endpoints(app, context, '/api/v1'));
 

@@ -58,4 +58,51 @@ export const callMigrations: readonly Migration[] = [
       CREATE INDEX call_backgrounds_by_owner ON call_backgrounds (owner_id);
     `,
   },
+  {
+    name: 'call rooms',
+    sql: `
+      CREATE TABLE call_rooms (
+        id TEXT PRIMARY KEY,
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        name TEXT,
+        type TEXT NOT NULL,
+        audience TEXT NOT NULL,
+        allows_visitors INTEGER NOT NULL,
+        created_by TEXT NOT NULL REFERENCES users (id),
+        created_at TEXT NOT NULL,
+        revoked_at TEXT
+      );
+      CREATE INDEX call_rooms_by_org ON call_rooms (org_id) WHERE revoked_at IS NULL;
+
+      -- People without an account, each with the one knock that their registration is good for.
+      CREATE TABLE call_visitors (
+        id TEXT PRIMARY KEY,
+        room_id TEXT NOT NULL REFERENCES call_rooms (id),
+        name TEXT NOT NULL,
+        request_id TEXT UNIQUE,
+        outcome TEXT,
+        expires_at TEXT NOT NULL,
+        -- The call that somebody has let them into.
+        call_id TEXT REFERENCES calls (id)
+      );
+      CREATE INDEX call_visitors_by_room ON call_visitors (room_id, outcome);
+      CREATE INDEX waiting_visitors ON call_visitors (expires_at);
+
+      ALTER TABLE calls ADD COLUMN room_id TEXT REFERENCES call_rooms (id);
+      ALTER TABLE calls ALTER COLUMN chat_id DROP NOT NULL;
+      ALTER TABLE calls ALTER COLUMN message_id DROP NOT NULL;
+      CREATE UNIQUE INDEX running_room_calls ON calls (room_id) WHERE ended_at IS NULL;
+      ALTER TABLE call_participants ADD COLUMN entered_at TEXT NOT NULL DEFAULT '';
+
+      -- Visitors have lines too, but are no users. Whoever is in a call at this moment joins again.
+      DROP TABLE call_lines;
+      CREATE TABLE call_lines (
+        session_id TEXT PRIMARY KEY,
+        call_id TEXT NOT NULL REFERENCES calls (id),
+        user_id TEXT NOT NULL,
+        sign_in_id TEXT,
+        joined_at INTEGER NOT NULL
+      );
+    `,
+  },
 ];

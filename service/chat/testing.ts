@@ -1,3 +1,4 @@
+import type { CallRoomSocketMessage } from '@client/core/records/call-room-records';
 import type { CallSocketMessage } from '@client/core/records/call-records';
 import type { ChatMessage, InternalChat } from '@client/core/records/chat-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
@@ -7,7 +8,7 @@ import { TestCaller, signInForTest } from '../testing';
 
 const ORG = 'api/v1/orgs/[org]';
 
-type Heard = CallSocketMessage | ChatSocketMessage;
+type Heard = CallRoomSocketMessage | CallSocketMessage | ChatSocketMessage;
 type EventOf<Type> = Extract<Heard, { type: Type }>;
 
 /** Somebody at the chat: what they do goes through HTTP, what they hear comes through the socket. */

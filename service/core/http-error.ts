@@ -14,6 +14,10 @@ export const unauthorized = (message = 'The session is missing or over.') => new
 export const forbidden = (message = 'You may not do this.') => new HttpError(403, message);
 export const notFound = (message = 'There is nothing here.') => new HttpError(404, message);
 
+/** For what somebody else's deed rules out. Clients tell the reasons apart by the code. */
+export const conflict = (code: string, message: string) =>
+  new HttpError(409, message, { error_message: message, code });
+
 /** The value; answers 404 if there is none. */
 export function found<T>(value: T | null | undefined, message?: string): T {
   if (value === null || value === undefined) {

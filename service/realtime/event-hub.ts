@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import type { CallRoomSocketMessage } from '@client/core/records/call-room-records';
 import type { CallSocketMessage } from '@client/core/records/call-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
@@ -12,6 +13,8 @@ export interface Audience {
   readonly exceptOrgId?: string;
   readonly userIds?: Iterable<string>;
   readonly personIds?: Iterable<string>;
+  /** Only this visitor of a call room. No other event reaches visitors. */
+  readonly visitorId?: string;
   /** Closes the connections after the event. */
   readonly thenClose?: boolean;
 }
@@ -29,7 +32,12 @@ interface ScopedRoleMessage {
 }
 
 export type Message =
-  CallSocketMessage | ChatSocketMessage | EmojiSocketMessage | PeopleSocketMessage | ScopedRoleMessage;
+  | CallRoomSocketMessage
+  | CallSocketMessage
+  | ChatSocketMessage
+  | EmojiSocketMessage
+  | PeopleSocketMessage
+  | ScopedRoleMessage;
 
 /** One open socket and whose it is. */
 export interface Listener {
@@ -37,6 +45,8 @@ export interface Listener {
   readonly personId: string;
   readonly userId: string;
   readonly orgId: string;
+  /** Somebody without an account, so that the ids above are empty. */
+  readonly visitorId?: string;
   send(text: string): void;
   close(): void;
 }
@@ -78,6 +88,7 @@ export class EventHub {
     const text = JSON.stringify({ uuid: randomUUID(), ...message });
     for (const listener of this.listeners) {
       if (
+        listener.visitorId === audience.visitorId &&
         (!audience.orgId || listener.orgId === audience.orgId) &&
         listener.orgId !== audience.exceptOrgId &&
         (!userIds || userIds.has(listener.userId)) &&

@@ -1,16 +1,17 @@
 import type { WebSocket } from '@fastify/websocket';
 import { FastifyRequest } from 'fastify';
 
-import { Caller, callerOfToken } from '../accounts/caller';
+import { callerOfToken } from '../accounts/caller';
+import { visitorOfToken } from '../calls/rooms/visitor';
 import { ServiceContext } from '../core/context';
 
-/** The client's live connection: `/?id_token=<session token>`. */
+const NOBODY = { sessionId: '', personId: '', userId: '', orgId: '' };
+
+/** The client's live connection: `/?id_token=<token>`, with that of a session or of a visitor of a call room. */
 export function socketHandler(context: ServiceContext) {
   return async (socket: WebSocket, request: FastifyRequest): Promise<void> => {
     const { id_token: token } = request.query as { id_token?: string };
-    const joined = (token ? callerOfToken(context.db, token) : Promise.resolve(undefined)).then((caller) =>
-      join(context, socket, caller),
-    );
+    const joined = join(context, socket, token);
     // Clients ping as soon as the connection is open, before it is known who they are. The answer has to wait
     // for that, because clients take it as a sign that events arrive.
     socket.on('message', (data: Buffer) => {
@@ -22,15 +23,19 @@ export function socketHandler(context: ServiceContext) {
   };
 }
 
-function join(context: ServiceContext, socket: WebSocket, caller: Caller | undefined): void {
-  if (!caller) {
+async function join(context: ServiceContext, socket: WebSocket, token = ''): Promise<void> {
+  const caller = await callerOfToken(context.db, token);
+  const visitor = caller ? undefined : await visitorOfToken(context.db, token);
+  if (!caller && !visitor) {
     socket.close(4401, 'No session');
   } else if (socket.readyState === socket.OPEN) {
-    const leave = context.presence.join({
-      ...caller,
-      send: (text) => socket.send(text),
+    const line = {
+      send: (text: string) => socket.send(text),
       close: () => socket.close(4401, 'The session is over'),
-    });
+    };
+    const leave = caller
+      ? context.presence.join({ ...caller, ...line })
+      : context.events.add({ ...NOBODY, visitorId: visitor?.id, ...line });
     socket.on('close', leave);
     socket.on('error', leave);
   }

@@ -4,7 +4,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { Database } from '../../core/database';
 
 /** What a token is for. A token of one kind is never accepted as another. */
-export type TokenKind = 'session' | 'refresh' | 'trusted-logins' | 'intermediate' | 'call';
+export type TokenKind = 'session' | 'refresh' | 'trusted-logins' | 'intermediate' | 'call' | 'visitor';
 
 const SESSION_LIFETIME = '1h';
 

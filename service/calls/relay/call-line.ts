@@ -5,6 +5,7 @@ import type { CallEnding, CallNotice, CallPeer, CallTrack } from '@common/calls/
 import { ServiceContext } from '../../core/context';
 import { userById } from '../../people/users';
 import { Grant } from '../call-access';
+import { visitorById } from '../rooms/visitor';
 
 /** One session of somebody in a call. It outlives its socket for a while, so that they can come back. */
 export class CallLine {
@@ -61,16 +62,22 @@ export class CallLine {
   }
 
   peer(context: ServiceContext): CallPeer {
-    const { userId } = this.grant;
+    const { userId, signInId } = this.grant;
+    if (!signInId) {
+      const name = visitorById(context.db, userId)?.name ?? '';
+      return { ...this.place, userId, name, custom: { isVisitor: true } };
+    }
     const user = userById(context, userId);
     return {
-      sessionId: this.sessionId,
+      ...this.place,
       userId,
       name: user?.fullName ?? user?.email ?? '',
       ...(user?.photoUrl && { image: user.photoUrl }),
       custom: { ...(user?.avatarColor !== undefined && { avatarColor: user.avatarColor }) },
-      joinedAt: this.joinedAt,
-      tracks: this.tracks,
     };
+  }
+
+  private get place() {
+    return { sessionId: this.sessionId, joinedAt: this.joinedAt, tracks: this.tracks };
   }
 }

@@ -14,6 +14,7 @@ import { ownWork } from '../../core/work';
 import { enterCall, exitCall } from '../attendance';
 import { callById } from '../call';
 import { Grant, readGrant, refusalOf, signGrant } from '../call-access';
+import { announceSession } from '../call-events';
 import { CallLine } from './call-line';
 import { readCallRequest } from './call-request';
 
@@ -133,8 +134,9 @@ export class CallRelay {
       case 'reaction':
         return this.linesOf(grant.callId).forEach((one) => one.send({ ...request, sessionId }));
       case 'mute':
+        // Visitors can't silence anybody.
         return this.linesOf(grant.callId)
-          .filter((one) => one.grant.userId === request.userId)
+          .filter((one) => grant.signInId && one.grant.userId === request.userId)
           .forEach((one) => one.send({ type: 'mute' }));
       case 'leave':
         return this.end(line);
@@ -173,10 +175,16 @@ export class CallRelay {
     });
   }
 
-  private withCall({ callId, userId }: Grant, change: typeof enterCall): void {
+  /** Visitors come and go, but a call is over without them. */
+  private withCall({ callId, userId, signInId }: Grant, change: typeof enterCall): void {
     const call = callById(this.context.db, callId);
     if (call && !call.endedAt) {
-      change(ownWork(this.context), call, userId);
+      const work = ownWork(this.context);
+      if (signInId) {
+        change(work, call, userId);
+      } else {
+        announceSession(work, call);
+      }
     }
   }
 

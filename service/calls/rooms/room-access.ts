@@ -1,0 +1,81 @@
+import type { User } from '@client/core/records/people-records';
+import { isVisitor } from '@common/people/is-visitor';
+
+import { Caller } from '../../accounts/caller';
+import { isOwnerOrAdmin } from '../../accounts/rights';
+import { memberIdsOf } from '../../chat/members/members';
+import { ServiceContext } from '../../core/context';
+import { HttpError, forbidden, found } from '../../core/http-error';
+import { isListed, memberIdsOfGroup } from '../../groups/user-groups';
+import { orgById } from '../../orgs/orgs';
+import { userById, userIdsOfOrg } from '../../people/users';
+import { Room, roomById } from './room';
+
+interface Asking {
+  readonly context: ServiceContext;
+  readonly caller: Caller;
+}
+
+/** Everybody who may join: whoever belongs to anything in the audience, and always the creator. */
+export function joinersOf(context: ServiceContext, { orgId, audience, createdBy }: Room): Set<string> {
+  const people = userIdsOfOrg(context, orgId);
+  if (audience.audienceType === 'Org') {
+    return new Set(people);
+  }
+  const admitted = new Set([
+    createdBy,
+    ...audience.userIds,
+    ...[...audience.spaceIds, ...audience.channelIds].flatMap((id) => memberIdsOf(context, id)),
+    ...audience.userGroupIds.flatMap((id) => memberIdsOfGroup(context, id)),
+  ]);
+  return new Set(people.filter((id) => admitted.has(id)));
+}
+
+export const mayJoin = (context: ServiceContext, room: Room, userId: string): boolean =>
+  joinersOf(context, room).has(userId);
+
+/** A room that the caller may join: 404 if there is none, 410 once it is deleted, 403 outside of its audience. */
+export function requireRoom({ context, caller }: Asking, roomId: string): Room {
+  const room = requireLiveRoom(context, roomId, caller.orgId);
+  if (!mayJoin(context, room, caller.userId)) {
+    throw forbidden('This call room is private.');
+  }
+  return room;
+}
+
+/** The same for those who may change it, whether they may join or not. */
+export function requireManagedRoom({ context, caller }: Asking, roomId: string): Room {
+  const room = requireLiveRoom(context, roomId, caller.orgId);
+  if (!mayManage(room, userById(context, caller.userId))) {
+    throw forbidden();
+  }
+  return room;
+}
+
+export function requireLiveRoom({ db }: ServiceContext, roomId: string, orgId?: string): Room {
+  const room = roomById(db, roomId);
+  const own = found(!orgId || room?.orgId === orgId ? room : undefined, 'There is no such call room.');
+  if (own.revokedAt) {
+    throw new HttpError(410, 'This call room is no longer active.');
+  }
+  return own;
+}
+
+export const mayManage = ({ createdBy }: Room, user: User | undefined): boolean =>
+  user !== undefined && (user.id === createdBy || isOwnerOrAdmin(user));
+
+/** Whether the org lets its member make call rooms. Guests and people of connected orgs never may. */
+export function mayCreate({ context, caller }: Asking): boolean {
+  const user = userById(context, caller.userId);
+  const org = orgById(context, caller.orgId);
+  const has = (name: string) => user?.roles?.some(({ role }) => role === name) ?? false;
+  const isIn = {
+    OrgOwners: () => has('Org Owner'),
+    OrgAdmins: () => has('Org Admin'),
+    Members: () => true,
+    SpecificUsers: () =>
+      isListed(context, caller.userId, org.callRoomCreatorUserIds, org.callRoomCreatorUserGroupIds),
+  };
+  const groups = org.callRoomCreatorGroups ?? ['OrgOwners', 'OrgAdmins'];
+  return !isVisitor(user) && groups.some((group) => isIn[group]());
+}

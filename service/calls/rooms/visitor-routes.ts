@@ -1,0 +1,139 @@
+import { FastifyInstance, FastifyRequest } from 'fastify';
+
+import type {
+  CallRoomOrg,
+  VisitorRegistration,
+  VisitorRequestStatus,
+} from '@client/core/records/call-room-records';
+
+import { bearerOf } from '../../accounts/caller';
+import { ServiceContext } from '../../core/context';
+import { isText, requiredField } from '../../core/fields';
+import { HttpError, badRequest, conflict, found, unauthorized } from '../../core/http-error';
+import { Pace } from '../../core/pace';
+import { Work } from '../../core/work';
+import { orgById } from '../../orgs/orgs';
+import { callById, isActive, participantsOf, runningCallOfRoom } from '../call';
+import { signGrant } from '../call-access';
+import { announceKnock, settle } from './knocks';
+import { Room, roomById } from './room';
+import { requireLiveRoom } from './room-access';
+import { Visitor, knock, register, signVisitorToken, visitorOfToken } from './visitor';
+
+const MINUTES = 60_000;
+const LONGEST_NAME = 64;
+
+interface Knocking {
+  readonly roomId: string;
+  readonly requestId: string;
+}
+
+/** What people without an account may ask for: where a link leads, and to be let in there. */
+export function visitorRoutes(app: FastifyInstance, context: ServiceContext): void {
+  const { db } = context;
+  const registrations = new Pace(60, 5 * MINUTES);
+  // Counted by address, since whoever is refused can come back under another name.
+  const knocks = new Pace(10, 5 * MINUTES);
+  const base = '/api/v1/callRooms/:roomId';
+  const workOf = (request: FastifyRequest): Work => ({ context, publish: request.publish.bind(request) });
+
+  app.get<{ Params: Knocking }>(`${base}/org`, async ({ params }): Promise<CallRoomOrg> => {
+    const room = roomById(db, params.roomId);
+    const { orgId, allowsVisitors } = found(
+      room?.revokedAt ? undefined : room,
+      'There is no such call room.',
+    );
+    return { orgId, orgName: orgById(context, orgId).name, allowVisitors: allowsVisitors };
+  });
+
+  app.post<{ Params: Knocking }>(
+    `${base}/visitors`,
+    async ({ params, body, ip }): Promise<VisitorRegistration> => {
+      const room = requireOpenRoom(context, params.roomId);
+      const name = requiredField(body, 'displayName', isText).trim();
+      if (!name || name.length > LONGEST_NAME || /[<>\p{Cc}]/u.test(name)) {
+        throw badRequest('This name can’t be used.');
+      }
+      requirePace(registrations, ip);
+      const visitorUserId = register(db, room.id, name);
+      return { visitorUserId, token: await signVisitorToken(db, visitorUserId) };
+    },
+  );
+
+  app.post<{ Params: Knocking }>(`${base}/visitorRequests`, async (request) => {
+    const visitor = await requireVisitor(request);
+    const room = requireOpenRoom(context, visitor.roomId);
+    if (visitor.requestId) {
+      throw conflict('AlreadyKnocked', 'A registration is good for one request.');
+    }
+    const call = runningCallOfRoom(db, room.id);
+    if (!call || !participantsOf(db, call.id).some(isActive)) {
+      throw conflict('NoOneInCall', 'Nobody is there to open.');
+    }
+    requirePace(knocks, `${request.ip} ${room.id}`);
+    const waiting = knock(db, visitor);
+    announceKnock(workOf(request), room, waiting);
+    return { requestId: waiting.requestId };
+  });
+
+  app.get<{ Params: Knocking }>(`${base}/visitorRequests/:requestId`, async (request) =>
+    statusOf(context, await requireKnock(request)),
+  );
+
+  // Also how visitors leave: they can't come back with the same request.
+  app.delete<{ Params: Knocking }>(`${base}/visitorRequests/:requestId`, async (request, reply) => {
+    const visitor = await requireKnock(request);
+    const room = roomById(db, visitor.roomId);
+    if (room && (visitor.outcome === 'Pending' || visitor.outcome === 'Admitted')) {
+      db.transaction(() => settle(workOf(request), room, visitor, 'Canceled'));
+    }
+    return reply.code(204).send();
+  });
+
+  async function requireVisitor(request: FastifyRequest<{ Params: Knocking }>): Promise<Visitor> {
+    const visitor = await visitorOfToken(db, bearerOf(request) ?? '');
+    if (!visitor) {
+      throw unauthorized('The visitor isn’t known any more.');
+    }
+    return found(visitor.roomId === request.params.roomId ? visitor : undefined);
+  }
+
+  async function requireKnock(request: FastifyRequest<{ Params: Knocking }>): Promise<Visitor> {
+    const visitor = await requireVisitor(request);
+    return found(visitor.requestId === request.params.requestId ? visitor : undefined);
+  }
+}
+
+function requireOpenRoom(context: ServiceContext, roomId: string): Room {
+  const room = requireLiveRoom(context, roomId);
+  if (!room.allowsVisitors) {
+    throw conflict('NotTakingVisitors', 'This call room takes no visitors.');
+  }
+  return room;
+}
+
+function requirePace(pace: Pace, who: string): void {
+  if (!pace.allows(who)) {
+    throw new HttpError(429, 'Please wait a few minutes.');
+  }
+}
+
+/** Each answer brings a new token, so that whoever stays in a call for long keeps a good one. */
+async function statusOf({ db }: ServiceContext, visitor: Visitor): Promise<VisitorRequestStatus> {
+  const status = visitor.outcome ?? 'Pending';
+  const visitorToken = await signVisitorToken(db, visitor.id);
+  const call = status === 'Admitted' && callById(db, visitor.callId ?? '');
+  if (!call) {
+    return { status, visitorToken };
+  }
+  return call.endedAt
+    ? { status: 'Ended' }
+    : {
+        status,
+        visitorToken,
+        token: await signGrant(db, { callId: call.id, userId: visitor.id, signInId: null }),
+        callId: call.id,
+        callType: call.type,
+        streamUserId: visitor.id,
+      };
+}
