@@ -102,3 +102,14 @@ it.each([
   const [window] = desk.windows;
   expect((window?.overlay?.image as { source: string } | undefined)?.source).toEqual(overlay);
 });
+
+it('keeps the display awake and the page at full speed until its last call has ended', async () => {
+  const { ask, desk } = await startHost();
+  const state = () => [desk.sleepBlockers.size, [...desk.windows][0]?.webContents.isThrottled];
+  await ask('callStart');
+  await ask('callStart');
+  await ask('callEnd');
+  expect(state()).toEqual([1, false]);
+  await ask('callEnd');
+  expect(state()).toEqual([0, true]);
+});

@@ -2,7 +2,7 @@ import type { WebContents } from 'electron';
 
 import type { Runtime } from '../host/runtime';
 
-/** Keeps the display awake while a page is in a call. */
+/** Keeps the display awake while a page is in a call, and the page itself at full speed behind other windows. */
 export class PowerBlocker {
   private readonly calls = new Map<WebContents, number>();
   private blockerId: number | undefined;
@@ -13,28 +13,30 @@ export class PowerBlocker {
     if (!this.calls.has(page)) {
       this.followPage(page);
     }
-    this.calls.set(page, (this.calls.get(page) ?? 0) + 1);
+    this.count(page, (this.calls.get(page) ?? 0) + 1);
     this.blockerId ??= this.electron.powerSaveBlocker.start('prevent-display-sleep');
   }
 
   stop(page: WebContents): void {
     const calls = this.calls.get(page) ?? 0;
     if (calls > 0) {
-      this.calls.set(page, calls - 1);
-      this.releaseWhenIdle();
+      this.count(page, calls - 1);
     }
   }
 
   /** A page that is closed or reloaded can't report the end of its calls any more. */
   private followPage(page: WebContents): void {
-    page.on('did-navigate', () => {
-      this.calls.set(page, 0);
-      this.releaseWhenIdle();
-    });
+    page.on('did-navigate', () => this.count(page, 0));
     page.once('destroyed', () => {
       this.calls.delete(page);
       this.releaseWhenIdle();
     });
+  }
+
+  private count(page: WebContents, calls: number): void {
+    this.calls.set(page, calls);
+    page.setBackgroundThrottling(calls === 0);
+    this.releaseWhenIdle();
   }
 
   private releaseWhenIdle(): void {

@@ -2,12 +2,16 @@ import { CdkMenu, CdkMenuItemRadio, CdkMenuTrigger } from '@angular/cdk/menu';
 import { Component, computed, inject, input, output } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import {
   AdjustViewSmall_Auto,
   AdjustViewSmall_Compact,
   AdjustViewSmall_Spotlight,
+  AdjustViewWide_Auto,
+  AdjustViewWide_Compact,
+  AdjustViewWide_Spotlight,
   ChangeView_Outline,
   Headset_Fill,
   PopIn_Outline,
@@ -46,6 +50,7 @@ const CONNECTIONS = {
   ],
   templateUrl: './call-header.component.html',
   styleUrl: './call-header.component.scss',
+  host: { '[class.beside-buttons]': 'isStandalone() && desktop.isMacElectronApp()' },
 })
 export class CallHeaderComponent {
   readonly participantCount = input.required<number>();
@@ -61,20 +66,29 @@ export class CallHeaderComponent {
   readonly setCompactLayout = output();
 
   protected readonly themes = inject(ThemeService);
+  protected readonly desktop = inject(ElectronServiceBus);
   protected readonly icons = { ChangeView_Outline, Headset_Fill, PopIn_Outline, PopOut_Outline };
   protected readonly connection = computed(() => CONNECTIONS[this.connectionQuality() ?? 'unknown']);
   protected readonly layouts = [
-    { mode: CallLayoutMode.Auto, name: 'Auto', icon: AdjustViewSmall_Auto, chosen: this.setAutoLayout },
+    {
+      mode: CallLayoutMode.Auto,
+      name: 'Auto',
+      icon: AdjustViewSmall_Auto,
+      wideIcon: AdjustViewWide_Auto,
+      chosen: this.setAutoLayout,
+    },
     {
       mode: CallLayoutMode.Spotlight,
       name: 'Spotlight',
       icon: AdjustViewSmall_Spotlight,
+      wideIcon: AdjustViewWide_Spotlight,
       chosen: this.setSpotlightLayout,
     },
     {
       mode: CallLayoutMode.Compact,
       name: 'Compact',
       icon: AdjustViewSmall_Compact,
+      wideIcon: AdjustViewWide_Compact,
       chosen: this.setCompactLayout,
     },
   ];

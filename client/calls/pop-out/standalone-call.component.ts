@@ -18,8 +18,11 @@ import { RemoteCall } from './remote-call';
     :host {
       display: block;
       height: 100%;
+      background: var(--color-surface-flat-inverse);
     }
   `,
+  // Dark in both modes, as the call is.
+  host: { class: 'theme-dark' },
   providers: [RemoteCall, { provide: STEERED_CALL, useExisting: RemoteCall }],
 })
 export class StandaloneCallComponent {

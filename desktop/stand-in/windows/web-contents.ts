@@ -53,6 +53,8 @@ export class WebContents extends EventEmitter implements PageOwner {
    */
   misspelling = { misspelledWord: '', dictionarySuggestions: [] as readonly string[] };
   popupOptions: object = {};
+  /** Whether the page slows down behind other windows. Here it never does. */
+  isThrottled = true;
   popupsOutliveIt = false;
 
   private page: Page | undefined;
@@ -175,6 +177,10 @@ export class WebContents extends EventEmitter implements PageOwner {
   setZoomLevel(level: number): void {
     this.zoomLevel = level;
     void this.withPage((page) => page.evaluate(zoomTo, this.getZoomFactor()));
+  }
+
+  setBackgroundThrottling(isAllowed: boolean): void {
+    this.isThrottled = isAllowed;
   }
 
   copyImageAt(x: number, y: number): void {

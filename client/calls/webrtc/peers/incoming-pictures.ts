@@ -53,7 +53,9 @@ export class IncomingPictures {
     const place: Place = { sessionId, picture, size: element.clientWidth ? sizeOf(element) : ANY };
     this.places.add(place);
     this.tell();
-    const observer = new ResizeObserver(() => {
+    // A window observes its elements only while it shows itself, and the call can have another one than this.
+    const { ResizeObserver: Observer } = element.ownerDocument.defaultView ?? window;
+    const observer = new Observer(() => {
       place.size = sizeOf(element);
       this.tell();
     });
