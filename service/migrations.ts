@@ -5,6 +5,7 @@ import { Migration } from './core/database';
 import { groupMigrations } from './groups/schema';
 import { orgMigrations } from './orgs/schema';
 import { peopleMigrations } from './people/schema';
+import { todoMigrations } from './todos/schema';
 
 /** Each resource has its own steps. Add new ones at the end of its list. */
 export const migrations: readonly Migration[] = [
@@ -14,4 +15,5 @@ export const migrations: readonly Migration[] = [
   ...orgMigrations,
   ...chatMigrations,
   ...callMigrations,
+  ...todoMigrations,
 ];

@@ -31,6 +31,7 @@ import { socketHandler } from './realtime/socket';
 import { DemoAccount, seed } from './seed/seed';
 import { publicPages } from './site/public-pages';
 import { Site } from './site/site';
+import { todosRoutes } from './todos/routes';
 
 export interface ServiceOptions {
   /** 0 takes any free port. */
@@ -116,6 +117,7 @@ export async function startService({
   outboxRoutes(app, context.outbox);
   chatRoutes(app, context);
   callsRoutes(app, context, iceServers);
+  todosRoutes(app, context);
 
   // "localhost" listens on both loopback addresses; browsers may use either of them.
   await app.listen({ port, host: 'localhost' });

@@ -10,7 +10,7 @@ const INITIAL: Readonly<Record<string, boolean>> = {
   'enable-call-rooms': true,
   'enable-call-visitors': true,
   'enable-call-invites': true,
-  'enable-todos': false,
+  'enable-todos': true,
   'enable-user-groups': true,
   'enable-additional-themes': true,
   'enable-markdown-tables-and-headings': true,

@@ -5,6 +5,7 @@ import type { CallSocketMessage } from '@client/core/records/call-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
 import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import type { TodoSocketMessage } from '@client/core/records/todo-records';
 
 /** Who gets an event. With `orgId`, only sessions in that org do. */
 export interface Audience {
@@ -37,7 +38,8 @@ export type Message =
   | ChatSocketMessage
   | EmojiSocketMessage
   | PeopleSocketMessage
-  | ScopedRoleMessage;
+  | ScopedRoleMessage
+  | TodoSocketMessage;
 
 /** One open socket and whose it is. */
 export interface Listener {

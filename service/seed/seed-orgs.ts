@@ -17,6 +17,7 @@ import {
   insertGifApp,
   userIn,
 } from './seed-extras';
+import { seedTodos } from './seed-todos';
 import { insertUser } from './seed-users';
 
 export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], passwordHash: string): void {
@@ -70,6 +71,14 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     }
   }
   addActivityOfAll(context.db);
+  const [first] = orgs;
+  if (first) {
+    seedTodos(
+      work,
+      idOf(first.name),
+      first.people.slice(0, 2).flatMap(({ email }) => email ?? []),
+    );
+  }
 }
 
 const connectedOrgs = ({ people }: SeedOrg) =>

@@ -1,0 +1,35 @@
+/** Timers can't run longer than about 24 days. What is further away is looked at again after a day. */
+const LONGEST_WAIT_MS = 86_400_000;
+
+/** Rings for stored times, with one timer for the next of them all. Past times ring when it is first wound. */
+export class Alarm {
+  private timer: NodeJS.Timeout | undefined;
+
+  /** `ring` must do away with the time that `nextTime` gives. */
+  constructor(
+    private readonly nextTime: () => string | null | undefined,
+    private readonly ring: () => void,
+  ) {}
+
+  /** Call this after every change of the times. */
+  wind(): void {
+    clearTimeout(this.timer);
+    const next = this.nextTime();
+    if (next) {
+      const wait = Math.max(0, Date.parse(next) - Date.now());
+      this.timer = setTimeout(() => this.strike(), Math.min(wait, LONGEST_WAIT_MS)).unref();
+    }
+  }
+
+  stop(): void {
+    clearTimeout(this.timer);
+  }
+
+  private strike(): void {
+    const now = new Date().toISOString();
+    for (let next = this.nextTime(); next && next <= now; next = this.nextTime()) {
+      this.ring();
+    }
+    this.wind();
+  }
+}
