@@ -1,4 +1,4 @@
-import type { IpcMainEvent, IpcMainInvokeEvent, WebContents } from 'electron';
+import type { WebContents } from 'electron';
 
 import type { DesktopBridge } from '@common/desktop/desktop-bridge';
 
@@ -16,12 +16,8 @@ export type RequestHandlers = {
     ...values: Parameters<DesktopBridge[Name]>
   ) => Answer<Name> | Promise<Answer<Name>>;
 };
-/** Screens can't be shared yet, so there is no source to select. */
 export type CommandHandlers = {
-  [Name in Exclude<CommandName, 'screenShareSourceSelected'>]: (
-    page: WebContents,
-    ...values: Parameters<DesktopBridge[Name]>
-  ) => void;
+  [Name in CommandName]: (page: WebContents, ...values: Parameters<DesktopBridge[Name]>) => void;
 };
 
 type Handler = (page: WebContents, ...values: unknown[]) => unknown;
@@ -37,7 +33,7 @@ export class PageCalls {
   answerRequests(handlers: RequestHandlers): void {
     for (const [name, handle] of Object.entries(handlers)) {
       this.electron.ipcMain.handle(name, (event, ...values) => {
-        if (!this.isFromClient(event)) {
+        if (!this.client.owns(event.senderFrame)) {
           throw new Error(`${name} is for the client's own page.`);
         }
         return (handle as Handler)(event.sender, ...values);
@@ -48,16 +44,12 @@ export class PageCalls {
   obeyCommands(handlers: CommandHandlers): void {
     for (const [name, handle] of Object.entries(handlers)) {
       this.electron.ipcMain.on(name, (event, ...values) => {
-        if (this.isFromClient(event)) {
+        if (this.client.owns(event.senderFrame)) {
           (handle as Handler)(event.sender, ...values);
         } else {
           this.logger.warn(`Ignored ${name} from a page that isn't the client's`);
         }
       });
     }
-  }
-
-  private isFromClient({ senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
-    return senderFrame !== null && senderFrame.parent === null && this.client.isAt(senderFrame.url);
   }
 }

@@ -7,6 +7,7 @@ import { environment } from '../host/environment';
 import type { LogLevels } from '../host/log-levels';
 import type { Runtime } from '../host/runtime';
 import type { DeepLinkQueue } from '../links/deep-link-queue';
+import type { ScreenShare } from '../media/screen-share';
 import type { ApplicationMenu } from '../menu/application-menu';
 import type { Notifications } from '../notifications/notifications';
 import type { PowerBlocker } from '../power/power-blocker';
@@ -28,6 +29,7 @@ interface Collaborators {
   readonly menu: ApplicationMenu;
   readonly notifications: Notifications;
   readonly powerBlocker: PowerBlocker;
+  readonly screenShare: ScreenShare;
   readonly snap: Snap;
   readonly tray: AppTray;
 }
@@ -82,10 +84,11 @@ export class RendererMethods {
   }
 
   private obeyCommands(): void {
-    const { calls, exit, logger, logLevels, mainWindow, menu, notifications, tray } = this.host;
+    const { calls, exit, logger, logLevels, mainWindow, menu, notifications, screenShare, tray } = this.host;
     calls.obeyCommands({
       setUnreadCounts: (_page, counts) => tray.setUnreadCounts(counts),
       setSearchEnabled: (_page, isEnabled) => menu.setSearchEnabled(isEnabled),
+      screenShareSourceSelected: (_page, sourceId) => screenShare.selectSource(sourceId),
       quitAndInstall: () => exit.quitAndInstall(),
       restartApp: () => exit.relaunchApp(),
       focusWindow: () => mainWindow.show(),

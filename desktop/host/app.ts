@@ -3,6 +3,8 @@ import type { BrowserWindow, Event } from 'electron';
 import type { RendererMethods } from '../bridge/renderer-methods';
 import type { DeepLinkQueue } from '../links/deep-link-queue';
 import type { ProtocolHandler } from '../links/protocol-handler';
+import type { Permissions } from '../media/permissions';
+import type { ScreenShare } from '../media/screen-share';
 import type { ApplicationMenu } from '../menu/application-menu';
 import type { Shortcuts } from '../menu/shortcuts';
 import type { PowerEvents } from '../power/power-events';
@@ -15,7 +17,6 @@ import type { AppExit } from './app-exit';
 import type { ElectronLogger } from './electron-logger';
 import { environment } from './environment';
 import type { HalvioStore } from './halvio-store';
-import type { Permissions } from './permissions';
 import type { Runtime } from './runtime';
 
 /** The parts that the app starts and stops, in this order. */
@@ -31,6 +32,7 @@ interface Parts {
   readonly power: PowerEvents;
   readonly protocol: ProtocolHandler;
   readonly rendererMethods: RendererMethods;
+  readonly screenShare: ScreenShare;
   readonly shortcuts: Shortcuts;
   readonly store: HalvioStore;
   readonly tray: AppTray;
@@ -88,10 +90,11 @@ export class App {
   }
 
   private openMainWindow(): BrowserWindow {
-    const { exit, links, menu, opener, shortcuts, tray, updater } = this.parts;
+    const { exit, links, menu, opener, screenShare, shortcuts, tray, updater } = this.parts;
     menu.initApplicationMenu();
     const window = opener.initMainWindow();
     links.followDocuments(window.webContents);
+    screenShare.followPage(window.webContents);
     shortcuts.followMainWindow(window);
     tray.followWindow(window);
     updater.followWindow(window);

@@ -6,6 +6,8 @@ import { RendererMethods } from '../bridge/renderer-methods';
 import { ClipboardReader } from '../clipboard/clipboard-reader';
 import { DeepLinkQueue } from '../links/deep-link-queue';
 import { ProtocolHandler } from '../links/protocol-handler';
+import { Permissions } from '../media/permissions';
+import { ScreenShare } from '../media/screen-share';
 import { ApplicationMenu } from '../menu/application-menu';
 import { DeveloperCommands } from '../menu/developer-commands';
 import { MenuCommands } from '../menu/menu-commands';
@@ -27,7 +29,6 @@ import { AppExit } from './app-exit';
 import { ElectronLogger } from './electron-logger';
 import { HalvioStore } from './halvio-store';
 import { LogLevels } from './log-levels';
-import { Permissions } from './permissions';
 
 /** Creates a host. Each part gets its collaborators here and never looks for them itself. */
 export function createHost(electron: typeof Electron, log: MainLogger): { app: App; logger: ElectronLogger } {
@@ -56,6 +57,7 @@ export function createHost(electron: typeof Electron, log: MainLogger): { app: A
   const snap = new Snap(electron, logger);
   const links = new DeepLinkQueue(logger, mainWindow);
   const tray = new AppTray(electron, logger, mainWindow);
+  const screenShare = new ScreenShare(electron, logger, mainWindow, client);
   const rendererMethods = new RendererMethods(electron, {
     calls: new PageCalls(electron, logger, client),
     clipboard: new ClipboardReader(electron, logger),
@@ -67,6 +69,7 @@ export function createHost(electron: typeof Electron, log: MainLogger): { app: A
     menu,
     notifications: new Notifications(electron, logger, mainWindow),
     powerBlocker: new PowerBlocker(electron),
+    screenShare,
     snap,
     tray,
   });
@@ -79,10 +82,11 @@ export function createHost(electron: typeof Electron, log: MainLogger): { app: A
     mainWindow,
     menu,
     opener,
-    permissions: new Permissions(electron, logger, client),
+    permissions: new Permissions(electron, logger, client, screenShare),
     power: new PowerEvents(electron, logger, mainWindow),
     protocol: new ProtocolHandler(electron, logger, snap, links),
     rendererMethods,
+    screenShare,
     shortcuts,
     store,
     tray,

@@ -6,6 +6,7 @@ import { Chromium } from './windows/chromium';
 import { Clipboard } from './native/clipboard';
 import type { CommandLine } from './command-line';
 import { Desk } from './desk';
+import { DesktopCapturer } from './media/desktop-capturer';
 import { Dialog } from './native/dialog';
 import { IpcMain } from './windows/ipc-main';
 import { Menu } from './native/menu';
@@ -33,6 +34,7 @@ export function createRuntime(
     app,
     BrowserWindow: windowsOf({ desk, chromium, ipcMain, session: defaultSession }),
     clipboard: new Clipboard(chromium),
+    desktopCapturer: new DesktopCapturer(desk),
     dialog: new Dialog(desk, chromium, app.getPath('home')),
     globalShortcut: {
       register: (accelerator: string, run: () => void) => !!desk.shortcuts.set(accelerator, run),

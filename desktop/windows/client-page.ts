@@ -1,3 +1,4 @@
+import type { WebFrameMain } from 'electron';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 
@@ -22,6 +23,11 @@ export class ClientPage {
 
   isFrom(origin: string): boolean {
     return haveSameOrigin(URL.parse(origin), URL.parse(this.address));
+  }
+
+  /** Whether a frame is a page of the client, and not another frame inside it. */
+  owns(frame: WebFrameMain | null): boolean {
+    return frame !== null && frame.parent === null && this.isAt(frame.url);
   }
 
   /** Whether the address is that of a call, the only page that gets a window of its own. */

@@ -12,9 +12,11 @@ import {
 } from '@common/desktop/desktop-bridge';
 import { withoutSearch } from '@common/menu/app-menu';
 
+import { ServiceBus } from '../bus/service-bus';
 import { environment } from '../environment/environment';
 import { BrowserStorageService } from '../storage/browser-storage.service';
 import { desktopBridge } from './desktop-bridge-of-page';
+import { ElectronBusEvents } from './electron-bus-events';
 import { ExpectedSignIn } from './expected-sign-in';
 import { plainData } from './plain-data';
 
@@ -36,6 +38,7 @@ export interface DesktopAuthInfo {
 @Service()
 export class ElectronServiceBus {
   private readonly environment = inject(environment);
+  private readonly bus = inject(ServiceBus);
   readonly productName = this.environment.productName;
 
   private readonly platform = signal<string | undefined>(undefined);
@@ -246,6 +249,9 @@ export class ElectronServiceBus {
     void this.takePendingLinks(bridge);
     bridge.onWindowVisibility((isVisible) => this.windowVisible.set(isVisible));
     bridge.sendUpdateNotification((version) => this.updateVersion.set(version));
+    bridge.screenShareSources((sources) =>
+      this.bus.publish(ElectronBusEvents.ReceiveScreenShareSources, sources),
+    );
     const note = (state: WritableSignal<boolean>, value: boolean, text: string) => () => {
       state.set(value);
       this.logDebug(`Power Monitor: ${text}`);

@@ -12,6 +12,8 @@ export class NativeImage {
   static createEmpty = () => new NativeImage('', false);
 
   isEmpty = () => !this.found;
+  /** Only for pictures that were made from one. */
+  toDataURL = () => this.source;
   resize = () => this;
   setTemplateImage = () => undefined;
 }

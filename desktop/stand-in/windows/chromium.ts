@@ -7,6 +7,7 @@ import { BrowserContext, Page, chromium } from 'playwright-core';
 
 import { findChromium } from '../../../tools/find-chromium.mjs';
 import type { Area } from '../desk';
+import type { Frame } from '../media/media-requests';
 import type { PageMessage, PageQuestion } from './protocol';
 
 interface ScreenWithEdges extends Screen {
@@ -16,7 +17,8 @@ interface ScreenWithEdges extends Screen {
 
 /** Handles the messages and questions of one page. */
 export interface PageOwner {
-  take(message: PageMessage): Promise<unknown>;
+  readonly mainFrame: Frame;
+  take(message: PageMessage, frame?: Frame): Promise<unknown>;
   decide(question: PageQuestion): boolean;
 }
 
@@ -60,7 +62,8 @@ export class Chromium {
       userAgent: USER_AGENT,
       // Pages send their questions to another port than their own, which their policy would forbid.
       bypassCSP: true,
-      permissions: ['notifications'],
+      // The host decides who may use them.
+      permissions: ['notifications', 'camera', 'microphone'],
       // The host handles signals itself, to end in its own order.
       handleSIGINT: false,
       handleSIGTERM: false,
@@ -70,15 +73,20 @@ export class Chromium {
         ...(this.isHeadless ? [] : ['--app=data:,', '--test-type']),
         '--allow-file-access-from-files',
         '--disable-features=LocalNetworkAccessChecks',
+        '--auto-accept-this-tab-capture',
+        ...(this.isHeadless ? ['--use-fake-device-for-media-stream'] : []),
         ...this.arguments,
       ],
     });
     [this.firstPage] = this.running.pages();
     await this.running.exposeBinding(this.binding, async ({ page, frame }, message: PageMessage) => {
-      if (frame !== page.mainFrame()) {
-        throw new Error('Frames have no bridge.');
-      }
       const owner = await this.ownerOf(page).promise;
+      if (frame !== page.mainFrame()) {
+        if (message.kind !== 'media') {
+          throw new Error('Frames have no bridge.');
+        }
+        return owner.take(message, { url: frame.url(), parent: owner.mainFrame });
+      }
       if (message.kind === 'document') {
         this.document(message.id).resolve(owner);
       }
@@ -127,8 +135,12 @@ export class Chromium {
     const { port } = this.questions?.address() as AddressInfo;
     const settings = [this.binding, `http://127.0.0.1:${port}`].map((value) => JSON.stringify(value));
     const runtime = readFileSync(join(__dirname, 'page.js'), 'utf8');
-    return `if (self === top && location.protocol !== 'chrome:') (() => {
+    return `if (location.protocol !== 'chrome:') (() => {
       ${runtime}
+      if (self !== top) {
+        standIn.connectFrame(${settings[0]});
+        return;
+      }
       const electron = standIn.connect(${settings.join()});
       ((require, process) => { ${readFileSync(scriptPath, 'utf8')} })(
         () => electron, { platform: ${JSON.stringify(process.platform)} });

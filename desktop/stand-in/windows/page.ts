@@ -2,16 +2,21 @@
  * Runs in each page before the bridge script and replaces the runtime there: it passes messages on, and asks
  * the host before the page does something that the host can prevent.
  */
+import { guardMedia } from '../media/guard-media';
 import type { PageMessage, PageQuestion, SentMessage } from './protocol';
 
 type Send = (message: PageMessage) => Promise<unknown>;
 type Listener = (event: object, ...values: unknown[]) => void;
 
+/** Connects a frame inside a page. It can ask for devices, and has no bridge. */
+export function connectFrame(binding: string): void {
+  const send = takeBinding(binding);
+  guardMedia((permission) => send({ kind: 'media', permission }));
+}
+
 /** Returns what a bridge script gets from `require('electron')`. */
 export function connect(binding: string, questionAddress: string): object {
-  const page = globalThis as unknown as Record<string, unknown>;
-  const send = page[binding] as Send;
-  Reflect.deleteProperty(page, binding);
+  const send = takeBinding(binding);
 
   const id = crypto.randomUUID();
   void send({ kind: 'document', id });
@@ -25,6 +30,7 @@ export function connect(binding: string, questionAddress: string): object {
   guardNavigation(ask);
   guardNotifications(ask);
   guardKeys(ask, send);
+  guardMedia((permission) => send({ kind: 'media', permission }));
   tellRightClicks(send);
 
   const listeners = new Map<string, Listener[]>();
@@ -34,7 +40,7 @@ export function connect(binding: string, questionAddress: string): object {
   return {
     contextBridge: {
       exposeInMainWorld: (name: string, api: object) =>
-        Object.defineProperty(page, name, { value: Object.freeze(api), enumerable: true }),
+        Object.defineProperty(globalThis, name, { value: Object.freeze(api), enumerable: true }),
     },
     // Values are cloned, so a function throws at once.
     ipcRenderer: {
@@ -46,6 +52,14 @@ export function connect(binding: string, questionAddress: string): object {
         listeners.set(channel, [...(listeners.get(channel) ?? []), listener]),
     },
   };
+}
+
+/** The page's own code doesn't find it any more. */
+function takeBinding(name: string): Send {
+  const page = globalThis as unknown as Record<string, unknown>;
+  const send = page[name] as Send;
+  Reflect.deleteProperty(page, name);
+  return send;
 }
 
 /** Reports right clicks that the page hasn't handled itself. */

@@ -1,5 +1,7 @@
 /* The messages between the two halves of the stand-in, one in the page and one in the host's process. */
 
+import type { MediaPermission } from '../media/media-requests';
+
 export interface KeyInput {
   readonly type: 'keyDown';
   readonly key: string;
@@ -18,6 +20,8 @@ export type PageMessage =
   /** Asks for the next message from the host, and is answered when there is one. */
   | { readonly kind: 'receive' }
   | { readonly kind: 'invoke' | 'send'; readonly channel: string; readonly values: readonly unknown[] }
+  /** Asks for camera and microphone, or for a screen. The only message that frames may send too. */
+  | { readonly kind: 'media'; readonly permission: MediaPermission }
   /** A key that neither the host nor the page has handled. */
   | { readonly kind: 'unused-key'; readonly input: KeyInput }
   | { readonly kind: 'context-menu'; readonly x: number; readonly y: number };

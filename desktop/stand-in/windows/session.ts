@@ -1,16 +1,24 @@
+import { MediaRequests } from '../media/media-requests';
 import type { Chromium } from './chromium';
+import { HeadersListener, changeHeaders } from './response-headers';
 
 type PermissionCheck = (page: object, permission: string, origin: string, details: object) => boolean;
 
 /** The profile that all windows share. */
 export class Session {
   readonly dictionary: string[] = [];
+  readonly media = new MediaRequests();
+  readonly webRequest = {
+    onHeadersReceived: (listener: HeadersListener) => void changeHeaders(this.chromium.context, listener),
+  };
   private permissionCheck: PermissionCheck | null = null;
 
   constructor(private readonly chromium: Chromium) {}
 
-  /** Does nothing, because the stand-in never asks for permissions. */
-  setPermissionRequestHandler = () => undefined;
+  setPermissionRequestHandler = (handler: MediaRequests['permissionRequest']) =>
+    (this.media.permissionRequest = handler);
+  setDisplayMediaRequestHandler = (handler: MediaRequests['captureRequest']) =>
+    (this.media.captureRequest = handler);
 
   setPermissionCheckHandler(handler: PermissionCheck | null): void {
     this.permissionCheck = handler;

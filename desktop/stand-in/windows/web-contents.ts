@@ -3,6 +3,7 @@ import type { CDPSession, Dialog, Page } from 'playwright-core';
 
 import type { Chromium, PageOwner } from './chromium';
 import { refuseUse } from '../destroyed';
+import type { Frame } from '../media/media-requests';
 import type { IpcMain } from './ipc-main';
 import { PreventableEvent } from '../preventable-event';
 import type { KeyInput, PageMessage, PageQuestion, SentMessage } from './protocol';
@@ -41,6 +42,8 @@ async function copyImage({ x, y }: { readonly x: number; readonly y: number }): 
 const zoomTo = (factor: number) => {
   document.documentElement.style.zoom = String(factor);
 };
+
+const readSize = (page: Page) => page.evaluate(() => ({ width: innerWidth, height: innerHeight }));
 
 /** Makes the browser treat the page as used by a person, which any code run from outside does. */
 const touch = (page: Page) => page.evaluate(() => undefined).catch(() => undefined);
@@ -96,7 +99,7 @@ export class WebContents extends EventEmitter implements PageOwner {
     );
   }
 
-  get mainFrame() {
+  get mainFrame(): Frame {
     return { url: this.getURL(), parent: null };
   }
 
@@ -190,7 +193,23 @@ export class WebContents extends EventEmitter implements PageOwner {
     });
   }
 
-  take(message: PageMessage): Promise<unknown> {
+  getPageTitle = async () => (await this.withPage((page) => page.title())) ?? '';
+
+  /** A small picture of the page as a `data:` address; empty if there is none. */
+  async pictureOfPage(width: number): Promise<string> {
+    const { width: pageWidth = 0, height = 0 } = (await this.withPage(readSize)) ?? {};
+    const clip = { x: 0, y: 0, width: pageWidth, height, scale: width / pageWidth };
+    const answer = await this.withPage((_page, devTools) =>
+      devTools.send('Page.captureScreenshot', { format: 'jpeg', clip }),
+    );
+    return answer?.data ? `data:image/jpeg;base64,${answer.data}` : '';
+  }
+
+  /** `frame` is the sender, if that is a frame inside the page. */
+  take(message: PageMessage, frame: Frame = this.mainFrame): Promise<unknown> {
+    if (message.kind === 'media') {
+      return this.session.media.allow(this, message.permission, frame);
+    }
     if (message.kind === 'receive') {
       return new Promise((resolve) => {
         this.receive = resolve;
@@ -226,7 +245,9 @@ export class WebContents extends EventEmitter implements PageOwner {
     }
   }
 
-  private async handle(message: Exclude<PageMessage, { kind: 'receive' }>): Promise<{ answer: unknown }> {
+  private async handle(
+    message: Exclude<PageMessage, { kind: 'receive' | 'media' }>,
+  ): Promise<{ answer: unknown }> {
     if (this.isDestroyed()) {
       return { answer: undefined };
     }
