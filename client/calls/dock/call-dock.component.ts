@@ -10,6 +10,7 @@ import { DraggableWindowDirective } from '@client/ui-kit/scroll/draggable-window
 import { CallFacade } from '../state/call.facade';
 import { STEERED_CALL } from '../state/steered-call';
 import { CallShellComponent } from './call-shell.component';
+import { hintAtSnapMedia } from './hint-at-snap-media';
 
 const NARROW = '(width < 768px)';
 const MIN_WIDTH = 460;
@@ -61,6 +62,10 @@ export class CallDockComponent {
   protected readonly width = signal(
     Math.max(MIN_WIDTH, Number(BrowserStorageService.getLocalStorageItem(WIDTH_KEY))),
   );
+
+  constructor() {
+    hintAtSnapMedia();
+  }
 
   protected keepWidth(): void {
     BrowserStorageService.setLocalStorageItem(WIDTH_KEY, String(this.width()));

@@ -1,13 +1,11 @@
-import { Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
-import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
-import { importAgain } from '@client/core/utils/async/import-again';
 import { ObjectUtils } from '@client/core/utils/object-utils';
-import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { CallGuests } from '../invite/call-guests';
+import { offerScreens } from '../screen-share/offer-screens';
 import { callAttempts } from '../state/call-attempts';
 import { STEERED_CALL } from '../state/steered-call';
 import { CallLayoutMode } from '../view/call-layout-mode';
@@ -45,34 +43,12 @@ export class CallShellComponent {
   protected readonly modes = CallLayoutMode;
 
   private readonly guests = inject(CallGuests);
-  private readonly loadedDialogs = inject(LoadedDialogs);
-  private readonly snapMediaStatus = inject(ElectronServiceBus).snapMediaStatus;
-  private readonly needsSnapHint = computed(() => {
-    const status = this.snapMediaStatus();
-    return !!status?.isSnapEnvironment && !(status.cameraConnected && status.audioConnected);
-  });
   private readonly userIdsInCall = computed(() => this.calls.participants().map(({ userId }) => userId), {
     equal: ObjectUtils.deepEqual,
   });
 
   constructor() {
-    effect(() => {
-      if (this.needsSnapHint()) {
-        void this.loadedDialogs.ask(
-          () =>
-            importAgain(() => import('./connect-snap-media-dialog.component')).then(
-              (m) => m.ConnectSnapMediaDialogComponent,
-            ),
-          {
-            data: {
-              title: 'Connect your media to the app',
-              primaryButton: undefined,
-              secondaryButton: 'Close',
-            },
-          },
-        );
-      }
-    });
+    offerScreens(this.calls);
   }
 
   protected async addPeople(): Promise<void> {

@@ -1,3 +1,5 @@
+import { ScreenShareSource } from '@common/desktop/desktop-bridge';
+
 import { BusEvents } from '@client/core/bus/service-bus';
 import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { OrgUser } from '@client/orgs/users/org-user';
@@ -13,6 +15,7 @@ export interface CallInfo {
   readonly isMicrophoneMuted: boolean;
   readonly isCameraOff: boolean;
   readonly isScreenSharing: boolean;
+  readonly screenShareSources: readonly ScreenShareSource[] | undefined;
   readonly isHandRaised: boolean;
   readonly layout: CallLayoutMode;
   readonly callUsers: readonly OrgUser[];
@@ -33,6 +36,7 @@ export const INFO_CHANGES = {
   'microphone-status-changed': { isMuted: 'isMicrophoneMuted' },
   'camera-status-changed': { isOff: 'isCameraOff' },
   'screen-share-status-changed': { isActive: 'isScreenSharing' },
+  'screen-share-sources-retrieved': { sources: 'screenShareSources' },
   'raise-hand-status-changed': { isRaised: 'isHandRaised' },
   'layout-mode-changed': { layoutMode: 'layout' },
   'call-users-changed': { users: 'callUsers' },
@@ -74,6 +78,7 @@ export type CallCommand =
         | 'toggle-camera'
         | 'toggle-screen-share'
         | 'unpin-screen-share'
+        | 'screen-share-source-canceled'
         | 'send-raise-hand'
         | 'stay-in-call'
         | 'request-invite-candidates'
@@ -83,6 +88,7 @@ export type CallCommand =
       readonly type: 'pin-screen-share' | 'pin-participant' | 'remove-pin-participant' | 'reset-reaction';
       readonly participantSessionId: string;
     }
+  | { readonly type: 'screen-share-source-selected'; readonly source: string }
   | { readonly type: 'layout-mode-changed'; readonly layoutMode: CallLayoutMode }
   | { readonly type: 'invite-to-call'; readonly userIds: readonly string[] }
   | { readonly type: 'mute-user'; readonly userId: string }

@@ -79,6 +79,10 @@ export class PopOutLink {
         return calls.toggleCamera();
       case 'toggle-screen-share':
         return calls.toggleScreenShare();
+      case 'screen-share-source-selected':
+        return calls.selectScreenShareSource(message.source);
+      case 'screen-share-source-canceled':
+        return calls.selectScreenShareSource();
       case 'pin-screen-share':
         return calls.pinScreenShare(message.participantSessionId);
       case 'unpin-screen-share':
@@ -117,6 +121,7 @@ export class PopOutLink {
       isMicrophoneMuted: calls.isMicrophoneMuted(),
       isCameraOff: calls.isCameraOff(),
       isScreenSharing: calls.isScreenSharing(),
+      screenShareSources: calls.screenShareSources(),
       isHandRaised: calls.isHandRaised(),
       layout: calls.selectedLayoutMode(),
       callUsers: calls.currentCallUsers(),

@@ -22,6 +22,7 @@ const NOTHING_KNOWN: CallInfo = {
   isMicrophoneMuted: false,
   isCameraOff: false,
   isScreenSharing: false,
+  screenShareSources: undefined,
   isHandRaised: false,
   layout: CallLayoutMode.Auto,
   callUsers: [],
@@ -46,6 +47,7 @@ export class RemoteCall implements SteeredCall {
   readonly isMicrophoneMuted = this.info.isMicrophoneMuted;
   readonly isCameraOff = this.info.isCameraOff;
   readonly isScreenSharing = this.info.isScreenSharing;
+  readonly screenShareSources = this.info.screenShareSources;
   readonly isHandRaised = this.info.isHandRaised;
   readonly selectedLayoutMode = this.info.layout;
   readonly currentCallUsers = this.info.callUsers;
@@ -95,6 +97,10 @@ export class RemoteCall implements SteeredCall {
   readonly toggleMicrophone = () => this.post({ type: 'toggle-microphone' });
   readonly toggleCamera = () => this.post({ type: 'toggle-camera' });
   readonly toggleScreenShare = () => this.post({ type: 'toggle-screen-share' });
+  readonly selectScreenShareSource = (source?: string) =>
+    this.post(
+      source ? { type: 'screen-share-source-selected', source } : { type: 'screen-share-source-canceled' },
+    );
   readonly pinScreenShare = (participantSessionId: string) =>
     this.post({ type: 'pin-screen-share', participantSessionId });
   readonly unpinScreenShare = () => this.post({ type: 'unpin-screen-share' });

@@ -27,6 +27,7 @@ import { CallStore, NO_CALL } from './call-store';
 import { CallToggles } from './call-toggles';
 import { CallDevices } from './choices/call-devices';
 import { CallFilter } from './choices/call-filter';
+import { ScreenChoice } from './choices/screen-choice';
 
 /** One way into a call. */
 interface Entrance {
@@ -56,6 +57,7 @@ export class CallLifecycle {
     inject(CallPeople),
     inject(CallToggles),
     inject(CallReactions),
+    inject(ScreenChoice),
     inject(CallAudio),
     inject(CallFilter),
     this.devices,

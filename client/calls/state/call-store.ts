@@ -1,6 +1,8 @@
 import { Service } from '@angular/core';
 import { signalState } from '@ngrx/signals';
 
+import { ScreenShareSource } from '@common/desktop/desktop-bridge';
+
 import { Call, CallParticipant } from '../port/call-port';
 import { NO_SCREEN_SHARERS, ScreenSharers } from './people/screen-sharers';
 
@@ -18,6 +20,8 @@ export interface CallStoreState extends ScreenSharers {
   readonly participants: readonly CallParticipant[];
   /** Sessions of others who have spoken, the last speaker at the end. */
   readonly recentSpeakers: readonly string[];
+  /** Set while the desktop app waits for the person to choose what to share. */
+  readonly screenShareSources: readonly ScreenShareSource[] | undefined;
   readonly isMicrophoneMuted: boolean;
   readonly isCameraOff: boolean;
   readonly isScreenSharing: boolean;
@@ -36,6 +40,7 @@ export const NO_CALL: CallStoreState = {
   ownUserId: undefined,
   participants: [],
   recentSpeakers: [],
+  screenShareSources: undefined,
   isMicrophoneMuted: true,
   isCameraOff: true,
   isScreenSharing: false,

@@ -50,6 +50,7 @@ function start() {
     inviteToCall: vi.fn(async () => undefined),
   };
   const switchOrgs = vi.fn();
+  const chooseScreen = vi.fn();
   const port = {
     connect: () => ({
       call: (type: Call['type'], id: string) => {
@@ -86,7 +87,11 @@ function start() {
       { provide: CallAudio, useValue: { follow: () => new Subscription() } },
       {
         provide: ElectronServiceBus,
-        useValue: { callStart: note('awake'), callEnd: note('may sleep') },
+        useValue: {
+          callStart: note('awake'),
+          callEnd: note('may sleep'),
+          selectScreenShareSource: chooseScreen,
+        },
       },
       {
         provide: SoundNotificationService,
@@ -110,6 +115,7 @@ function start() {
     facade,
     me,
     news,
+    chooseScreen,
     switchOrgs,
     page,
     popOut,
@@ -335,6 +341,22 @@ describe('in a call', () => {
     await pass();
     expect(facade.canInvite()).toBe(false);
   });
+});
+
+it('answers the desktop app which screen to share, also when the call ends before the choice', async () => {
+  const { bus, chooseScreen, enter, facade } = start();
+  await enter(BEN);
+  const sources = [{ id: 'screen:0:0', name: 'Screen', type: 'Screen', thumbnailDataUrl: '' }] as const;
+  bus.publish('ReceiveScreenShareSources', sources);
+  expect(facade.screenShareSources()).toBe(sources);
+  facade.selectScreenShareSource('screen:0:0');
+  expect(chooseScreen.mock.calls).toEqual([['screen:0:0']]);
+  expect(facade.screenShareSources()).toBeUndefined();
+
+  bus.publish('ReceiveScreenShareSources', sources);
+  await facade.leaveCall();
+  expect(chooseScreen).toHaveBeenLastCalledWith(undefined);
+  expect(facade.screenShareSources()).toBeUndefined();
 });
 
 describe('a window for the call', () => {

@@ -16,6 +16,7 @@ import { CallStore } from './call-store';
 import { CallToggles } from './call-toggles';
 import { CallDevices } from './choices/call-devices';
 import { CallFilter } from './choices/call-filter';
+import { ScreenChoice } from './choices/screen-choice';
 import { SteeredCall } from './steered-call';
 
 /** The call of this window, for everything that shows it or acts on it. */
@@ -72,6 +73,8 @@ export class CallFacade implements SteeredCall {
   readonly toggleMicrophone = this.toggles.toggleMicrophone;
   readonly toggleCamera = this.toggles.toggleCamera;
   readonly toggleScreenShare = this.toggles.toggleScreenShare;
+  readonly screenShareSources = this.state.screenShareSources;
+  readonly selectScreenShareSource = inject(ScreenChoice).selectScreenShareSource;
   readonly muteUser = this.toggles.muteUser;
 
   readonly isHandRaised = this.state.isHandRaised;

@@ -1,5 +1,7 @@
 import { InjectionToken, Signal } from '@angular/core';
 
+import { ScreenShareSource } from '@common/desktop/desktop-bridge';
+
 import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
@@ -26,6 +28,8 @@ export interface SteeredCall {
   readonly isMicrophoneMuted: Signal<boolean>;
   readonly isCameraOff: Signal<boolean>;
   readonly isScreenSharing: Signal<boolean>;
+  /** Set while the desktop app waits for the person to choose what to share. */
+  readonly screenShareSources: Signal<readonly ScreenShareSource[] | undefined>;
   readonly isHandRaised: Signal<boolean>;
   readonly showAloneWarning: Signal<boolean>;
   readonly aloneWarningSecondsRemaining: Signal<number>;
@@ -44,6 +48,8 @@ export interface SteeredCall {
   toggleMicrophone(): unknown;
   toggleCamera(): unknown;
   toggleScreenShare(): unknown;
+  /** Without an id the person has cancelled. */
+  readonly selectScreenShareSource: (sourceId?: string) => void;
   pinScreenShare(sessionId: string): void;
   unpinScreenShare(): void;
   pinParticipant(sessionId: string): void;
