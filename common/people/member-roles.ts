@@ -1,4 +1,4 @@
-import { isVisitor } from './is-visitor';
+import { isOutsider } from './is-outsider';
 
 /** The roles of members in a space or channel, lowest first. Spaces have no moderators. */
 export const MEMBER_ROLES = ['Guest', 'Contributor', 'Moderator', 'Administrator', 'Owner'] as const;
@@ -10,8 +10,8 @@ export const highestRole = (roles: readonly MemberRole[]): MemberRole =>
   roles.reduce((best, role) => (rankOf(role) > rankOf(best) ? role : best), 'Guest');
 
 /** The role that somebody starts with in a space or channel. */
-export const startingRole = (user: Parameters<typeof isVisitor>[0]) =>
-  isVisitor(user) ? 'Guest' : 'Contributor';
+export const startingRole = (user: Parameters<typeof isOutsider>[0]) =>
+  isOutsider(user) ? 'Guest' : 'Contributor';
 
 /** The role that remains when somebody loses a managing role, whoever takes it. */
 export const roleWithout = ({ isConnectedUser }: { readonly isConnectedUser?: boolean }) =>

@@ -1,6 +1,6 @@
 import type { Roles, User } from '@client/core/records/people-records';
 import type { Permission } from '@client/core/records/permission';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { ServiceContext } from '../core/context';
 import { forbidden } from '../core/http-error';
@@ -69,7 +69,7 @@ export function permissionsOf(user: User): readonly Permission[] {
   if (user.isActive === false) {
     return [];
   }
-  return isVisitor(user) ? GUEST : [...new Set((user.roles ?? []).flatMap(({ role }) => OF_ROLE[role]))];
+  return isOutsider(user) ? GUEST : [...new Set((user.roles ?? []).flatMap(({ role }) => OF_ROLE[role]))];
 }
 
 export function hasPermission(context: ServiceContext, userId: string, permission: Permission): boolean {

@@ -1,5 +1,5 @@
 import type { GroupType, Roles, User } from '@client/core/records/people-records';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { ServiceContext } from '../core/context';
 import { Work } from '../core/work';
@@ -45,7 +45,7 @@ export function recomputeDerivedGroups(work: Work, orgId: string): void {
 function belongsTo(user: User, group: DerivedGroup, homeOrgs: ReadonlyMap<string, string>): boolean {
   switch (group.group_type) {
     case 'RoleDerived':
-      return !isVisitor(user) && (user.roles ?? []).some(({ role }) => role === group.derived_from);
+      return !isOutsider(user) && (user.roles ?? []).some(({ role }) => role === group.derived_from);
     case 'GuestDerived':
       return user.isGuestUser === true;
     case 'ConnectedDerived':

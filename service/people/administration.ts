@@ -1,5 +1,5 @@
 import type { Roles, User } from '@client/core/records/people-records';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { memberRow } from '../accounts/auth-records';
 import { requirePermission } from '../accounts/rights';
@@ -24,7 +24,7 @@ export function changeRoles(call: Call, userId: string, wanted: readonly string[
   if (roles.length !== new Set(wanted).size || !roles.includes('Member')) {
     throw badRequest('"roles" has to hold "Member" and nothing but roles of an organization.');
   }
-  if (roles.length > 1 && isVisitor(user)) {
+  if (roles.length > 1 && isOutsider(user)) {
     throw badRequest('Guests and connected users have no further roles.');
   }
   const kept = (user.roles ?? []).filter(({ role }) => !GRANTABLE.includes(role));

@@ -1,6 +1,6 @@
 import type { User, UserStatus } from '@client/core/records/people-records';
 import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
@@ -89,7 +89,7 @@ export function userIdsOfOrg({ db }: ServiceContext, orgId: string): string[] {
 /** The ids of regular members, without guests, people of connected orgs and bots. */
 export function teammateIdsOf(context: ServiceContext, orgId: string): string[] {
   return usersOfOrg(context, orgId)
-    .filter((user) => user.userType === 'Internal' && !isVisitor(user))
+    .filter((user) => user.userType === 'Internal' && !isOutsider(user))
     .map(({ id }) => id);
 }
 

@@ -17,6 +17,7 @@ import {
   insertGifApp,
   userIn,
 } from './seed-extras';
+import { seedRooms } from './seed-rooms';
 import { seedTodos } from './seed-todos';
 import { insertUser } from './seed-users';
 
@@ -73,6 +74,7 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
   addActivityOfAll(context.db);
   const [first] = orgs;
   if (first) {
+    seedRooms(context, idOf(first.name));
     seedTodos(
       work,
       idOf(first.name),

@@ -12,7 +12,7 @@ import { RiveComponent } from '@client/ui-kit/animations/rive.component';
 import { AvatarSize } from '@client/ui-kit/avatar/avatar.component';
 import { ChannelMuted, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { HalvioDataState } from '../state/halvio-data-state';
 import { chatIconOf, groupSizeOf } from './chat-icon';
@@ -72,7 +72,7 @@ export class ChannelIconComponent {
       avatar: this.users.identityAvatarMap().get(userId) ?? NOBODY,
       isDeleted: !user,
       isLoading: userId !== '' && !user && !this.users.attemptedUserIdsMap().has(userId),
-      isGuest: isVisitor(user),
+      isGuest: isOutsider(user),
       isOnline: status?.isOnline,
       isSnoozed: status?.isSnoozed,
       others,

@@ -7,7 +7,7 @@ import { ForceNotificationUserGroup } from '@client/core/records/people-records'
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 /** Whether the org lets this person notify people who have snoozed. The service checks it again. */
 @Service()
@@ -30,7 +30,7 @@ export class ForceNotificationPermissionService {
       OrgAdmins: () => user.isAdmin,
       ChannelOwners: () =>
         memberships.some((one) => one.user.id === userId && one.role === InternalChatMemberRole.Owner),
-      Members: () => !isVisitor(user),
+      Members: () => !isOutsider(user),
       GuestUsers: () => user.isGuestUser,
       ConnectedUsers: () => user.isConnectedUser,
       SpecificUsers: () =>

@@ -17,7 +17,7 @@ type MemberRoles = AuthMember['roles'];
 export class OrgRoles {
   private readonly api = inject(UserApi);
   private readonly session = inject(SessionStore);
-  private readonly visitor = signal<{ readonly id: string; readonly roles: MemberRoles } | undefined>(
+  private readonly guest = signal<{ readonly id: string; readonly roles: MemberRoles } | undefined>(
     undefined,
   );
 
@@ -25,7 +25,7 @@ export class OrgRoles {
     {
       read: ([id = '']: readonly string[]) => this.api.getUser(id),
       write: ({ roles = [] }, [id = '']) =>
-        this.visitor.set({ id, roles: roles.map(({ role }) => ({ role_id: role })) }),
+        this.guest.set({ id, roles: roles.map(({ role }) => ({ role_id: role })) }),
     },
     // Needs no resets from outside: roles are read together with the permissions, and the answer names the
     // user.
@@ -33,12 +33,12 @@ export class OrgRoles {
   );
 
   readonly roles = computed((): MemberRoles | undefined => {
-    const visitorId = this.session.connectedUserId();
-    if (!visitorId) {
+    const guestId = this.session.connectedUserId();
+    if (!guestId) {
       return this.session.user()?.roles;
     }
-    const visitor = this.visitor();
-    return visitor?.id === visitorId ? visitor.roles : undefined;
+    const guest = this.guest();
+    return guest?.id === guestId ? guest.roles : undefined;
   });
   readonly isOwner = computed(() => this.has(Roles.OrgOwner));
   readonly isOwnerOrAdmin = computed(() => this.has(Roles.OrgOwner) || this.has(Roles.OrgAdmin));

@@ -13,7 +13,7 @@ import { Time_Outline } from '@client/ui-kit/icons/generated/Time_Outline';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import '../account-settings-events';
 import { buildIdentityAvatar } from '../identity-avatar/identity-avatar';
@@ -67,7 +67,7 @@ export class UserDetailsFlyoutComponent {
   protected readonly isLoading = computed(
     () => !this.user() && !this.users.attemptedUserIdsMap().has(this.userId()),
   );
-  protected readonly isVisitor = computed(() => isVisitor(this.user()));
+  protected readonly isOutsider = computed(() => isOutsider(this.user()));
   protected readonly avatar = computed(
     () =>
       this.users.identityAvatarMap().get(this.userId()) ??

@@ -34,7 +34,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { SlideComponent } from '@client/ui-kit/motion/slide.component';
 import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { SpaceComponent } from '../channel-list/space/space.component';
 import { directMembers } from '../direct-members';
@@ -85,7 +85,7 @@ export class LeftBarComponent extends BasePageComponent {
   protected readonly currentOrg = this.orgs.currentOrg;
   private readonly isGuestUser = computed(() => {
     const user = this.users.currentUser();
-    return !user || isVisitor(user);
+    return !user || isOutsider(user);
   });
   protected readonly canOpenOrgPanel = computed(() => this.hasOrgPanel() && !this.isGuestUser());
 

@@ -4,7 +4,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AvatarComponent, AvatarSize } from '@client/ui-kit/avatar/avatar.component';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 /** The signed-in person's own face with their presence. Their name stands beside it or in its button. */
 @Component({
@@ -39,6 +39,6 @@ export class OwnAvatarComponent {
 
   protected readonly user = this.users.currentUser;
   protected readonly isLoading = computed(() => !this.users.attemptedUserIdsMap().has(this.userId() ?? ''));
-  protected readonly isGuest = computed(() => isVisitor(this.user()));
+  protected readonly isGuest = computed(() => isOutsider(this.user()));
   protected readonly presence = computed(() => this.onlineStatus().get(this.userId() ?? ''));
 }

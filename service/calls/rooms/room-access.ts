@@ -1,5 +1,5 @@
 import type { User } from '@client/core/records/people-records';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { Caller } from '../../accounts/caller';
 import { isOwnerOrAdmin } from '../../accounts/rights';
@@ -77,5 +77,5 @@ export function mayCreate({ context, caller }: Asking): boolean {
       isListed(context, caller.userId, org.callRoomCreatorUserIds, org.callRoomCreatorUserGroupIds),
   };
   const groups = org.callRoomCreatorGroups ?? ['OrgOwners', 'OrgAdmins'];
-  return !isVisitor(user) && groups.some((group) => isIn[group]());
+  return !isOutsider(user) && groups.some((group) => isIn[group]());
 }

@@ -1,4 +1,4 @@
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 import { MemberRole } from '@common/people/member-roles';
 
 import { Caller } from '../../accounts/caller';
@@ -26,7 +26,7 @@ export function mayForceNotification(
       case 'ChannelOwners':
         return role === 'Owner';
       case 'Members':
-        return !isVisitor(user);
+        return !isOutsider(user);
       case 'GuestUsers':
         return user?.isGuestUser === true;
       case 'ConnectedUsers':

@@ -10,7 +10,7 @@ import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Flag_Fill, IconComponent, WaivingHand_Duotone } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { isZibDM } from '../../state/conversation/conversation-signals';
 import { HalvioDataState } from '../../state/halvio-data-state';
@@ -120,7 +120,7 @@ export class ChannelWelcomeComponent {
           name: user?.displayName ?? (wasAttempted ? 'Deleted User' : ''),
           avatar: this.users.identityAvatarMap().get(id) ?? NOBODY,
           isDeleted: !user && wasAttempted,
-          isGuest: isVisitor(user),
+          isGuest: isOutsider(user),
           isLoading: !user && !wasAttempted,
           isOnline: user && Boolean(online?.isOnline),
           isSnoozed: user && Boolean(online?.isSnoozed),

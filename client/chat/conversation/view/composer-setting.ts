@@ -7,7 +7,7 @@ import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatTypes, MessageBlockType } from '@client/core/records/chat-enums';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { isVisitor } from '@common/people/is-visitor';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { ChannelMentionGroupsFacade } from '../../mentions/channel-mention-groups.facade';
 import { ViewState } from '../../state/conversation/view-state';
@@ -63,7 +63,7 @@ export class ComposerSetting {
   /** Guests, and people of connected orgs. */
   readonly externalMemberCount = computed(() => {
     const users = this.users();
-    return this.memberIds().filter((id) => isVisitor(users.get(id))).length;
+    return this.memberIds().filter((id) => isOutsider(users.get(id))).length;
   });
   readonly dmUserCount = computed(() =>
     this.shown.chat()?.type === ChatTypes.Direct ? this.memberIds().length : undefined,

@@ -4,5 +4,5 @@ interface Someone {
 }
 
 /** Guests and people of connected orgs, who see only places that they were added to. */
-export const isVisitor = (user: Someone | null | undefined): boolean =>
+export const isOutsider = (user: Someone | null | undefined): boolean =>
   Boolean(user?.isGuestUser || user?.isConnectedUser);
