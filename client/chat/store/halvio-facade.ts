@@ -250,6 +250,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly loadCallSessionsForMessages = this.callSessions.loadCallSessionsForMessages;
   readonly showCallRinger = this.ringers.showCallRinger;
   readonly showInvitedCallRinger = this.ringers.showInvitedCallRinger;
+  readonly playRingtone = this.ringers.playRingtone;
   readonly silenceRinger = this.ringers.silence;
 
   readonly createChannel = this.chatCommands.createChannel;

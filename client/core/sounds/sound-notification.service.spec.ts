@@ -115,4 +115,15 @@ describe('SoundNotificationService', () => {
     await loaded();
     expect(playing()).toEqual([]);
   });
+
+  it('ends only the sounds of one type, even a loop that is still being fetched', async () => {
+    document.body.click();
+    sounds.playLoop('CallRinging1');
+    sounds.stop('CallRinging1');
+    sounds.playLoop('OutgoingRingtone');
+    sounds.play('CallRinging1');
+    await loaded();
+    sounds.stop('CallRinging1');
+    expect(playing()).toEqual(['outgoing-ringtone.wav (loop)']);
+  });
 });

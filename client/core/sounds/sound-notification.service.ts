@@ -33,6 +33,8 @@ export class SoundNotificationService {
   private readonly playing = new Map<AudioBufferSourceNode, SoundType>();
   private readonly disabled = new Set<SoundType>();
   private loop: AudioBufferSourceNode | undefined;
+  /** Also while its file is still being fetched. */
+  private loopSound: SoundType | undefined;
   /** Counts the calls that stop a loop: one that was still being fetched then must not start any more. */
   private loopStops = 0;
 
@@ -65,6 +67,7 @@ export class SoundNotificationService {
   /** Plays a sound again and again, in place of any other loop. */
   playLoop(sound: SoundType): void {
     const stops = this.loopStops;
+    this.loopSound = sound;
     void this.withBuffer(sound, 'playLoop', 'playSoundLoop', (context, buffer) => {
       if (stops !== this.loopStops) {
         return;
@@ -82,7 +85,7 @@ export class SoundNotificationService {
 
   /** Ends all sounds of this type, or simply all. */
   stop(sound?: SoundType): void {
-    if (!sound) {
+    if (!sound || sound === this.loopSound) {
       this.stopLoop();
     }
     for (const [source, type] of this.playing) {
@@ -95,6 +98,7 @@ export class SoundNotificationService {
 
   stopLoop(): void {
     this.loopStops++;
+    this.loopSound = undefined;
     this.endLoop();
   }
 

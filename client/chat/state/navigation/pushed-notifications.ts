@@ -68,7 +68,7 @@ export class PushedNotifications {
       return;
     }
     this.noteUnknownRingtone();
-    this.sounds.play(SoundType.CallRinging1);
+    this.store.playRingtone();
     if (!this.browserWindow.windowIsActive()) {
       const query = new URLSearchParams({ halvioCallId, halvioCallChannelId: chatId });
       await this.show(push, `${path(chatId)}?${query}`);

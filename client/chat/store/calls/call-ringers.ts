@@ -49,6 +49,12 @@ export class CallRingers {
     [...this.ringing.keys()].forEach((id) => this.dismiss(id));
   }
 
+  /** Sounds until somebody answers; only once for whoever is in a call already. */
+  readonly playRingtone = (): void => {
+    const isTalking = this.calls.ofWindow()?.callChannelId() !== undefined;
+    this.sounds[this.ringing.size > 0 && !isTalking ? 'playLoop' : 'play'](SoundType.CallRinging1);
+  };
+
   /** Ends the ringing of a call that the person has answered in its alert, which then fades by itself. */
   readonly silence = ({ callId, channelId, isInvite }: RingingCall): void =>
     this.forget(isInvite ? inviteRinger(callId) : chatRinger(channelId));
@@ -59,7 +65,11 @@ export class CallRingers {
       return;
     }
     this.ringing.set(id, call);
-    const ringer = await calls.loadRinger();
+    const ringer = await calls.loadRinger().catch((error: unknown) => {
+      // The next call from here may ring again.
+      this.forget(id);
+      throw error;
+    });
     // Somebody may have answered elsewhere while the alert's code was on its way.
     if (this.ringing.get(id) === call) {
       this.alerts.showBottomAlert(id, ringer, call);

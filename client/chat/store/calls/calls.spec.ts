@@ -77,6 +77,17 @@ describe('calls in the chat store', () => {
     expect(await rings()).toEqual([]);
   });
 
+  it('sounds until somebody answers, but only once during a call', () => {
+    const sounds = TestBed.inject(SoundNotificationService);
+    const [once, loop] = [vi.spyOn(sounds, 'play'), vi.spyOn(sounds, 'playLoop')];
+    page.hear(ringing);
+    page.store.playRingtone();
+    expect([once.mock.calls, loop.mock.calls]).toEqual([[], [['CallRinging1']]]);
+    callChannelId.set('other');
+    page.store.playRingtone();
+    expect([once.mock.calls, loop.mock.calls]).toEqual([[['CallRinging1']], [['CallRinging1']]]);
+  });
+
   it('stops ringing only for the own answer, and then ends only the tone of incoming calls', async () => {
     page.hear(ringing);
     page.hear({ ...ringing, callId: 'other', isInvite: true });
