@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { NeverCreated } from './command-queue';
 import { GROUPS, TodoReader } from './todo-reader';
@@ -25,7 +25,7 @@ export interface Command<Result> {
 /** Carries out all commands on to-dos in the same way. Create it in a field: it uses `inject`. */
 export class CommandRunner {
   private readonly personId = inject(AuthFacade).currentPersonId;
-  private readonly notifications = inject(NotificationService);
+  private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
   constructor(
@@ -54,7 +54,7 @@ export class CommandRunner {
       if (belongs()) {
         update(undo);
         if (isNews) {
-          this.notifications.showError(failure, error);
+          this.feedback.showError(failure, error);
           this.readAgain(on);
         }
       }

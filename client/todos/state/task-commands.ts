@@ -251,9 +251,9 @@ export class TaskCommands {
   private finishesGroup({ id, parentGroupId }: Todo): boolean {
     const state = this.store.state();
     const { todos, isWhole } = listOf(state, TodoStatus.Pending, parentGroupId);
-    const isDefault = state.groups.find((group) => group.id === parentGroupId)?.isDefault;
+    const group = state.groups.find((one) => one.id === parentGroupId);
     const isDone = (todo: Todo) => todo.id === id || state.fadingTodoIds.has(todo.id);
-    return this.completesGroups() && !isDefault && isWhole && todos.every(isDone);
+    return this.completesGroups() && group?.isDefault === false && isWhole && todos.every(isDone);
   }
 
   private find(todoId: string, taskId: string) {

@@ -1,5 +1,6 @@
 import { Generation } from '@client/core/facade/generation';
 import { Loader, Reading } from '@client/core/facade/loader';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { Todo, TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 
 import { ListAnswer, countRead, withAnswer } from './todo-pages';
@@ -178,9 +179,11 @@ export class TodoReader {
       },
       held: (key) => findTodo(state(), partsOf(key)[1])?.todo,
       // It was deleted, or has moved and is announced in its new group.
-      onRefusal: ([key]) => {
+      onRefusal: ([key = '']) => {
         const [groupId, todoId] = partsOf(key);
-        if (findTodo(state(), todoId)?.todo.parentGroupId === groupId) {
+        const error = this.todos.errorOf(key);
+        const isGone = isHttpErrorResponse(error) && error.status === 404;
+        if (isGone && findTodo(state(), todoId)?.todo.parentGroupId === groupId) {
           update((now) => withoutTodo(now, todoId));
         }
       },
