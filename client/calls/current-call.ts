@@ -25,6 +25,7 @@ export class CurrentCall implements WindowCalls {
   /** It shows in this window, not in one of its own. */
   readonly isDocked = computed(() => this.isThere() && !this.facade()?.isPoppedOut());
   readonly callChannelId = computed(() => this.facade()?.callChannelId());
+  readonly callRoomId = computed(() => this.facade()?.callRoomId());
 
   readonly load = async (): Promise<CallFacade> => {
     const { CallFacade } = await importAgain(() => import('./state/call.facade'));
@@ -47,6 +48,11 @@ export class CurrentCall implements WindowCalls {
 
   joinInvitedCall(callId: string): Promise<boolean> {
     return this.attempt((calls) => calls.joinInvitedCall(callId), NOT_JOINED);
+  }
+
+  /** Leaves another call first. Rejects with a `CallRoomJoinError`, whose reason the caller tells. */
+  async joinCallRoom(roomId: string): Promise<void> {
+    await (await this.load()).joinCallRoom(roomId);
   }
 
   decline({ callId, channelId = '', isInvite }: RingingCall): Promise<boolean> {

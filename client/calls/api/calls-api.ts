@@ -3,6 +3,7 @@ import { Service } from '@angular/core';
 import { ChatReference, channelPath, isChannel } from '@client/core/api/chat/chat-paths';
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
+import { CallRoomEntrance } from '@client/core/records/call-room-records';
 import { CallRecord, CallTokenRecord, CallType } from '@client/core/records/call-records';
 
 /** A call that may lie in another org. Without an id it is the one that runs in the chat. */
@@ -45,6 +46,11 @@ export class CallsApi extends FeatureApi {
   ): Promise<Pick<CallTokenRecord, 'token'> & Pick<CallRecord, 'callType'>> {
     const org = orgId ? path`v1/orgs/${orgId}` : 'v1/orgs/[org]';
     return this.get(org + path`/calls/${callId}/token`);
+  }
+
+  /** Enters the room's call, which starts with whoever comes first. */
+  joinCallRoom(roomId: string): Promise<CallRoomEntrance> {
+    return this.post(path`v1/orgs/[org]/callRooms/${roomId}/join`, null);
   }
 
   /** The person's own token, which opens no call. */

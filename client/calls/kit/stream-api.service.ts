@@ -92,6 +92,15 @@ export class StreamApiService {
     return this.connect(token, callId, callType, userId, options);
   }
 
+  async joinCallRoom(roomId: string, options: JoinOptions = {}): Promise<Call | undefined> {
+    const userId = this.prepareToJoin();
+    if (!userId) {
+      return undefined;
+    }
+    const { token, callId, callType } = await this.api.joinCallRoom(roomId);
+    return this.connect(token, callId, callType, userId, options);
+  }
+
   async declineCall(callId: string, channelId: string): Promise<void> {
     const userId = this.identity.userId();
     if (userId) {

@@ -21,6 +21,7 @@ import { CallCues } from '../sound/call-cues';
 import { AloneWatch } from './alone-watch';
 import { isAlone } from './call-company';
 import { lossOf } from './call-loss';
+import { CallRoomJoinError } from './call-room-join-error';
 import { CallPeople } from './people/call-people';
 import { CallReactions } from './call-reactions';
 import { CallStore, NO_CALL } from './call-store';
@@ -31,9 +32,10 @@ import { ScreenChoice } from './choices/screen-choice';
 
 /** One way into a call. */
 interface Entrance {
-  /** The chat, or the call to which the person was invited. */
+  /** The chat, the room, or the call to which the person was invited. */
   readonly target: string;
   readonly channelId?: string;
+  readonly roomId?: string;
   readonly join: () => Promise<Call | undefined>;
   readonly failure: string;
   /** The person hears a tone until somebody comes. */
@@ -100,6 +102,17 @@ export class CallLifecycle {
       failure: 'Failed to join call',
     });
 
+  /** Rejects with a `CallRoomJoinError`. */
+  readonly joinCallRoom = (roomId: string): Promise<void> =>
+    this.enter({
+      target: roomId,
+      roomId,
+      join: () => this.stream.joinCallRoom(roomId, { devices: this.devices.choice }),
+      failure: 'Failed to join call room',
+    }).catch(({ cause }: Error) => {
+      throw new CallRoomJoinError(roomId, cause);
+    });
+
   /** Does all that belongs to leaving, even if one step fails, and rejects afterwards. */
   readonly leaveCall = async (): Promise<void> => {
     if (!this.place) {
@@ -149,6 +162,7 @@ export class CallLifecycle {
     patchState(this.state, {
       isJoiningCall: true,
       callChannelId: entrance.channelId,
+      callRoomId: entrance.roomId,
       callOrgId: this.auth.currentOrgId(),
       ownUserId: this.auth.currentUserId(),
     });

@@ -13,6 +13,8 @@ export interface CallStoreState extends ScreenSharers {
   readonly isPoppedOut: boolean;
   /** The chat of the call. Whoever was invited to a call needn't be in its chat, so they have none here. */
   readonly callChannelId: string | undefined;
+  /** The call room whose call this is. */
+  readonly callRoomId: string | undefined;
   /** The org in which the person was when they entered the call. */
   readonly callOrgId: string | undefined;
   /** The person's id in that org. */
@@ -36,6 +38,7 @@ export const NO_CALL: CallStoreState = {
   isJoiningCall: false,
   isPoppedOut: false,
   callChannelId: undefined,
+  callRoomId: undefined,
   callOrgId: undefined,
   ownUserId: undefined,
   participants: [],

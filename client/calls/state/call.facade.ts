@@ -40,12 +40,14 @@ export class CallFacade implements SteeredCall {
   /** In the call, with the first devices chosen. */
   readonly isCallInitialized = this.stream.isCallInitialized;
   readonly callChannelId = this.state.callChannelId;
+  readonly callRoomId = this.state.callRoomId;
   readonly callOrgId = this.state.callOrgId;
   readonly isAudioOnly = computed(() => CallHelpers.isAudioOnlyCall(this.call()));
 
   readonly startCall = this.lifecycle.startCall;
   readonly joinCall = this.lifecycle.joinCall;
   readonly joinInvitedCall = this.lifecycle.joinInvitedCall;
+  readonly joinCallRoom = this.lifecycle.joinCallRoom;
   readonly leaveCall = this.lifecycle.leaveCall;
   readonly stopOutgoingRingtone = this.lifecycle.stopOutgoingRingtone;
 
