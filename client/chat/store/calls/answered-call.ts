@@ -8,13 +8,12 @@ const VALID_MS = 120_000;
  * mark a link only rings: otherwise any link could open the microphone of whoever clicks it.
  */
 export function markAsAnswered(callId: string): void {
-  BrowserStorageService.setSessionStorageItem(KEY, JSON.stringify([callId, Date.now()]));
+  BrowserStorageService.setSessionStorageItem(KEY, `${callId} ${Date.now()}`);
 }
 
 /** Tells whether the call was answered, only once. */
 export function takeAnswered(callId: string): boolean {
-  const mark = BrowserStorageService.getSessionStorageItem(KEY);
+  const [answered, at] = (BrowserStorageService.getSessionStorageItem(KEY) ?? '').split(' ');
   BrowserStorageService.removeSessionStorageItem(KEY);
-  const [answered, at] = JSON.parse(mark ?? '[]') as [string?, number?];
-  return answered === callId && Date.now() - (at ?? 0) < VALID_MS;
+  return answered === callId && Date.now() - Number(at) < VALID_MS;
 }
