@@ -57,7 +57,11 @@ export function groupRoutes(on: Endpoints): void {
       throw badRequest('The order names other groups than the person has.');
     }
     [...ids, ...known.filter((id) => !ids.includes(id))].forEach((id, index) =>
-      context.db.run('UPDATE todo_groups SET display_order = ? WHERE id = ?', index * DISPLAY_ORDER_STEP, id),
+      context.db.run(
+        'UPDATE todo_groups SET display_order = ? WHERE id = ?',
+        (index + 1) * DISPLAY_ORDER_STEP,
+        id,
+      ),
     );
     tellPersons(call, [caller.personId], { type: 'TodoGroupsReordered' });
   });

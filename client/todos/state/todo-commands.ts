@@ -1,4 +1,4 @@
-import { orderBetween } from '@common/todos/display-order';
+import { DISPLAY_ORDER_STEP, orderBetween } from '@common/todos/display-order';
 import { NewTodo, Todo, TodoPosition, TodoStatus } from '@client/core/records/todo-records';
 import { sortBy } from '@client/core/utils/sorting';
 
@@ -49,11 +49,11 @@ export class TodoCommands {
       parentGroupId: group.id,
       isComplete: false,
       displayOrder: orderAt(listOf(state(), TodoStatus.Pending, group.id).todos, position),
-      tasks: tasks.map(({ text }, displayOrder) => ({
+      tasks: tasks.map(({ text }, index) => ({
         id: temporaryId(),
         todoId: id,
         text,
-        displayOrder,
+        displayOrder: (index + 1) * DISPLAY_ORDER_STEP,
         createdDateTime,
       })),
     };

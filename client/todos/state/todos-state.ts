@@ -1,3 +1,4 @@
+import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
 import { Todo, TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 import { withMarked } from '@client/core/utils/marked-ids';
 import { ObjectUtils } from '@client/core/utils/object-utils';
@@ -163,13 +164,18 @@ export function withoutGroup(state: TodosState, groupId: string): TodosState {
   };
 }
 
-/** Numbers records in a new order. Those that it doesn't name keep their number. */
+/**
+ * Numbers records in a new order, as the service does, so that what is added between them lands there. Those
+ * that it doesn't name keep their number.
+ */
 export const inOrder = <T extends { readonly id: string; readonly displayOrder: number }>(
   records: readonly T[],
   ids: readonly string[],
 ): readonly T[] =>
   records.map((record) =>
-    ids.includes(record.id) ? { ...record, displayOrder: ids.indexOf(record.id) } : record,
+    ids.includes(record.id)
+      ? { ...record, displayOrder: (ids.indexOf(record.id) + 1) * DISPLAY_ORDER_STEP }
+      : record,
   );
 
 /** Puts a failed order back. Records that have come since keep their number. */
