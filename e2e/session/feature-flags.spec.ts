@@ -20,11 +20,10 @@ test('the flag kit gets its flags from the service, and changes of them while it
     window.addEventListener('close-flags', () => void client.close());
   }, service.url);
 
-  await expect(page).toHaveTitle('calls false');
-  await expect.poll(() => service.context.flags.openStreams).toBe(1);
-  service.context.flags.set('enable-calls', true);
   await expect(page).toHaveTitle('calls true');
+  await expect.poll(() => service.context.flags.openStreams).toBe(1);
   service.context.flags.set('enable-calls', false);
+  await expect(page).toHaveTitle('calls false');
   await page.evaluate(() => window.dispatchEvent(new Event('close-flags')));
   await expect.poll(() => service.context.flags.openStreams).toBe(0);
 });
