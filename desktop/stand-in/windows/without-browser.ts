@@ -12,6 +12,7 @@ class EmptyPage extends EventEmitter {
   }
 
   url = () => this.address;
+  title = async () => '';
   isClosed = () => this.closed;
   evaluate = async () => undefined;
   bringToFront = async () => undefined;
