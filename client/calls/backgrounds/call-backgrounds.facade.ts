@@ -19,6 +19,9 @@ export interface CallBackgroundsState {
 
 const OWN = 'own';
 
+const UPLOAD = { success: 'Background image uploaded', failure: 'Failed to upload background image' };
+const DELETION = { success: 'Background image deleted', failure: 'Failed to delete background image' };
+
 /** The pictures that a person can put behind themselves in calls: their own one, and those of the org. */
 @Service()
 export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
@@ -81,17 +84,20 @@ export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
     return this.ofOrg.renew();
   }
 
-  /** Takes the picture as a data URL. Tells whether it has worked, as the other changes do. */
-  uploadUserBackgroundImage(imageData: string, name: string): Promise<boolean> {
-    return this.report('Background image uploaded', 'Failed to upload background image', async () => {
+  /**
+   * Takes the picture as a data URL. Tells whether it has worked, as the other changes do; the toasts show in the
+   * window of the given feedback.
+   */
+  uploadUserBackgroundImage(imageData: string, name: string, feedback = this.feedback): Promise<boolean> {
+    return this.report(UPLOAD, feedback, async () => {
       await this.api.uploadUserBackgroundImage(imageData, name);
       this.urls.drop(OWN);
       await this.own.refresh();
     });
   }
 
-  deleteUserBackgroundImage(): Promise<boolean> {
-    return this.report('Background image deleted', 'Failed to delete background image', async () => {
+  deleteUserBackgroundImage(feedback = this.feedback): Promise<boolean> {
+    return this.report(DELETION, feedback, async () => {
       await this.api.deleteUserBackgroundImage();
       this.urls.drop(OWN);
       await this.own.refresh();
@@ -99,14 +105,14 @@ export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
   }
 
   uploadBackgroundImage(imageData: string, name: string): Promise<boolean> {
-    return this.report('Background image uploaded', 'Failed to upload background image', async () => {
+    return this.report(UPLOAD, this.feedback, async () => {
       await this.api.uploadBackgroundImage(imageData, name);
       await this.ofOrg.refresh();
     });
   }
 
   deleteBackgroundImage(imageId: string): Promise<boolean> {
-    return this.report('Background image deleted', 'Failed to delete background image', async () => {
+    return this.report(DELETION, this.feedback, async () => {
       await this.api.deleteBackgroundImage(imageId);
       this.urls.drop(imageId);
       await this.ofOrg.refresh();
@@ -126,18 +132,22 @@ export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
     this.urls.clear();
   }
 
-  private async report(success: string, failure: string, change: () => Promise<void>): Promise<boolean> {
+  private async report(
+    { success, failure }: typeof UPLOAD,
+    feedback: Feedback,
+    change: () => Promise<void>,
+  ): Promise<boolean> {
     const belongs = this.generation.ofCommand();
     try {
       await change();
       if (belongs()) {
-        this.feedback.showSuccess(success);
+        feedback.showSuccess(success);
       }
       return true;
     } catch (error) {
       this.logger.error(`[CallBackgroundsFacade] ${failure}`, error);
       if (belongs()) {
-        this.feedback.showError(failure, error);
+        feedback.showError(failure, error);
       }
       return false;
     }

@@ -16,6 +16,7 @@ import {
   Headset_Fill,
   PopIn_Outline,
   PopOut_Outline,
+  Settings_Outline,
 } from '@client/ui-kit/icons';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
@@ -60,6 +61,10 @@ export class CallHeaderComponent {
   /** In the call's own window. */
   readonly isStandalone = input(false);
 
+  /** In the call, with the first devices chosen. */
+  readonly isInitialized = input(true);
+
+  readonly openSettings = output();
   readonly togglePopOut = output();
   readonly setAutoLayout = output();
   readonly setSpotlightLayout = output();
@@ -67,7 +72,13 @@ export class CallHeaderComponent {
 
   protected readonly themes = inject(ThemeService);
   protected readonly desktop = inject(ElectronServiceBus);
-  protected readonly icons = { ChangeView_Outline, Headset_Fill, PopIn_Outline, PopOut_Outline };
+  protected readonly icons = {
+    ChangeView_Outline,
+    Headset_Fill,
+    PopIn_Outline,
+    PopOut_Outline,
+    Settings_Outline,
+  };
   protected readonly connection = computed(() => CONNECTIONS[this.connectionQuality() ?? 'unknown']);
   protected readonly layouts = [
     {

@@ -51,6 +51,22 @@ export class CallShellComponent {
     offerScreens(this.calls);
   }
 
+  protected openSettings(): void {
+    const settings = this.calls.settings();
+    if (settings) {
+      void this.loadedDialogs.ask(
+        () =>
+          importAgain(() => import('../settings/call-settings-dialog.component')).then(
+            (m) => m.CallSettingsDialog,
+          ),
+        {
+          width: '528px',
+          data: { title: 'Call Settings', primaryButton: 'Save', secondaryButton: 'Cancel', settings },
+        },
+      );
+    }
+  }
+
   protected async addPeople(): Promise<void> {
     const otherOrg = this.calls.inviteOrgMismatch();
     if (otherOrg) {

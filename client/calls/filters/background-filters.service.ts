@@ -16,6 +16,9 @@ import { CameraBackground, FilteredCall } from './camera-background';
 
 const STORAGE_KEY = 'background-filter';
 
+export const FILTER_FAILURE =
+  "Your background can't be shown, so your camera is off. Switch it on to go without a background.";
+
 /** The place of the filter's own files, below the client's assets. */
 export const filterFolder = ({ assetsLocation }: Pick<LocationConfigService, 'assetsLocation'>) =>
   `${assetsLocation}/selfie-segmentation`;
@@ -88,8 +91,6 @@ export class BackgroundFiltersService {
 
   private onFailure(): void {
     this.choose('none', this.prefix);
-    this.notifications.showError(
-      "Your background can't be shown, so your camera is off. Switch it on to go without a background.",
-    );
+    this.notifications.showError(FILTER_FAILURE);
   }
 }

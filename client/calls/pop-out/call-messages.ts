@@ -7,6 +7,7 @@ import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
 
 import '../events/call-bus-events';
 import { CallLayoutMode } from '../view/call-layout-mode';
+import { CallTheme } from '../view/call-theme';
 import { CallMessage } from './calls-broadcast-channel';
 
 /** All that the call's own window shows, besides the people in the call and their pictures. */
@@ -18,6 +19,7 @@ export interface CallInfo {
   readonly screenShareSources: readonly ScreenShareSource[] | undefined;
   readonly isHandRaised: boolean;
   readonly layout: CallLayoutMode;
+  readonly theme: CallTheme;
   readonly callUsers: readonly OrgUser[];
   readonly speakerOrder: Readonly<Record<string, number>>;
   readonly showAloneWarning: boolean;
@@ -39,6 +41,7 @@ export const INFO_CHANGES = {
   'screen-share-sources-retrieved': { sources: 'screenShareSources' },
   'raise-hand-status-changed': { isRaised: 'isHandRaised' },
   'layout-mode-changed': { layoutMode: 'layout' },
+  'theme-changed': { theme: 'theme' },
   'call-users-changed': { users: 'callUsers' },
   'speaker-order-changed': { speakerOrder: 'speakerOrder' },
   'alone-warning-changed': {

@@ -1,4 +1,5 @@
 import { Call, CallParticipant } from '../port/call-port';
+import type { CallSettingsSource } from '../settings/call-choices';
 
 /**
  * What the main window calls in the call's own one, for objects that can't be sent: the pictures of the call play in
@@ -11,6 +12,7 @@ export interface CallWindow {
     otherSharers: readonly CallParticipant[],
   ): void;
   acceptActiveSpeaker(speaker: CallParticipant | undefined): void;
+  acceptSettings(settings: CallSettingsSource): void;
 }
 
 /** The call's own window tells its opener with this that it goes. */

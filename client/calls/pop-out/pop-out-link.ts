@@ -50,11 +50,14 @@ export class PopOutLink {
     }
     const participants = calls.participants();
     const [sharer, otherSharers] = [calls.activeScreenSharer(), calls.unpinnedScreenSharers()];
-    const speaker = calls.activeSpeaker();
+    const [speaker, settings] = [calls.activeSpeaker(), calls.settings()];
     const { readyWindow } = this.popOut;
     readyWindow?.acceptParticipants(call, participants);
     readyWindow?.acceptScreenShareData(sharer, otherSharers);
     readyWindow?.acceptActiveSpeaker(speaker);
+    if (settings) {
+      readyWindow?.acceptSettings(settings);
+    }
 
     const [info, before] = [this.infoOf(calls), this.sent];
     this.sent = info;
@@ -124,6 +127,7 @@ export class PopOutLink {
       screenShareSources: calls.screenShareSources(),
       isHandRaised: calls.isHandRaised(),
       layout: calls.selectedLayoutMode(),
+      theme: calls.theme(),
       callUsers: calls.currentCallUsers(),
       speakerOrder: calls.speakerOrder(),
       showAloneWarning: calls.showAloneWarning(),

@@ -8,6 +8,7 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
 
 import { Call, CallParticipant } from '../port/call-port';
+import type { CallSettingsSource } from '../settings/call-choices';
 import { SteeredCall } from '../state/steered-call';
 import { CallLayoutMode } from '../view/call-layout-mode';
 import { CALL_EVENTS, CallCommand, CallInfo, INFO_CHANGES, changedBy } from './call-messages';
@@ -25,6 +26,7 @@ const NOTHING_KNOWN: CallInfo = {
   screenShareSources: undefined,
   isHandRaised: false,
   layout: CallLayoutMode.Auto,
+  theme: 'default',
   callUsers: [],
   speakerOrder: {},
   showAloneWarning: false,
@@ -50,6 +52,7 @@ export class RemoteCall implements SteeredCall {
   readonly screenShareSources = this.info.screenShareSources;
   readonly isHandRaised = this.info.isHandRaised;
   readonly selectedLayoutMode = this.info.layout;
+  readonly theme = this.info.theme;
   readonly currentCallUsers = this.info.callUsers;
   readonly speakerOrder = this.info.speakerOrder;
   readonly showAloneWarning = this.info.showAloneWarning;
@@ -67,6 +70,7 @@ export class RemoteCall implements SteeredCall {
   readonly participants = signal<readonly CallParticipant[]>([]);
   readonly activeScreenSharer = signal<CallParticipant | undefined>(undefined);
   readonly unpinnedScreenSharers = signal<readonly CallParticipant[]>([]);
+  readonly settings = signal<CallSettingsSource | undefined>(undefined);
   readonly activeSpeaker = signal<CallParticipant | undefined>(undefined);
 
   constructor() {
@@ -135,6 +139,7 @@ export class RemoteCall implements SteeredCall {
         this.unpinnedScreenSharers.set(otherSharers);
       },
       acceptActiveSpeaker: (speaker) => this.activeSpeaker.set(speaker),
+      acceptSettings: (settings) => this.settings.set(settings),
     };
     Object.assign(this.page, functions);
   }

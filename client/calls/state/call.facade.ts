@@ -1,4 +1,4 @@
-import { Service, computed, inject } from '@angular/core';
+import { Service, computed, inject, signal } from '@angular/core';
 
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 
@@ -7,6 +7,7 @@ import { CallHelpers } from '../events/call-helpers';
 import { StreamApiService } from '../kit/stream-api.service';
 import { CallPopOut } from '../pop-out/call-pop-out';
 import { PopOutLink } from '../pop-out/pop-out-link';
+import { CallSettings } from '../settings/call-settings.service';
 import { AloneWatch } from './alone-watch';
 import { CallInvitations } from './call-invitations';
 import { CallLifecycle } from './call-lifecycle';
@@ -101,6 +102,8 @@ export class CallFacade implements SteeredCall {
   readonly dockCall = this.window.dockCall;
   readonly selectedLayoutMode = this.layout.selectedLayoutMode;
   readonly updateLayout = this.layout.updateLayout;
+  readonly theme = this.layout.theme;
+  readonly settings = signal(inject(CallSettings)).asReadonly();
   readonly customEmojis = inject(CustomEmojisFacade).packEmojis;
 
   constructor() {

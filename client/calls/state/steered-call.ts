@@ -7,7 +7,9 @@ import { OrgUser } from '@client/orgs/users/org-user';
 import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
 
 import { Call, CallParticipant } from '../port/call-port';
+import type { CallSettingsSource } from '../settings/call-choices';
 import { CallLayoutMode } from '../view/call-layout-mode';
+import { CallTheme } from '../view/call-theme';
 
 /**
  * The call as its screen shows and steers it. `CallFacade` is the one of the main window; the call's own window has
@@ -25,6 +27,9 @@ export interface SteeredCall {
   readonly activeScreenSharer: Signal<CallParticipant | undefined>;
   readonly unpinnedScreenSharers: Signal<readonly CallParticipant[]>;
   readonly selectedLayoutMode: Signal<CallLayoutMode>;
+  readonly theme: Signal<CallTheme>;
+  /** What the person can choose for the call. */
+  readonly settings: Signal<CallSettingsSource | undefined>;
   readonly isMicrophoneMuted: Signal<boolean>;
   readonly isCameraOff: Signal<boolean>;
   readonly isScreenSharing: Signal<boolean>;

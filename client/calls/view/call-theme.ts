@@ -1,3 +1,13 @@
+export const CALL_THEMES = [
+  'default',
+  'red',
+  'pink',
+  'purple',
+  'blue',
+  'green',
+  'teal',
+  'yellow',
+  'orange',
+] as const;
 /** The colour around a call. */
-export type CallTheme =
-  'default' | 'red' | 'pink' | 'purple' | 'blue' | 'green' | 'teal' | 'yellow' | 'orange';
+export type CallTheme = (typeof CALL_THEMES)[number];

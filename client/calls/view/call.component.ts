@@ -99,6 +99,7 @@ export class CallComponent {
   readonly toggleCamera = output();
   readonly toggleScreenShare = output();
   readonly leaveCall = output();
+  readonly openSettings = output();
   readonly popOut = output();
   readonly dock = output();
   readonly unpinScreenShare = output();

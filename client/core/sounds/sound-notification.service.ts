@@ -57,11 +57,13 @@ export class SoundNotificationService {
     }
   }
 
-  /** `onEnded` also runs when `stop` ends the sound. */
+  /** `onEnded` also runs when `stop` ends the sound, and at once if it can't be heard. */
   play(sound: SoundType, onEnded?: () => void): void {
+    let isHeard = false;
     void this.withBuffer(sound, 'play', 'playSound', (context, buffer) => {
       this.start(sound, context, buffer, onEnded);
-    });
+      isHeard = true;
+    }).then(() => isHeard || onEnded?.());
   }
 
   /** Plays a sound again and again, in place of any other loop. */

@@ -1,0 +1,47 @@
+import { Observable } from 'rxjs';
+
+import { CallUserSettings } from '@client/chat/state/call-settings-events';
+import { Feedback } from '@client/core/feedback/feedback';
+
+import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';
+import { BackgroundFilterKey } from '../filters/background-filter-key';
+import { Call } from '../port/call-port';
+import type { DeviceChoice } from '../state/choices/call-devices';
+import { CallTheme } from '../view/call-theme';
+
+/** All that a person chooses for their calls. */
+export interface CallChoices extends DeviceChoice {
+  readonly theme: CallTheme;
+  readonly filter: BackgroundFilterKey;
+  readonly callUserSettings: CallUserSettings;
+}
+
+/** A picture that the person has picked, as a data URL. */
+export interface PickedPicture {
+  readonly base64: string;
+  readonly name: string;
+}
+
+/**
+ * What the settings of a call need of the window that holds it. Another window may use this very object, so it has no
+ * signals; its toasts show where the person is.
+ */
+export interface CallSettingsSource {
+  readonly pictures$: Observable<CallBackgroundsState>;
+  choices(): CallChoices;
+  /** Opens devices to try out. They have to be ended. */
+  test(feedback: Feedback): Promise<DeviceTest>;
+  updateCallSettings(choices: CallChoices): Promise<void>;
+  /** Tells whether it worked. */
+  uploadPicture(picture: PickedPicture, feedback: Feedback): Promise<boolean>;
+  deletePicture(feedback: Feedback): Promise<boolean>;
+}
+
+/** Devices and a background that nobody else sees or hears. */
+export interface DeviceTest {
+  readonly call: Call;
+  /** What is behind the person; `none` again if it can't be shown. */
+  readonly filter$: Observable<BackgroundFilterKey>;
+  showFilter(key: BackgroundFilterKey): void;
+  end(): void;
+}

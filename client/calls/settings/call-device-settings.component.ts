@@ -1,0 +1,64 @@
+import { Component, computed, input, model, output } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { Observable, switchMap } from 'rxjs';
+
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { SelectComponent } from '@client/ui-kit/select/select.component';
+
+import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';
+import { BackgroundFilter } from '../filters/background-filter';
+import { BackgroundFilterKey } from '../filters/background-filter-key';
+import { Call } from '../port/call-port';
+import { CallBackgroundPickerComponent } from './call-background-picker.component';
+import { PickedPicture } from './call-choices';
+import { deviceOptions } from './device-options';
+import { MicrophoneMeterComponent } from './microphone-meter.component';
+import { SpeakerTestComponent } from './speaker-test.component';
+
+/** Camera, microphone, speaker and background, each with a way to try it out. */
+@Component({
+  selector: 'halvio-call-device-settings',
+  imports: [
+    CallBackgroundPickerComponent,
+    FormsModule,
+    LoaderComponent,
+    MicrophoneMeterComponent,
+    SelectComponent,
+    SpeakerTestComponent,
+  ],
+  templateUrl: './call-device-settings.component.html',
+  styleUrl: './call-device-settings.component.scss',
+})
+export class CallDeviceSettingsComponent {
+  /** Only for trying out. */
+  readonly call = input.required<Call>();
+  /** Without them only effects are offered. */
+  readonly pictures = input<CallBackgroundsState>();
+  readonly isUploading = input(false);
+  readonly selectedCameraDeviceId = model.required<string>();
+  readonly selectedMicrophoneDeviceId = model.required<string>();
+  readonly selectedSpeakerDeviceId = model.required<string>();
+  readonly selectedFilter = model<BackgroundFilterKey>('none');
+  readonly fileSelected = output<PickedPicture>();
+  readonly userImageDeleted = output();
+
+  protected readonly canFilter = BackgroundFilter.isSupported();
+  protected readonly cameraStream = this.follow((call) => call.camera.mediaStream$);
+  protected readonly microphoneStream = this.follow((call) => call.microphone.mediaStream$);
+  protected readonly cameras = this.options((call) => call.camera.devices$);
+  protected readonly microphones = this.options((call) => call.microphone.devices$);
+  protected readonly speakers = this.options((call) => call.speaker.devices$);
+
+  private follow<Value>(read: (call: Call) => Observable<Value>) {
+    return toSignal(toObservable(this.call).pipe(switchMap(read)));
+  }
+
+  private options(read: (call: Call) => Observable<readonly MediaDeviceInfo[]>) {
+    const devices = this.follow(read);
+    return computed(() => {
+      const list = devices();
+      return list && deviceOptions(list);
+    });
+  }
+}

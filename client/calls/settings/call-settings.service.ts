@@ -1,0 +1,105 @@
+import { Service, inject } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { BehaviorSubject } from 'rxjs';
+
+import { CallUserSettings } from '@client/chat/state/call-settings-events';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { Feedback } from '@client/core/feedback/feedback';
+import { LocationConfigService } from '@client/core/location/location-config.service';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
+
+import { CallBackgroundsFacade } from '../backgrounds/call-backgrounds.facade';
+import { CallLayout } from '../dock/call-layout';
+import { BackgroundFilterKey, blurLevelOf, isBlurFilter } from '../filters/background-filter-key';
+import { FILTER_FAILURE, filterFolder } from '../filters/background-filters.service';
+import { CameraBackground } from '../filters/camera-background';
+import { StreamApiService } from '../kit/stream-api.service';
+import { CallDevices } from '../state/choices/call-devices';
+import { CallFilter } from '../state/choices/call-filter';
+import { CallChoices, CallSettingsSource, DeviceTest, PickedPicture } from './call-choices';
+
+const ALL_SOUNDS: CallUserSettings = {
+  desktopSoundConfig: ALL_CALL_SOUNDS,
+  mobileSoundConfig: ALL_CALL_SOUNDS,
+};
+
+/** The person's choices for calls: what they are, how they are tried out, and how they come into force. */
+@Service()
+export class CallSettings implements CallSettingsSource {
+  private readonly data = inject(HalvioDataState);
+  private readonly bus = inject(ServiceBus);
+  private readonly logger = inject(LoggerService);
+  private readonly stream = inject(StreamApiService);
+  private readonly backgrounds = inject(CallBackgroundsFacade);
+  private readonly layout = inject(CallLayout);
+  private readonly devices = inject(CallDevices);
+  private readonly background = inject(CallFilter);
+  private readonly folder = filterFolder(inject(LocationConfigService));
+
+  readonly pictures$ = toObservable(this.backgrounds.state);
+
+  choices(): CallChoices {
+    return {
+      ...this.devices.choice,
+      theme: this.layout.theme(),
+      filter: this.background.filter(),
+      callUserSettings: this.data.globalHalvioUserSettings().callUserSettings ?? ALL_SOUNDS,
+    };
+  }
+
+  async test(feedback: Feedback): Promise<DeviceTest> {
+    void this.backgrounds.loadUserBackgroundImage();
+    void this.backgrounds.loadBackgroundImages();
+    const call = await this.stream.getChannellessCall();
+    const filter$ = new BehaviorSubject<BackgroundFilterKey>('none');
+    const background = new CameraBackground(this.folder, this.logger, () => {
+      filter$.next('none');
+      feedback.showError(FILTER_FAILURE);
+    });
+    return {
+      call,
+      filter$,
+      showFilter: (key) => {
+        filter$.next(key);
+        if (key === 'none') {
+          void background.clear();
+        } else {
+          const picture = () => ({ picture: this.background.resolveImageUrl(key) });
+          void background.show(call, isBlurFilter(key) ? { blur: blurLevelOf(key) } : picture());
+        }
+      },
+      end: () => {
+        background.end();
+        void call.leave();
+      },
+    };
+  }
+
+  async updateCallSettings(choices: CallChoices): Promise<void> {
+    const before = this.choices();
+    this.layout.updateTheme(choices.theme);
+    if (choices.callUserSettings !== before.callUserSettings) {
+      this.bus.publish('CallUserSettingsUpdated', choices.callUserSettings);
+    }
+    this.devices.updateSpeakerSource(choices.speakerDeviceId);
+    await this.devices.updateMicrophoneSource(choices.microphoneDeviceId);
+    const changeCamera = () => this.devices.updateCameraSource(choices.cameraDeviceId);
+    const changeFilter = () =>
+      choices.filter === before.filter ? undefined : this.background.updateFilter(choices.filter);
+    // Another camera isn't on air without the new background, nor the old one without any.
+    const steps = choices.filter === 'none' ? [changeCamera, changeFilter] : [changeFilter, changeCamera];
+    for (const change of steps) {
+      await change();
+    }
+  }
+
+  uploadPicture({ base64, name }: PickedPicture, feedback: Feedback): Promise<boolean> {
+    return this.backgrounds.uploadUserBackgroundImage(base64, name, feedback);
+  }
+
+  deletePicture(feedback: Feedback): Promise<boolean> {
+    return this.backgrounds.deleteUserBackgroundImage(feedback);
+  }
+}

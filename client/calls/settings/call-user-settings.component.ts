@@ -1,0 +1,91 @@
+import { Component, computed, effect, input, model, output, signal } from '@angular/core';
+
+import { CallUserSettings } from '@client/chat/state/call-settings-events';
+import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
+
+import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';
+import { BackgroundFilterKey } from '../filters/background-filter-key';
+import { Call } from '../port/call-port';
+import { CallTheme } from '../view/call-theme';
+import { CallDeviceSettingsComponent } from './call-device-settings.component';
+import { PickedPicture } from './call-choices';
+import { CallSoundsSettingsComponent } from './call-sounds-settings.component';
+import { CallThemeSettingsComponent } from './call-theme-settings.component';
+
+/** All settings of calls, in tabs. Whoever shows them saves what is chosen. */
+@Component({
+  selector: 'halvio-call-user-settings',
+  imports: [
+    CallDeviceSettingsComponent,
+    CallSoundsSettingsComponent,
+    CallThemeSettingsComponent,
+    TabGroupComponent,
+  ],
+  template: `
+    <vyn-tab-group [tabs]="tabs()" [selectedTab]="selectedTab()" (goTo)="selectedTab.set($event)" />
+    <div role="tabpanel" [attr.aria-labelledby]="selectedTab()">
+      @switch (selectedTab()) {
+        @case ('devices') {
+          <halvio-call-device-settings
+            [call]="call()"
+            [pictures]="pictures()"
+            [isUploading]="isUploading()"
+            [(selectedCameraDeviceId)]="currentCameraSource"
+            [(selectedMicrophoneDeviceId)]="currentMicSource"
+            [(selectedSpeakerDeviceId)]="currentSpeakerSource"
+            [(selectedFilter)]="currentFilter"
+            (fileSelected)="fileSelected.emit($event)"
+            (userImageDeleted)="userImageDeleted.emit()"
+          />
+        }
+        @case ('theme') {
+          <halvio-call-theme-settings [(selectedTheme)]="currentTheme" />
+        }
+        @case ('sounds') {
+          <halvio-call-sounds-settings [(callSettings)]="callUserSettings" />
+        }
+      }
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 20px;
+      align-content: start;
+    }
+  `,
+})
+export class CallUserSettingsComponent {
+  /** Only for trying out: its camera and microphone are on while their tab shows. */
+  readonly call = input.required<Call>();
+  /** Visitors have none. */
+  readonly pictures = input<CallBackgroundsState>();
+  readonly isUploading = input(false);
+  readonly showSounds = input(true);
+  readonly callUserSettings = model.required<CallUserSettings>();
+  readonly currentCameraSource = model.required<string>();
+  readonly currentMicSource = model.required<string>();
+  readonly currentSpeakerSource = model.required<string>();
+  readonly currentTheme = model.required<CallTheme>();
+  readonly currentFilter = model<BackgroundFilterKey>('none');
+  readonly fileSelected = output<PickedPicture>();
+  readonly userImageDeleted = output();
+
+  protected readonly selectedTab = signal('devices');
+  protected readonly tabs = computed(() => [
+    { alias: 'devices', label: 'Video & Voice' },
+    { alias: 'theme', label: 'Call Theme' },
+    ...(this.showSounds() ? [{ alias: 'sounds', label: 'Sounds' }] : []),
+  ]);
+
+  constructor() {
+    effect((onCleanup) => {
+      const { camera, microphone } = this.call();
+      if (this.selectedTab() === 'devices') {
+        // Without permission there is no picture and no level, which shows by itself.
+        [camera, microphone].forEach((device) => device.enable().catch(() => undefined));
+        onCleanup(() => [camera, microphone].forEach((device) => void device.disable()));
+      }
+    });
+  }
+}

@@ -1,0 +1,16 @@
+export interface DeviceOption {
+  readonly deviceId: string;
+  readonly label: string;
+}
+
+/** `default` leaves the choice to the system. Browsers list it again among the others. */
+export const deviceOptions = (devices: readonly MediaDeviceInfo[]): readonly DeviceOption[] => [
+  { deviceId: 'default', label: 'System Default' },
+  ...devices
+    .filter(({ deviceId }) => deviceId !== 'default')
+    .map(({ deviceId, label }) => ({ deviceId, label: normalizeDeviceLabel(label) })),
+];
+
+/** Without the id that browsers add to devices at a USB port, such as "(046d:0825)". */
+export const normalizeDeviceLabel = (label: string): string =>
+  label.replace(/\s*\([0-9a-f]{4}:[0-9a-f]{4}\)\s*$/i, '').trim() || 'Unknown Device';
