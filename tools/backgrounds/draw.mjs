@@ -9,9 +9,16 @@ import { rooms } from './rooms.mjs';
 import { trace } from './trace.mjs';
 
 const FOLDER = process.env.FOLDER ?? 'client/public/assets/images/call-backgrounds';
-/** Behind a person nothing is sharp, so half the size is enough to start with. */
-const TRACED = { width: 640, height: 360, samples: Number(process.env.SAMPLES ?? 64) };
-const CAMERA = { position: [0, 1.3, -0.6], target: [0, 1.28, 4], angle: 37, focus: 2, lens: 0.022, exposure: 0.68 };
+/** Behind a person nothing is sharp, so a small picture is enough to start with. */
+const TRACED = { width: 480, height: 270, samples: Number(process.env.SAMPLES ?? 48) };
+const CAMERA = {
+  position: [0, 1.3, -0.6],
+  target: [0, 1.28, 4],
+  angle: 37,
+  focus: 2,
+  lens: 0.022,
+  exposure: 0.68,
+};
 
 async function draw(name) {
   const room = rooms[name]();
@@ -23,7 +30,10 @@ async function draw(name) {
     .png()
     .toBuffer();
   await sharp(picture).jpeg({ quality: 82, mozjpeg: true }).toFile(`${FOLDER}/${name}.jpg`);
-  await sharp(picture).resize(256, 144).jpeg({ quality: 80, mozjpeg: true }).toFile(`${FOLDER}/${name}-thumbnail.jpg`);
+  await sharp(picture)
+    .resize(256, 144)
+    .jpeg({ quality: 80, mozjpeg: true })
+    .toFile(`${FOLDER}/${name}-thumbnail.jpg`);
   console.log(name);
 }
 
@@ -36,7 +46,11 @@ if (isMainThread) {
       new Worker(new URL(import.meta.url), { workerData: name }).on('exit', next);
     }
   };
-  for (let worker = 0; worker < Math.min(availableParallelism(), Number(process.env.WORKERS ?? 4)); worker++) {
+  for (
+    let worker = 0;
+    worker < Math.min(availableParallelism(), Number(process.env.WORKERS ?? 4));
+    worker++
+  ) {
     next();
   }
 } else {

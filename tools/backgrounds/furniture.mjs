@@ -52,7 +52,17 @@ export class Room {
   things = [];
   lamps = [];
   windows = [];
-  constructor({ seed, width = 5, depth = 4.6, height = 2.7, wall, floor, ceiling = '#f3efe8', side = wall, light }) {
+  constructor({
+    seed,
+    width = 5,
+    depth = 4.6,
+    height = 2.7,
+    wall,
+    floor,
+    ceiling = '#f3efe8',
+    side = wall,
+    light,
+  }) {
     this.random = randomFrom(seed);
     Object.assign(this, { width, depth, height, ambient: rgb(light ?? '#8d8a86') });
     this.add(
@@ -79,7 +89,17 @@ export class Room {
   }
 
   /** Daylight from the back wall, or from the left (-1) or right (1) one. */
-  window({ x = 0, z = 2.5, y = 0.9, width = 1.4, height = 1.4, wall = 0, power = 9, frame = '#f7f4ee', sky = ['#e9f3ff', '#b9cfa4'] }) {
+  window({
+    x = 0,
+    z = 2.5,
+    y = 0.9,
+    width = 1.4,
+    height = 1.4,
+    wall = 0,
+    power = 9,
+    frame = '#f7f4ee',
+    sky = ['#e9f3ff', '#b9cfa4'],
+  }) {
     const [top, bottom] = sky.map(rgb);
     const glow = ([, height_]) => {
       const part = Math.min(1, Math.max(0, ((height_ - y) / height - 0.25) * 2.2));
@@ -102,7 +122,10 @@ export class Room {
       colour: rgb('#f4f6ff'),
       sample: (random) => shift((random() - 0.5) * width, random() * height, 0.1),
       power: (direction) =>
-        Math.max(0, -(direction[0] * out[0] + direction[1] * out[1] + direction[2] * out[2])) * width * height * power,
+        Math.max(0, -(direction[0] * out[0] + direction[1] * out[1] + direction[2] * out[2])) *
+        width *
+        height *
+        power,
     });
     return this;
   }
@@ -120,22 +143,32 @@ export class Room {
   /** A glowing shade; without a stand it hangs from the ceiling. */
   lamp({ x, y = 1.5, z, size = 0.16, stand = true, colour = '#ffd9a0', power = 1.6 }) {
     const light = rgb(colour);
-    this.add({ ...ball([x, y, z], [size, size * 0.8, size], colour), glow: () => light.map((part) => part * 2.4) });
+    this.add({
+      ...ball([x, y, z], [size, size * 0.8, size], colour),
+      glow: () => light.map((part) => part * 2.4),
+    });
     this.add(
       stand
-        ? [box([x, 0, z], [0.03, y - size / 2, 0.03], '#3d3a36'), ball([x, 0.02, z], [0.14, 0.03, 0.14], '#3d3a36')]
+        ? [
+            box([x, 0, z], [0.03, y - size / 2, 0.03], '#3d3a36'),
+            ball([x, 0.02, z], [0.14, 0.03, 0.14], '#3d3a36'),
+          ]
         : box([x, y, z], [0.012, this.height - y, 0.012], '#2b2a28'),
     );
     this.lamps.push({
       colour: light,
-      sample: (random) => [x + (random() - 0.5) * size, y + (random() - 0.5) * size, z + (random() - 0.5) * size],
+      sample: (random) => [
+        x + (random() - 0.5) * size,
+        y + (random() - 0.5) * size,
+        z + (random() - 0.5) * size,
+      ],
       power: () => power * 4,
     });
     return this;
   }
 
   books(x, y, z, width, height, colours) {
-    for (let at = x - width / 2; at < x + width / 2 - 0.05; ) {
+    for (let at = x - width / 2; at < x + width / 2 - 0.05;) {
       const thick = this.between(0.02, 0.05);
       const high = height * this.between(0.62, 0.92);
       const lean = this.random() < 0.08 ? 0.12 : 0;
@@ -145,7 +178,18 @@ export class Room {
     }
   }
 
-  shelf({ x, z = this.depth - 0.18, width = 1.6, height = 2.2, rows = 6, columns = 1, wood = '#8a623f', colours = BOOKS, objects = 0.2, bottom = 0 }) {
+  shelf({
+    x,
+    z = this.depth - 0.18,
+    width = 1.6,
+    height = 2.2,
+    rows = 6,
+    columns = 1,
+    wood = '#8a623f',
+    colours = BOOKS,
+    objects = 0.2,
+    bottom = 0,
+  }) {
     const step = (height - bottom) / rows;
     const wide = width / columns;
     this.add(box([x, bottom, z + 0.14], [width, height - bottom, 0.02], wood));
@@ -193,8 +237,14 @@ export class Room {
     for (let leaf = 0; leaf < count; leaf++) {
       const [around, rise] = [this.random() * 6.283, this.between(-0.3, 1.3)];
       const far = size * this.between(0.35, 1);
-      const at = [x + Math.cos(around) * Math.cos(rise) * far, y + Math.sin(rise) * far, z + Math.sin(around) * Math.cos(rise) * far * 0.7];
-      this.add(ball(at, [size * 0.3, size * 0.035, size * 0.12], this.pick(colours), [0, -around, rise * 0.8]));
+      const at = [
+        x + Math.cos(around) * Math.cos(rise) * far,
+        y + Math.sin(rise) * far,
+        z + Math.sin(around) * Math.cos(rise) * far * 0.7,
+      ];
+      this.add(
+        ball(at, [size * 0.3, size * 0.035, size * 0.12], this.pick(colours), [0, -around, rise * 0.8]),
+      );
     }
   }
 
@@ -202,7 +252,13 @@ export class Room {
     this.pot(x, y, z, size);
     const top = y + height * 0.62;
     for (let stem = 0; stem < 4; stem++) {
-      this.add(box([x + this.between(-0.04, 0.04), y + size, z], [0.015, height * 0.55, 0.015], '#6d7a3d', [0, 0, this.between(-0.1, 0.1)]));
+      this.add(
+        box([x + this.between(-0.04, 0.04), y + size, z], [0.015, height * 0.55, 0.015], '#6d7a3d', [
+          0,
+          0,
+          this.between(-0.1, 0.1),
+        ]),
+      );
     }
     this.leaves(x, top, z, height * 0.42, count, colours);
     return this;
@@ -214,15 +270,29 @@ export class Room {
     for (let leaf = 0; leaf < count; leaf++) {
       const around = this.random() * 6.283;
       const down = this.random() ** 1.5 * 0.8;
-      const at = [x + Math.cos(around) * (0.13 + 0.05 * this.random()), y + 0.12 - down, z + Math.sin(around) * 0.14];
+      const at = [
+        x + Math.cos(around) * (0.13 + 0.05 * this.random()),
+        y + 0.12 - down,
+        z + Math.sin(around) * 0.14,
+      ];
       this.add(ball(at, [0.045, 0.012, 0.035], this.pick(LEAVES), [around, around, 0.6]));
     }
     return this;
   }
 
-  picture({ x, y = 1.45, width = 0.6, height = 0.8, colours = ['#e9d9bd', '#c9714f', '#35525c'], frame = '#2f2b27' }) {
+  picture({
+    x,
+    y = 1.45,
+    width = 0.6,
+    height = 0.8,
+    colours = ['#e9d9bd', '#c9714f', '#35525c'],
+    frame = '#2f2b27',
+  }) {
     const z = this.depth - 0.03;
-    this.add(box([x, y, z], [width, height, 0.04], frame), box([x, y + 0.03, z - 0.015], [width - 0.06, height - 0.06, 0.03], '#f7f3ea'));
+    this.add(
+      box([x, y, z], [width, height, 0.04], frame),
+      box([x, y + 0.03, z - 0.015], [width - 0.06, height - 0.06, 0.03], '#f7f3ea'),
+    );
     const [ground, first, second] = colours;
     this.add(
       box([x, y + 0.1, z - 0.018], [width - 0.2, height - 0.2, 0.03], ground),
@@ -234,7 +304,8 @@ export class Room {
 
   sofa({ x, z, width = 2, colour = '#7d8a84', pillows = ['#d9a45f', '#efe7d9'], turn = 0 }) {
     const [sin, cos] = [Math.sin(turn), Math.cos(turn)];
-    const put = ([dx, y, dz], size, paint_) => box([x + dx * cos + dz * sin, y, z - dx * sin + dz * cos], size, paint_, [0, turn, 0]);
+    const put = ([dx, y, dz], size, paint_) =>
+      box([x + dx * cos + dz * sin, y, z - dx * sin + dz * cos], size, paint_, [0, turn, 0]);
     this.add(
       put([0, 0.12, 0], [width, 0.3, 0.85], colour),
       put([0, 0.12, 0.36], [width, 0.72, 0.22], colour),
@@ -246,11 +317,20 @@ export class Room {
       const dx = (seat + 0.5 - seats / 2) * (width / seats);
       const soft = (y, dz, size, tilt) =>
         ball([x + dx * cos + dz * sin, y, z - dx * sin + dz * cos], size, colour, [tilt, turn, 0]);
-      this.add(soft(0.45, -0.06, [width / seats / 1.9, 0.1, 0.42], 0), soft(0.68, 0.24, [width / seats / 1.95, 0.26, 0.13], -0.15));
+      this.add(
+        soft(0.45, -0.06, [width / seats / 1.9, 0.1, 0.42], 0),
+        soft(0.68, 0.24, [width / seats / 1.95, 0.26, 0.13], -0.15),
+      );
     }
     pillows.forEach((pillow, at) => {
       const dx = (at ? 1 : -1) * (width / 2 - 0.28);
-      this.add(ball([x + dx * cos + 0.1 * sin, 0.68, z - dx * sin + 0.1 * cos], [0.22, 0.2, 0.08], pillow, [-0.25, turn, 0.15]));
+      this.add(
+        ball([x + dx * cos + 0.1 * sin, 0.68, z - dx * sin + 0.1 * cos], [0.22, 0.2, 0.08], pillow, [
+          -0.25,
+          turn,
+          0.15,
+        ]),
+      );
     });
     return this;
   }
@@ -259,7 +339,13 @@ export class Room {
     this.add(box([x, height - 0.04, z], [width, 0.04, depth], wood));
     for (const side of [-1, 1]) {
       for (const end of [-1, 1]) {
-        this.add(box([x + side * (width / 2 - 0.05), 0, z + end * (depth / 2 - 0.05)], [0.05, height - 0.04, 0.05], wood));
+        this.add(
+          box(
+            [x + side * (width / 2 - 0.05), 0, z + end * (depth / 2 - 0.05)],
+            [0.05, height - 0.04, 0.05],
+            wood,
+          ),
+        );
       }
     }
     return this;
@@ -283,6 +369,17 @@ export class Room {
   }
 }
 
-export const BOOKS = ['#8f2f2a', '#2f4a5c', '#d8b46a', '#e9dfcc', '#43604b', '#6b4a37', '#b9573a', '#26313a', '#c9c2b2', '#7a8f95'];
+export const BOOKS = [
+  '#8f2f2a',
+  '#2f4a5c',
+  '#d8b46a',
+  '#e9dfcc',
+  '#43604b',
+  '#6b4a37',
+  '#b9573a',
+  '#26313a',
+  '#c9c2b2',
+  '#7a8f95',
+];
 export const PALE_BOOKS = ['#efe8da', '#d8ccb8', '#c7b9a2', '#a9b7b0', '#e3d3c1', '#8f9a98', '#c98d6b'];
 const LEAVES = ['#3f6b35', '#558a3f', '#2f5530', '#6f9a4a', '#47784a'];

@@ -58,14 +58,18 @@ function follow(tree, lights, ambient, origin, direction, random) {
     weight = weight.map((part, c) => part * colour[c]);
     const start = plus(place, times(normal, 1e-3));
 
-    const light = lights[Math.floor(random() * lights.length)];
-    const to = minus(light.sample(random), start);
-    const distance = Math.hypot(...to);
-    const toLight = times(to, 1 / distance);
-    const facing = dot(normal, toLight);
-    const power = facing > 0 ? light.power(toLight) * facing : 0;
-    if (power > 0 && !nearest(tree, start, toLight, distance - 0.05, true)) {
-      add(sum, weight, times(light.colour, (power * lights.length) / (Math.PI * Math.max(0.05, distance ** 2))));
+    // What the eye sees itself gets every light; for the rest one of them is enough.
+    const asked = bounce ? [lights[Math.floor(random() * lights.length)]] : lights;
+    for (const light of asked) {
+      const to = minus(light.sample(random), start);
+      const distance = Math.hypot(...to);
+      const toLight = times(to, 1 / distance);
+      const facing = dot(normal, toLight);
+      const power = facing > 0 ? light.power(toLight) * facing : 0;
+      if (power > 0 && !nearest(tree, start, toLight, distance - 0.05, true)) {
+        const share = lights.length / asked.length;
+        add(sum, weight, times(light.colour, (power * share) / (Math.PI * Math.max(0.05, distance ** 2))));
+      }
     }
     if (bounce === BOUNCES - 1) add(sum, weight, ambient);
     origin = start;
@@ -138,9 +142,12 @@ function nearest(tree, origin, direction, limit, any = false) {
   let found;
   while (waiting.length) {
     const { low, high, parts, things } = waiting.pop();
-    const x1 = (low[0] - ox) * ix, x2 = (high[0] - ox) * ix;
-    const y1 = (low[1] - oy) * iy, y2 = (high[1] - oy) * iy;
-    const z1 = (low[2] - oz) * iz, z2 = (high[2] - oz) * iz;
+    const x1 = (low[0] - ox) * ix,
+      x2 = (high[0] - ox) * ix;
+    const y1 = (low[1] - oy) * iy,
+      y2 = (high[1] - oy) * iy;
+    const z1 = (low[2] - oz) * iz,
+      z2 = (high[2] - oz) * iz;
     const enter = Math.max(Math.min(x1, x2), Math.min(y1, y2), Math.min(z1, z2), 0);
     const leave = Math.min(Math.max(x1, x2), Math.max(y1, y2), Math.max(z1, z2), limit);
     if (enter > leave) continue;
