@@ -1,6 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 
+import { importAgain } from '@client/core/utils/async/import-again';
 import { ObjectUtils } from '@client/core/utils/object-utils';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
@@ -42,6 +44,7 @@ export class CallShellComponent {
   );
   protected readonly modes = CallLayoutMode;
 
+  private readonly dialogs = inject(LoadedDialogs);
   private readonly guests = inject(CallGuests);
   private readonly userIdsInCall = computed(() => this.calls.participants().map(({ userId }) => userId), {
     equal: ObjectUtils.deepEqual,
@@ -54,7 +57,7 @@ export class CallShellComponent {
   protected openSettings(): void {
     const settings = this.calls.settings();
     if (settings) {
-      void this.loadedDialogs.ask(
+      void this.dialogs.ask(
         () =>
           importAgain(() => import('../settings/call-settings-dialog.component')).then(
             (m) => m.CallSettingsDialog,
