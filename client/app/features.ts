@@ -11,6 +11,7 @@ import { files } from '@client/files/files.feature';
 import { requests } from '@client/requests/requests.feature';
 import { search } from '@client/search/search.feature';
 import { splitView } from '@client/split-view/split-view.feature';
+import { todos } from '@client/todos/todos.feature';
 
 /** All features of the client. Their entries are sorted by `order`, not by this list. */
 export const features: readonly Feature[] = [
@@ -26,4 +27,5 @@ export const features: readonly Feature[] = [
   splitView,
   activity,
   calls,
+  todos,
 ];

@@ -94,5 +94,10 @@ export const galleryPages = [
     title: 'Previewer',
     loadComponent: () => import('./files/previewer.page').then((m) => m.PreviewerPage),
   },
+  {
+    path: 'todos',
+    title: 'To-dos',
+    loadComponent: () => import('./todos/todos.page').then((m) => m.TodosPage),
+  },
   { path: 'call', title: 'Call', loadComponent: () => import('./calls/call.page').then((m) => m.CallPage) },
 ] as const satisfies Routes;

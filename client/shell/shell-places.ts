@@ -39,7 +39,7 @@ export interface SidePanel extends FeatureEntry {
   readonly isVisible: () => boolean;
   readonly load: LoadComponent;
   /** The button in the tray that opens and closes the panel. */
-  readonly button?: Pick<Command, 'icon' | 'badge' | 'run'>;
+  readonly button?: Pick<Command, 'icon' | 'badge' | 'badgeColor' | 'shortcut' | 'run'>;
 }
 
 /** Something in the tray that is more than a button, for as long as it is needed. */

@@ -1,5 +1,10 @@
-import { Service } from '@angular/core';
+import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { filter } from 'rxjs';
 
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { RightPanel } from '@client/core/shell-state/right-panel';
 
 /** Whether the to-dos are open at the right of the shell. */
@@ -10,4 +15,9 @@ export class TodosPanel {
 
   readonly show = (): void => this.panel.open();
   readonly toggleVisibility = (): void => this.panel.toggle();
+
+  constructor() {
+    const isOn = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableTodos);
+    inject(ServiceBus).on('Todos').pipe(filter(isOn), takeUntilDestroyed()).subscribe(this.toggleVisibility);
+  }
 }

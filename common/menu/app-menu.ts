@@ -48,7 +48,7 @@ export interface AppMenu {
 const separator: AppMenuEntry = { type: 'separator' };
 
 /** Actions whose targets don't exist yet; their entries are left out. */
-const NOT_YET: readonly MenuAction[] = ['all-organizations', 'toggle-todos'];
+const NOT_YET: readonly MenuAction[] = ['all-organizations'];
 
 /** The menus of the desktop app: the system's own on macOS, drawn by the client elsewhere. */
 export function appMenu(platform: string): readonly AppMenu[] {

@@ -18,7 +18,7 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { ShownCommand, shownCommands } from '@client/ui-kit/commands/command';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import {
   HelpCenter_Duotone,
@@ -78,11 +78,6 @@ export class RightNavComponent extends BasePageComponent {
   private readonly otherOrgs = ownOtherOrgs();
   protected readonly visibleOrgs = computed(() => this.otherOrgs().slice(0, MOST_ORGS));
   protected readonly overflowUnreads = computed(() => sumOfUnreads(this.otherOrgs().slice(MOST_ORGS)));
-  protected readonly allOrganizationsTooltip = computed(() => {
-    const { isElectronApp, isMacElectronApp } = this.desktop;
-    const keys = this.shortcuts.getAccelerator('allOrganizations', isElectronApp, isMacElectronApp());
-    return `All organizations (${keys})`;
-  });
   private readonly pages = this.features.at('pages');
   protected readonly hasOrganizationsPage = computed(() =>
     this.pages().some(({ path }) => path === 'organizations'),
@@ -116,6 +111,13 @@ export class RightNavComponent extends BasePageComponent {
       void this.orgs.initializeRightNavData();
       void this.store.initializeRightNavData();
     });
+  }
+
+  protected tooltipOf({ name, shortcut }: Pick<ShownCommand, 'name' | 'shortcut'>): string {
+    const { isElectronApp, isMacElectronApp } = this.desktop;
+    return shortcut
+      ? `${name} (${this.shortcuts.getAccelerator(shortcut, isElectronApp, isMacElectronApp())})`
+      : name;
   }
 
   protected switchOrg({ id }: OtherOrg): void {

@@ -2,6 +2,7 @@ import { Injector, Signal, computed, inject, runInInjectionContext } from '@angu
 
 import { FeatureEntry } from '@client/core/features/features';
 import { shownEntries } from '@client/core/features/shown-entries';
+import { ShortcutId } from '@common/shortcuts/shortcuts';
 
 import { Icon } from '../icons/icon';
 
@@ -16,13 +17,17 @@ export interface Command<Subject = void> extends FeatureEntry {
   /** Whether what the command has opened is still open. */
   readonly isActive?: (subject: Subject) => boolean;
   readonly badge?: (subject: Subject) => number | undefined;
+  readonly badgeColor?: (subject: Subject) => 'Critical' | 'Warning';
+  /** Its keys, which the tooltip names. */
+  readonly shortcut?: ShortcutId;
   readonly run: (subject: Subject) => void;
 }
 
 /** A command that has been applied to its subject, ready for a template. */
-export interface ShownCommand extends Pick<Command, 'order' | 'name' | 'icon'> {
+export interface ShownCommand extends Pick<Command, 'order' | 'name' | 'icon' | 'shortcut'> {
   readonly isActive: boolean | undefined;
   readonly badge: number | undefined;
+  readonly badgeColor: 'Critical' | 'Warning' | undefined;
   readonly run: () => void;
 }
 
@@ -36,12 +41,14 @@ export function shownCommands<Subject = void>(
   return computed(() => {
     const current = subject();
     return runInInjectionContext(injector, () =>
-      shown().map(({ order, name, icon, isActive, badge, run }) => ({
+      shown().map(({ order, name, icon, shortcut, isActive, badge, badgeColor, run }) => ({
         order,
         name,
         icon,
+        shortcut,
         isActive: isActive?.(current),
         badge: badge?.(current) || undefined,
+        badgeColor: badgeColor?.(current),
         run: () => runInInjectionContext(injector, () => run(current)),
       })),
     );

@@ -1,0 +1,55 @@
+import { Component, inject, viewChild } from '@angular/core';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+
+import { TodoSource } from '@client/core/records/todo-records';
+import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+
+import { TodosFacade } from '../state/todos.facade';
+import { TodosPanel } from '../todos-panel';
+import { AddTodoInputComponent, SubmittedTodo } from './add-todo-input.component';
+
+/** Makes a to-do from a message or a chat. */
+@Component({
+  selector: 'halvio-create-todo-dialog',
+  imports: [AddTodoInputComponent, DialogComponent],
+  template: `
+    <vyn-dialog
+      mainTitle="Create To Do"
+      primaryButtonName="Create"
+      [customButtonHandlers]="true"
+      [primaryButtonLoading]="action.isRunning()"
+      (primaryButtonClicked)="input().submit()"
+      (secondaryButtonClicked)="action.cancel()"
+    >
+      <halvio-add-todo-input [embedded]="true" [autofocus]="true" (submitted)="handleSubmitted($event)" />
+    </vyn-dialog>
+  `,
+})
+export class CreateTodoDialogComponent {
+  private readonly source = inject<TodoSource>(MAT_DIALOG_DATA);
+  private readonly todos = inject(TodosFacade);
+  private readonly panel = inject(TodosPanel).panel;
+  protected readonly input = viewChild.required(AddTodoInputComponent);
+  protected readonly action = new ClosingAction();
+
+  protected handleSubmitted({ taskTexts, groupId }: SubmittedTodo): void {
+    const { type, orgId, spaceId, channelId, messageId } = this.source;
+    const todo = {
+      type,
+      orgId,
+      spaceId,
+      channelId,
+      messageId,
+      position: { anchor: 'First' },
+      tasks: taskTexts.map((text) => ({ text })),
+    } as const;
+    void this.action.run(async () => {
+      const id = await this.todos.createTodo(todo, groupId);
+      if (id && !this.panel.isOpen()) {
+        this.panel.open();
+      }
+      return id;
+    });
+  }
+}

@@ -1,0 +1,40 @@
+import { Service, inject } from '@angular/core';
+import { Router } from '@angular/router';
+
+import { chatRoute } from '@client/chat/state/navigation/chat-navigation';
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { TodoSource } from '@client/core/records/todo-records';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+
+/** Leads to the message or chat that a to-do was made from, also in another org. */
+@Service()
+export class JumpToTodoTarget {
+  private readonly auth = inject(AuthFacade);
+  private readonly orgs = inject(OrgsFacade);
+  private readonly chats = inject(HalvioDataState);
+  private readonly router = inject(Router);
+  private readonly logger = inject(LoggerService);
+
+  jump({ orgId, channelId, messageId }: TodoSource): void {
+    if (!channelId) {
+      return;
+    }
+    if (orgId !== this.auth.currentOrgId()) {
+      const route = this.router.createUrlTree(['/', channelId], {
+        queryParams: { jumpToMessageId: messageId },
+      });
+      this.orgs.switchOrgs(orgId, this.router.serializeUrl(route));
+    } else if (messageId) {
+      void this.chats.jumpToMessageInChat(channelId, messageId);
+    } else {
+      const chat = this.chats.channelMap().get(channelId);
+      if (chat) {
+        void this.router.navigate(chatRoute(chat));
+      } else {
+        this.logger.warn(`Cannot jump to the target of a to-do: no chat ${channelId}`);
+      }
+    }
+  }
+}

@@ -1,0 +1,22 @@
+import { inject } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { InternalChat } from '@client/core/records/chat-records';
+import { TodoType } from '@client/core/records/todo-records';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+
+/** Opens the dialog in which a to-do is made from a chat, or from one of its messages. */
+export function createTodoFrom({ id: channelId, spaceId }: InternalChat, messageId?: string): void {
+  const dialogs = inject(DialogService);
+  const type = messageId ? TodoType.Message : TodoType.Channel;
+  const data = { type, orgId: inject(AuthFacade).currentOrgId(), spaceId, channelId, messageId };
+  inject(LoadedDialogs).open(
+    () =>
+      importAgain(() => import('./add/create-todo-dialog.component')).then(
+        (m) => m.CreateTodoDialogComponent,
+      ),
+    (dialog) => dialogs.open(dialog, { data }),
+  );
+}

@@ -1,0 +1,221 @@
+import {
+  CdkDrag,
+  CdkDragDrop,
+  CdkDragHandle,
+  CdkDragPlaceholder,
+  CdkDragPreview,
+  CdkDropList,
+} from '@angular/cdk/drag-drop';
+import {
+  CdkContextMenuTrigger,
+  CdkMenu,
+  CdkMenuItem,
+  CdkMenuItemRadio,
+  CdkMenuTrigger,
+} from '@angular/cdk/menu';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { TodayClock } from '@client/core/dates/today-clock';
+import { Todo, TodoGroup, TodoStatus, TodoType } from '@client/core/records/todo-records';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { Chevron_Down, Delete_Fill, Grab, IconComponent, Plus } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
+import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
+import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
+
+import { AddTodoInputComponent } from '../add/add-todo-input.component';
+import { TodoCardComponent } from '../card/todo-card.component';
+import { DropZoneDirective } from '../panel/drop-zones';
+import { NearViewDirective } from '../panel/near-view.directive';
+import { TodosFacade } from '../state/todos.facade';
+import { DeleteGroupDialogComponent, DeletedGroup } from './delete-group-dialog.component';
+import { positionInList, positionInOtherList } from './drop-position';
+import { dueCountsOf } from './due-counts';
+import { COLOR_PRESETS, accentOf, knownColor } from './group-colors';
+import { RenameGroupDialogComponent } from './rename-group-dialog.component';
+
+// Sizes of a card in pixels, and how many letters fit into a line.
+const CARD_FRAME = 22;
+const TASK_FRAME = 8;
+const LINE = 20;
+const LINE_LENGTH = 34;
+const SOURCE = 33;
+
+/** A group of to-dos, with either its open or its completed ones. */
+@Component({
+  selector: 'halvio-todo-group',
+  imports: [
+    AddTodoInputComponent,
+    ButtonComponent,
+    CdkContextMenuTrigger,
+    CdkDrag,
+    CdkDragHandle,
+    CdkDragPlaceholder,
+    CdkDragPreview,
+    CdkDropList,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuItemRadio,
+    CdkMenuTrigger,
+    CollapseComponent,
+    DropZoneDirective,
+    IconComponent,
+    InViewportDirective,
+    IsolateMenuStacksDirective,
+    ListItemComponent,
+    LoaderComponent,
+    MatTooltip,
+    NearViewDirective,
+    TodoCardComponent,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './todo-group.component.html',
+  styleUrl: './todo-group.component.scss',
+  host: {
+    '[class.faded]': 'isFading() || isInCompletedList()',
+    '[style.--accent]': 'accent()',
+  },
+})
+export class TodoGroupComponent {
+  readonly group = input.required<TodoGroup>();
+  readonly status = input.required<TodoStatus>();
+  /** The only group is the default one: it looks like a plain list. */
+  readonly hideHeader = input(false);
+  /** Shows the handle by which the list moves the group. */
+  readonly showDragHandle = input(false);
+  readonly hasOtherGroups = input(false);
+
+  private readonly todosFacade = inject(TodosFacade);
+  private readonly clock = inject(TodayClock);
+  private readonly dialogs = inject(DialogService);
+  protected readonly menuFocus = inject(MenuFocus);
+
+  protected readonly icons = { Chevron_Down, Delete_Fill, Grab, Plus };
+  protected readonly colors = COLOR_PRESETS.map((name, index) => ({ name, index, fill: accentOf(index) }));
+  protected readonly groupColor = computed(() => knownColor(this.group().color));
+  protected readonly accent = computed(() => accentOf(this.group().color));
+
+  protected readonly isInCompletedList = computed(() => this.status() === TodoStatus.Completed);
+  protected readonly todos = computed(() => this.todosFacade.todosOfGroup(this.group().id, this.status()));
+  protected readonly isWhole = computed(() => this.todosFacade.allLoaded(this.group().id, this.status()));
+  protected readonly isLoading = computed(() => this.todosFacade.isLoading(this.group().id, this.status()));
+  protected readonly hasFailed = computed(() => this.todosFacade.isErrored(this.group().id, this.status()));
+  protected readonly trackKey = this.todosFacade.trackKey;
+  protected readonly isCollapsed = computed(() => {
+    const { isPendingCollapsed = false, isCompletedCollapsed = false } = this.group();
+    return this.isInCompletedList() ? isCompletedCollapsed : isPendingCollapsed;
+  });
+  protected readonly isFading = computed(() => this.todosFacade.fadingGroupIds().has(this.group().id));
+  protected readonly canDrag = computed(
+    () => !this.isInCompletedList() && (this.todos().length > 1 || this.hasOtherGroups()),
+  );
+  protected readonly dueCounts = computed(() => {
+    this.clock.today();
+    this.clock.duenessTick();
+    return this.isInCompletedList() ? [] : dueCountsOf(this.todos(), new Date());
+  });
+  protected readonly dueText = computed(() =>
+    this.dueCounts()
+      .map(({ phrase }) => phrase)
+      .join(', '),
+  );
+  protected readonly showAddTodo = signal(false);
+
+  constructor() {
+    // Further pages come when the end of the list does.
+    effect(() => {
+      if (!this.todos().length) {
+        const { id } = this.group();
+        const status = this.status();
+        untracked(() => void this.todosFacade.loadTodos(id, status));
+      }
+    });
+  }
+
+  /** About how high a card is before it has been drawn. */
+  protected heightOf({ tasks, type }: Todo): number {
+    const lines = tasks.reduce((sum, { text }) => sum + Math.ceil(text.length / LINE_LENGTH), 0);
+    return CARD_FRAME + TASK_FRAME * tasks.length + LINE * lines + (type === TodoType.Plain ? 0 : SOURCE);
+  }
+
+  protected loadMore(): void {
+    void this.todosFacade.loadTodos(this.group().id, this.status());
+  }
+
+  protected retry(): void {
+    void this.todosFacade.retryTodos(this.group().id, this.status());
+  }
+
+  protected toggleCollapsed(): void {
+    this.collapse(!this.isCollapsed());
+    this.showAddTodo.update((isShown) => isShown && !this.isCollapsed());
+  }
+
+  protected toggleAddTodo(): void {
+    const opens = this.isCollapsed() || !this.showAddTodo();
+    this.showAddTodo.set(opens);
+    if (opens) {
+      this.collapse(false);
+    }
+  }
+
+  private collapse(isCollapsed: boolean): void {
+    void this.todosFacade.setGroupCollapsed(this.group().id, this.status(), isCollapsed);
+  }
+
+  protected openRenameDialog(): void {
+    void this.dialogs.open(RenameGroupDialogComponent, { data: { group: this.group() } });
+  }
+
+  protected setColor(color: number): void {
+    void this.todosFacade.setGroupColor(this.group().id, color);
+  }
+
+  protected markCompleted(): void {
+    const complete = () => void this.todosFacade.markGroupComplete(this.group().id);
+    if (this.isWhole() && !this.todos().length) {
+      complete();
+      return;
+    }
+    void this.dialogs.confirm(
+      {
+        title: 'Complete group',
+        message:
+          'This group still has pending to dos. Completing the group will mark all of them as completed.',
+        primaryButton: 'Complete group',
+      },
+      complete,
+    );
+  }
+
+  protected deleteGroup(): void {
+    void this.dialogs.open<DeleteGroupDialogComponent, DeletedGroup>(
+      DeleteGroupDialogComponent,
+      { data: { dangerButton: 'Delete group', secondaryButton: 'Delete group & to dos' } },
+      ({ cascade }) => void this.todosFacade.deleteGroup(this.group().id, cascade),
+    );
+  }
+
+  protected onTodoDrop(drop: CdkDragDrop<readonly Todo[]>): void {
+    const { previousIndex: from, currentIndex: to, previousContainer, container } = drop;
+    const todo = previousContainer.data[from];
+    const isOwn = previousContainer === container;
+    const position = isOwn
+      ? positionInList(container.data, from, to)
+      : positionInOtherList(container.data, to);
+    if (!todo || !position) {
+      return;
+    }
+    if (isOwn) {
+      void this.todosFacade.reorderTodo(todo.id, position);
+    } else {
+      void this.todosFacade.moveTodoToGroup(todo.id, position, this.group().id);
+    }
+  }
+}

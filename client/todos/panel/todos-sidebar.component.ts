@@ -1,0 +1,54 @@
+import { Component, inject, linkedSignal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { Close_Large, FolderAdd_Fill, IconComponent, Todos_Duotone } from '@client/ui-kit/icons';
+import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+
+import { AddTodoInputComponent } from '../add/add-todo-input.component';
+import { TodosFacade } from '../state/todos.facade';
+import { TodosPanel } from '../todos-panel';
+import { NearViewportDirective } from './near-view.directive';
+import { TodoListComponent } from './todo-list.component';
+
+/** The panel with everything that the person has to do, in all of their orgs. */
+@Component({
+  selector: 'halvio-todos-sidebar',
+  imports: [
+    AddTodoInputComponent,
+    ButtonComponent,
+    ButtonNameDirective,
+    FadeComponent,
+    IconComponent,
+    MatTooltip,
+    NearViewportDirective,
+    TodoListComponent,
+  ],
+  templateUrl: './todos-sidebar.component.html',
+  styleUrl: './todos-sidebar.component.scss',
+})
+export class TodosSidebarComponent {
+  protected readonly todos = inject(TodosFacade);
+  protected readonly panel = inject(TodosPanel).panel;
+  private readonly dialogs = inject(DialogService);
+
+  protected readonly icons = { Close_Large, FolderAdd_Fill, Todos_Duotone };
+  /** Most people look at their open to-dos only, so the completed ones are built when they are wanted first. */
+  protected readonly hasCompletedList = linkedSignal<boolean, boolean>({
+    source: this.todos.showCompleted,
+    computation: (isShown, before) => isShown || Boolean(before?.value),
+  });
+
+  protected deleteAllCompleted(): void {
+    void this.dialogs.confirm(
+      {
+        title: 'Delete completed to dos',
+        message: 'Delete every completed to do across all groups? This cannot be undone.',
+        dangerButton: 'Delete all',
+      },
+      () => void this.todos.deleteAllCompletedTodos(),
+    );
+  }
+}

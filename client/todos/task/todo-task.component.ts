@@ -1,0 +1,158 @@
+import { CdkDragHandle } from '@angular/cdk/drag-drop';
+import {
+  CdkContextMenuTrigger,
+  CdkMenu,
+  CdkMenuItem,
+  CdkMenuItemRadio,
+  CdkMenuTrigger,
+} from '@angular/cdk/menu';
+import { Component, ElementRef, computed, effect, inject, input, output, viewChild } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { DateUtils } from '@client/core/dates/date-utils';
+import { TodayClock } from '@client/core/dates/today-clock';
+import { TodoPriority, TodoTask } from '@client/core/records/todo-records';
+import { EventUtils } from '@client/core/utils/event-utils';
+import {
+  Grab,
+  IconComponent,
+  Overflow,
+  PriorityHigh_Fill,
+  PriorityLow_Fill,
+  PriorityMedium_Fill,
+} from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
+import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
+import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.directive';
+
+import { getTodoDueState } from '../due/due-state';
+import { TodosFacade } from '../state/todos.facade';
+import { DueDateMenuComponent } from './due-date-menu.component';
+
+const PRIORITY_ICONS = {
+  Low: PriorityLow_Fill,
+  Medium: PriorityMedium_Fill,
+  High: PriorityHigh_Fill,
+};
+
+/** One task of a to-do: a tick, its text, when it is due and how much it matters. */
+@Component({
+  selector: 'halvio-todo-task',
+  imports: [
+    CdkContextMenuTrigger,
+    CdkDragHandle,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuItemRadio,
+    CdkMenuTrigger,
+    DueDateMenuComponent,
+    IconComponent,
+    IsolateMenuStacksDirective,
+    ListItemComponent,
+    MatTooltip,
+    MenuAimDirective,
+    SubmenuTriggerDirective,
+  ],
+  templateUrl: './todo-task.component.html',
+  styleUrl: './todo-task.component.scss',
+  host: { '[class.done]': 'isComplete()' },
+})
+export class TodoTaskComponent {
+  readonly task = input.required<TodoTask>();
+  readonly showDragHandle = input(true);
+  /** The person wants to write another task right after this one. */
+  readonly addTaskAfter = output();
+
+  private readonly todos = inject(TodosFacade);
+  private readonly clock = inject(TodayClock);
+  protected readonly menuFocus = inject(MenuFocus);
+  private readonly editor = viewChild.required<ElementRef<HTMLTextAreaElement>>('editor');
+
+  protected readonly icons = { Grab, Overflow };
+  protected readonly priorities = Object.values(TodoPriority);
+  protected readonly isComplete = computed(() => this.task().completedDateTime !== undefined);
+  protected readonly priorityIcon = computed(() => {
+    const { priority } = this.task();
+    return priority && PRIORITY_ICONS[priority];
+  });
+  protected readonly due = computed(() => {
+    this.clock.today();
+    this.clock.duenessTick();
+    const task = this.task();
+    const now = new Date();
+    return task.dueDateTime
+      ? {
+          text: DateUtils.formatRelativeDueDate(
+            new Date(task.dueDateTime),
+            now,
+            task.dueDateIncludesTime ?? true,
+          ),
+          state: getTodoDueState(task, now),
+        }
+      : undefined;
+  });
+
+  constructor() {
+    let shown = '';
+    effect(() => {
+      const { text } = this.task();
+      const field = this.editor().nativeElement;
+      // A change from another window must not take away what is being typed.
+      if (field.value === shown || field !== field.ownerDocument.activeElement) {
+        field.value = text;
+      }
+      shown = text;
+    });
+  }
+
+  protected onKeydown(event: KeyboardEvent): void {
+    const field = this.editor().nativeElement;
+    if (EventUtils.isComposing(event)) {
+      return;
+    }
+    if (event.key === 'Enter') {
+      event.preventDefault();
+      if (!event.shiftKey) {
+        field.blur();
+      } else if (field.selectionStart === field.value.length) {
+        this.addTaskAfter.emit();
+      }
+    } else if (event.key === 'Escape') {
+      EventUtils.preventBubble(event);
+      field.value = this.task().text;
+      field.blur();
+    }
+  }
+
+  protected commitText(): void {
+    const { id, todoId, text } = this.task();
+    const typed = this.editor().nativeElement.value.trim();
+    if (typed && typed !== text) {
+      void this.todos.updateTaskText(todoId, id, typed);
+    } else {
+      this.editor().nativeElement.value = text;
+    }
+  }
+
+  protected toggleComplete(): void {
+    const { id, todoId } = this.task();
+    void this.todos.toggleTaskComplete(todoId, id);
+  }
+
+  protected setPriority(priority: TodoPriority | null): void {
+    const { id, todoId } = this.task();
+    void this.todos.setTaskPriority(todoId, id, priority);
+  }
+
+  protected clearDueDate(): void {
+    const { id, todoId } = this.task();
+    void this.todos.setTaskDueDate(todoId, id, null, false);
+  }
+
+  protected delete(): void {
+    const { id, todoId } = this.task();
+    void this.todos.deleteTask(todoId, id);
+  }
+}
