@@ -151,6 +151,8 @@ describe('reminders', () => {
     await add('in two months', 60 * 24);
     const ticked = await add('ticked', 5);
     await lars.send('POST', `${GROUPS}/${home?.id}/todos/${todoId}/tasks/${ticked}/complete`);
+    const settings = 'api/v1/orgs/[org]/user/internalchats/globalNotificationSettings';
+    await lars.send('PUT', settings, { isSoundMuted: true });
     const socket = await lars.listen();
     expect(await lars.get<TodoDueCounts>(`${GROUPS}/todos/counts`)).toEqual({ pastDue: 0, dueSoon: 1 });
 
@@ -164,6 +166,6 @@ describe('reminders', () => {
       ['TodoTaskDueSoon', 'in a day'],
       ['TodoTaskDue', 'in a day'],
     ]);
-    expect(socket.events.find(({ type }) => type === 'TodoTaskDue')).toMatchObject({ isSoundMuted: false });
+    expect(socket.events.find(({ type }) => type === 'TodoTaskDue')).toMatchObject({ isSoundMuted: true });
   });
 });

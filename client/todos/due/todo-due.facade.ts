@@ -97,7 +97,9 @@ export class TodoDueFacade extends BaseFacade<{ readonly dueCounts: TodoDueCount
   }
 
   override initData(): void {
-    void this.refreshDueCounts();
+    if (this.isOn()) {
+      void this.refreshDueCounts();
+    }
   }
 
   override handleOnline(): void {

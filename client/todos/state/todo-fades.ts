@@ -26,11 +26,8 @@ export class TodoFades {
       this.timers.forEach((timer) => clearTimeout(timer));
       this.timers.clear();
     };
-    const stopFollowing = store.generation.follow({ onReset: stopAll, onReload: () => undefined });
-    inject(DestroyRef).onDestroy(() => {
-      stopFollowing();
-      stopAll();
-    });
+    store.generation.follow({ onReset: stopAll, onReload: () => undefined });
+    inject(DestroyRef).onDestroy(stopAll);
   }
 
   /** `groupId` names the group if it is finished together with this to-do. */

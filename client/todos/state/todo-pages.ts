@@ -42,7 +42,7 @@ export function withAnswer(
   const answered = new Set(todos.map(({ id }) => id));
   const stays = ({ id }: Todo) => !isFromStart || isChanging(id) || newer.has(id) || answered.has(id);
   const kept = withList(state, status, groupId, {
-    todos: list.todos.filter(stays),
+    todos: list.todos.every(stays) ? list.todos : list.todos.filter(stays),
     readTo: todos.at(-1)?.displayOrder ?? (isFromStart ? undefined : list.readTo),
     isWhole,
   });

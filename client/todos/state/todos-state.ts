@@ -115,17 +115,16 @@ export function withCurrentIds(
   return withTodo({ ...withoutTodo(state, todoId), fadingTodoIds }, { ...todo, id, tasks });
 }
 
-export function withGroups(state: TodosState, groups: readonly TodoGroup[]): TodosState {
+export function withGroups(state: TodosState, news: readonly TodoGroup[]): TodosState {
   const held = new Map(state.groups.map((group) => [group.id, group]));
-  return {
-    ...state,
-    groups: groups
-      .map((group) => {
-        const before = held.get(group.id);
-        return before && ObjectUtils.deepEqual(before, group) ? before : group;
-      })
-      .toSorted((a, b) => a.displayOrder - b.displayOrder || (a.id < b.id ? -1 : 1)),
-  };
+  const groups = news
+    .map((group) => {
+      const before = held.get(group.id);
+      return before && ObjectUtils.deepEqual(before, group) ? before : group;
+    })
+    .toSorted((a, b) => a.displayOrder - b.displayOrder || (a.id < b.id ? -1 : 1));
+  const isSame = groups.length === held.size && groups.every((group, at) => group === state.groups[at]);
+  return isSame ? state : { ...state, groups };
 }
 
 export const changedGroup = (
