@@ -11,7 +11,8 @@ interface Reading {
   readonly roundTripMs: number;
   /** Packets by the id of the track. */
   readonly packets: ReadonlyMap<string, number>;
-  readonly published: readonly CallTrack[];
+  /** The pictures that should have been coming by then. */
+  readonly expected: readonly CallTrack[];
 }
 
 export function qualityOf(lostShare: number, roundTripMs: number): Quality {
@@ -30,7 +31,8 @@ export class LinkWatch {
     { publishedTracks }: CallParticipant,
     isWanted: (track: 'video' | 'screenShare') => boolean,
   ): Promise<Pick<CallParticipant, 'connectionQuality' | 'pausedTracks'>> {
-    const now = readingOf(await link.getStats(), publishedTracks);
+    const expected = publishedTracks.filter((track) => track !== 'audio' && isWanted(track));
+    const now = readingOf(await link.getStats(), expected);
     const { before } = this;
     this.before = now;
     if (!link.isConnected) {
@@ -40,14 +42,9 @@ export class LinkWatch {
     const all = now.received - (before?.received ?? 0) + lost;
     return {
       connectionQuality: qualityOf(all > 0 ? lost / all : 0, now.roundTripMs),
-      pausedTracks: publishedTracks.filter((track) => {
+      pausedTracks: expected.filter((track) => {
         const id = link.incoming(track)?.id ?? '';
-        return (
-          track !== 'audio' &&
-          isWanted(track) &&
-          before?.published.includes(track) &&
-          now.packets.get(id) === before.packets.get(id)
-        );
+        return before?.expected.includes(track) && now.packets.get(id) === before.packets.get(id);
       }),
     };
   }
@@ -62,7 +59,7 @@ interface Figures {
   readonly currentRoundTripTime?: number;
 }
 
-function readingOf(report: RTCStatsReport, published: readonly CallTrack[]): Reading {
+function readingOf(report: RTCStatsReport, expected: readonly CallTrack[]): Reading {
   const figures: Figures[] = [];
   report.forEach((entry: Figures) => figures.push(entry));
   const incoming = figures.filter(({ type }) => type === 'inbound-rtp');
@@ -74,6 +71,6 @@ function readingOf(report: RTCStatsReport, published: readonly CallTrack[]): Rea
     packets: new Map(
       incoming.map(({ trackIdentifier = '', packetsReceived = 0 }) => [trackIdentifier, packetsReceived]),
     ),
-    published,
+    expected,
   };
 }
