@@ -1,4 +1,5 @@
 import {
+  ApplicationRef,
   Component,
   ElementRef,
   Injector,
@@ -54,6 +55,7 @@ export class AddTodoInputComponent {
   private readonly todos = inject(TodosFacade);
   private readonly auth = inject(AuthFacade);
   private readonly drafts = inject(DraftService);
+  private readonly app = inject(ApplicationRef);
   private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly fields = viewChildren<ElementRef<HTMLTextAreaElement>>('field');
@@ -91,11 +93,14 @@ export class AddTodoInputComponent {
       } else if (field.selectionStart === field.value.length) {
         lines.insert(index + 1);
         this.focusLine(index + 1);
+        // The next letter is meant for the new line already.
+        this.app.tick();
       }
     } else if (event.key === 'Backspace' && !field.value && lines.all().length > 1) {
       event.preventDefault();
       lines.remove(index);
       this.focusLine(Math.max(index - 1, 0));
+      this.app.tick();
     }
   }
 
@@ -140,6 +145,7 @@ export class AddTodoInputComponent {
     const lines = this.lines();
     const taken = lines.take();
     this.focusLine(0);
+    this.app.tick();
     const id = await this.todos.createTodo(
       {
         type: TodoType.Plain,

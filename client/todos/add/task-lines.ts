@@ -23,8 +23,8 @@ export class TaskLines {
     }
   }
 
-  write(index: number, text: string): void {
-    this.held.update((lines) => lines.map((line, at) => (at === index ? { ...line, text } : line)));
+  write(key: number, text: string): void {
+    this.held.update((lines) => lines.map((line) => (line.key === key ? { ...line, text } : line)));
   }
 
   insert(index: number): void {

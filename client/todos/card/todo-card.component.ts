@@ -1,10 +1,9 @@
 import { CdkDrag, CdkDragDrop, CdkDragHandle, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import {
+  ApplicationRef,
   Component,
   ElementRef,
-  Injector,
-  afterNextRender,
   computed,
   inject,
   input,
@@ -58,7 +57,7 @@ export class TodoCardComponent {
 
   private readonly todos = inject(TodosFacade);
   private readonly dialogs = inject(DialogService);
-  private readonly injector = inject(Injector);
+  private readonly app = inject(ApplicationRef);
   protected readonly jumps = inject(JumpToTodoTarget);
   protected readonly menuFocus = inject(MenuFocus);
   private readonly list = viewChild.required<unknown, ElementRef<HTMLElement>>('list', { read: ElementRef });
@@ -153,7 +152,9 @@ export class TodoCardComponent {
     // The field that disappears loses the focus, which must not save anything.
     this.repositioningDraft = true;
     this.draftTaskAfterIndex.set(index);
-    afterNextRender(() => (this.repositioningDraft = false), { injector: this.injector });
+    // The next letter is meant for the new field already.
+    this.app.tick();
+    this.repositioningDraft = false;
   }
 
   private closeDraft(): void {
