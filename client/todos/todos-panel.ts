@@ -6,6 +6,7 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { RightPanel } from '@client/core/shell-state/right-panel';
+import '@client/core/shortcuts/global-shortcut.service';
 
 /** Whether the to-dos are open at the right of the shell. */
 @Service()

@@ -54,9 +54,10 @@ export function seedTodos(work: Work, orgId: string, emails: readonly string[]):
         };
         return insertTodo(work, person.personId, groupId, todo);
       };
-      const general = defaultGroupId(db, person);
-      const release = insertGroup(db, person, { text: 'Autumn release' });
+      // Each one comes before the others.
       const offsite = insertGroup(db, person, { text: 'Offsite in Porto' });
+      const release = insertGroup(db, person, { text: 'Autumn release' });
+      const general = defaultGroupId(db, person);
       db.run(`UPDATE todo_groups SET look = '{"color":1}' WHERE id = ?`, release);
       db.run(`UPDATE todo_groups SET look = '{"color":5}' WHERE id = ?`, offsite);
 

@@ -1,7 +1,7 @@
 import { isTemporary } from './todos-state';
 
-/** Says that the service has never got what a command was meant for. */
-export class NeverCreated extends Error {}
+/** Ends a command that has nothing to do any more, such as one on a task that couldn't be created. */
+export class Pointless extends Error {}
 
 /**
  * Sends the commands on the same things one after the other, so that the last one wins, and those on
@@ -47,7 +47,7 @@ export class CommandQueue {
   readonly realId = (id: string): string => {
     const current = this.currentId(id);
     if (isTemporary(current)) {
-      throw new NeverCreated();
+      throw new Pointless();
     }
     return current;
   };

@@ -4,7 +4,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 
-import { NeverCreated } from './command-queue';
+import { Pointless } from './command-queue';
 import { GROUPS, TodoReader } from './todo-reader';
 import { TodoStore } from './todo-store';
 import { TodosState } from './todos-state';
@@ -42,12 +42,12 @@ export class CommandRunner {
     try {
       return await queue.run(on, () => {
         if (this.personId() !== personId) {
-          throw new NeverCreated('Somebody else is signed in by now.');
+          throw new Pointless('Somebody else is signed in by now.');
         }
         return send();
       });
     } catch (error) {
-      const isNews = !(error instanceof NeverCreated);
+      const isNews = !(error instanceof Pointless);
       if (isNews) {
         this.logger.error(`[TodosFacade] ${failure}`, error);
       }

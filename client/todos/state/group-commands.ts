@@ -105,7 +105,7 @@ export class GroupCommands {
           ? todos.reduceRight((moved, todo) => atFront(moved, todo, home.id), left)
           : left;
       },
-      undo: (now) => todos.reduce(withTodo, withGroups(now, [...now.groups, group])),
+      undo: (now) => this.withBack(now, [group], todos),
       send: () => api.deleteTodoGroup(queue.realId(group.id), cascade),
       failure: 'Failed to delete group',
     });
@@ -130,9 +130,9 @@ export class GroupCommands {
             changedGroup(now, group.id, (held) => ({ ...held, ...changes })),
           ),
       undo: (now) =>
-        open.reduce(
-          withTodo,
+        this.store.givenBack(
           changedGroup(now, queue.currentId(group.id), (held) => putBack(held, changes, group)),
+          open,
         ),
       send: () => api.completeTodoGroup(queue.realId(group.id)),
       failure: 'Failed to complete group',
@@ -154,7 +154,7 @@ export class GroupCommands {
         const emptied = new Map([...left.lists.Completed.keys()].map((id) => [id, EMPTY_LIST]));
         return { ...left, lists: { ...left.lists, Completed: emptied } };
       },
-      undo: (now) => todos.reduce(withTodo, withGroups(now, [...now.groups, ...groups])),
+      undo: (now) => this.withBack(now, groups, todos),
       send: () => this.store.api.deleteAllCompletedTodos(),
       failure: 'Failed to delete completed to dos',
     });
@@ -174,6 +174,10 @@ export class GroupCommands {
         failure,
       });
     }
+  }
+
+  private withBack(state: TodosState, groups: readonly TodoGroup[], todos: readonly Todo[]): TodosState {
+    return this.store.givenBack(withGroups(state, [...state.groups, ...this.store.known(groups)]), todos);
   }
 
   private find(groupId: string) {

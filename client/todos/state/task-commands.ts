@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 
-import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
+import { orderBetween } from '@common/todos/display-order';
 import {
   NewTodoTask,
   Todo,
@@ -25,7 +25,6 @@ import {
   putBack,
   temporaryId,
   withCurrentIds,
-  withTodo,
   withoutTodo,
 } from './todos-state';
 
@@ -48,7 +47,7 @@ export class TaskCommands {
       return null;
     }
     const task: TodoTask = {
-      displayOrder: DISPLAY_ORDER_STEP,
+      displayOrder: orderBetween(todo.tasks.at(-1)?.displayOrder, undefined),
       ...body,
       id: temporaryId(),
       todoId: todo.id,
@@ -152,7 +151,7 @@ export class TaskCommands {
         const tasks = (now: Todo) => inOrderOf(now.tasks.filter(isOther), target.tasks);
         const left = this.inTodo(target, (now) => ({ ...now, tasks: tasks(now) }))(state);
         const now = findTodo(left, queue.currentId(source.id))?.todo ?? { ...source, tasks: [] };
-        return withTodo(left, { ...now, tasks: [...now.tasks, task] });
+        return this.store.givenBack(left, [{ ...now, tasks: [...now.tasks, task] }]);
       },
       send: () => {
         const [groupId, todoId, id] = this.pathOf(target, task);
@@ -180,7 +179,10 @@ export class TaskCommands {
     await this.runner.run({
       on: [todo.id],
       apply: this.inTodo(todo, (now) => ({ ...now, tasks: now.tasks.filter(isOther) })),
-      undo: this.inTodo(todo, (now) => ({ ...now, tasks: [...now.tasks.filter(isOther), task] })),
+      undo: this.inTodo(todo, (now) => ({
+        ...now,
+        tasks: [...now.tasks.filter(isOther), ...this.store.known([task])],
+      })),
       send: () => this.store.api.deleteTask(...this.pathOf(todo, task)),
       failure: 'Failed to delete task',
     });

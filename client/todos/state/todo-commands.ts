@@ -81,7 +81,7 @@ export class TodoCommands {
       await this.runner.run({
         on: [todo.id],
         apply: (state) => withoutTodo(state, todo.id),
-        undo: (state) => withTodo(state, todo),
+        undo: (state) => this.store.givenBack(state, [todo]),
         send: () => api.deleteTodo(queue.realId(todo.parentGroupId), queue.realId(todo.id)),
         failure: 'Failed to delete to do',
       });

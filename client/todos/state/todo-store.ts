@@ -2,10 +2,11 @@ import { inject } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
 import { Generation } from '@client/core/facade/generation';
+import { Todo } from '@client/core/records/todo-records';
 
 import { TodosApi } from '../api/todos-api';
 import { CommandQueue } from './command-queue';
-import { HeldTodo, TodosState, findTodo } from './todos-state';
+import { HeldTodo, TodosState, findTodo, isTemporary, withTodo } from './todos-state';
 
 /** What the parts of the to-dos' store share. Create it in a field: it uses `inject`. */
 export class TodoStore {
@@ -22,4 +23,19 @@ export class TodoStore {
   /** Finds a to-do also by the id that it had before the service knew it. */
   readonly find = (todoId: string): HeldTodo | undefined =>
     findTodo(this.state(), this.queue.currentId(todoId));
+
+  /** What a failed command gives back, under its present ids. What was never created stays away. */
+  readonly known = <T extends { readonly id: string }>(records: readonly T[]): readonly T[] =>
+    records
+      .map((record) => ({ ...record, id: this.queue.currentId(record.id) }))
+      .filter(({ id }) => !isTemporary(id));
+
+  readonly givenBack = (state: TodosState, todos: readonly Todo[]): TodosState =>
+    this.known(todos)
+      .map((todo) => ({
+        ...todo,
+        parentGroupId: this.queue.currentId(todo.parentGroupId),
+        tasks: this.known(todo.tasks),
+      }))
+      .reduce(withTodo, state);
 }

@@ -139,6 +139,9 @@ export const changedGroup = (
 
 /** Gives a group the id that the service has chosen, also in the to-dos that it has got meanwhile. */
 export function withGroupId(state: TodosState, before: string, id: string): TodosState {
+  if (!state.groups.some((group) => group.id === before)) {
+    return state;
+  }
   const renamed = (lists: ReadonlyMap<string, TodoList>) => {
     const { todos, ...list } = lists.get(before) ?? NO_LIST;
     const moved = todos.map((todo) => ({ ...todo, parentGroupId: id }));

@@ -97,6 +97,23 @@ describe('on a slow line', () => {
     expect(api.received).toEqual(['create to-do', 'read todo-1', 'complete todo-1-0']);
   });
 
+  it.each([
+    ['neither the new to-do nor its deletion works', 0, []],
+    ['only its deletion fails', 1, ['todo-1']],
+  ])('a deleted new to-do is back only if there is one: %s', async (_what, works, rest) => {
+    const { api, todos, ids, pass } = await start((service) => (service.todos = []));
+    api.hold();
+    void todos.createTodo(NEW);
+    void todos.deleteTodo(ids()[0] ?? '');
+    expect(ids()).toEqual([]);
+    api.isDown = !works;
+    api.deleteTodo = vi.fn(async () => Promise.reject(new Error('refused')));
+    api.release();
+    await pass();
+    expect(ids()).toEqual(rest);
+    expect(api.deleteTodo).toHaveBeenCalledTimes(works);
+  });
+
   it('ticks of one task arrive in their order, and old answers change nothing', async () => {
     const { api, todos, tasks, pass, push } = await start(twoTodos);
     push({ type: 'TodoUpdated', todoId: 'a' });

@@ -96,9 +96,9 @@ describe('the to-dos of a running service', { timeout: 20_000 }, () => {
     await eventually(isInStep);
     expect(texts('Journey')).toEqual(['Big tent,Pegs,Rope', 'Boots']);
     expect(todos.pendingGroups().map(({ text }) => text)).toEqual([
-      'General',
-      'Autumn release',
       'Offsite in Porto',
+      'Autumn release',
+      'General',
       'Journey',
     ]);
 
