@@ -1,4 +1,8 @@
-import { CdkConnectedOverlay, ConnectedPosition } from '@angular/cdk/overlay';
+import {
+  CdkConnectedOverlay,
+  ConnectedPosition,
+  FlexibleConnectedPositionStrategyOrigin,
+} from '@angular/cdk/overlay';
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import {
   Component,
@@ -34,12 +38,17 @@ const ROW_HEIGHT = 68;
 /** Room above the first and below the last row. */
 const INSET = 16;
 const MAXIMUM_HEIGHT = 350;
+const WIDTH = 300;
+/** What stays free between the suggestions and the edges of the window. */
+const EDGE = 8;
 /** Pressing a suggestion takes the focus away for a moment, so the list closes only after this time. */
 const BLUR_DELAY_MS = 100;
 
 interface PanelPlace {
-  readonly origin: HTMLElement;
+  readonly origin: FlexibleConnectedPositionStrategyOrigin;
   readonly positions: ConnectedPosition[];
+  /** How high the panel can be there. */
+  readonly room: number;
 }
 
 /**
@@ -89,7 +98,11 @@ export class ChipListInputComponent<Item> {
   protected readonly editor = signal<ChipEditor | undefined>(undefined);
 
   protected readonly panelHeight = computed(() =>
-    Math.min(this.suggestions().length * ROW_HEIGHT + 2 * INSET, MAXIMUM_HEIGHT),
+    Math.min(
+      this.suggestions().length * ROW_HEIGHT + 2 * INSET,
+      MAXIMUM_HEIGHT,
+      this.place()?.room ?? Infinity,
+    ),
   );
   protected readonly hasTooMany = computed(() => this.selectedItems().length > (this.maxItems() ?? Infinity));
 
@@ -294,19 +307,19 @@ export class ChipListInputComponent<Item> {
   }
 }
 
-/** Just under the caret, or above it where there is no room; to its left at the window's right edge. */
+/** Just under the caret, or above it where there is more room; further left near the window's right edge. */
 function placeAtCaret(editor: ChipEditor): PanelPlace {
-  const origin = editor.dom;
-  const caret = editor.caretRectangle();
-  const { left, top } = origin.getBoundingClientRect();
+  const { left, top, bottom } = editor.caretRectangle();
+  const x = Math.max(EDGE, Math.min(left, innerWidth - WIDTH - EDGE));
+  const [above, below] = [top - 2 * EDGE, innerHeight - bottom - EDGE];
+  const isBelow = below >= Math.min(above, MAXIMUM_HEIGHT);
   return {
-    origin,
-    positions: (['start', 'end'] as const).flatMap((overlayX) => {
-      const start = { originX: 'start', originY: 'top', overlayX, offsetX: caret.left - left } as const;
-      return [
-        { ...start, overlayY: 'top', offsetY: caret.bottom - top },
-        { ...start, overlayY: 'bottom', offsetY: caret.top - top - 8 },
-      ];
-    }),
+    origin: { x, y: top, height: bottom - top },
+    positions: [
+      isBelow
+        ? { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top' }
+        : { originX: 'start', originY: 'top', overlayX: 'start', overlayY: 'bottom', offsetY: -EDGE },
+    ],
+    room: isBelow ? below : above,
   };
 }
