@@ -1,27 +1,9 @@
-import { NamedAudienceMember } from '@client/core/records/audience-records';
-import { TextOf, textEnum } from '@client/core/utils/text-enum';
+import { CallRoom, CallRoomAudience } from '@client/core/records/call-room-records';
 
 import { AudienceEntry, audienceIdsByKind, resolveAudienceEntries, toAudienceEntry } from './audience-entry';
 
-export const CallRoomAudienceType = textEnum('Org', 'Restricted');
-export type CallRoomAudienceType = TextOf<typeof CallRoomAudienceType>;
-
-/** Who may join a call room: everybody in the org, or those who belong to something on the lists. */
-export interface CallRoomAudience {
-  readonly audienceType: CallRoomAudienceType;
-  readonly spaceIds?: readonly string[];
-  readonly channelIds?: readonly string[];
-  readonly userGroupIds?: readonly string[];
-  readonly userIds?: readonly string[];
-}
-
-/** The part of a call room that tells who may join. People who can't change the room get no `audience`. */
-export interface RoomWithAudience {
-  readonly audience?: CallRoomAudience;
-  readonly audienceEntries?: readonly NamedAudienceMember[];
-  /** How many members the reader may not see. */
-  readonly hiddenAudienceEntryCount?: number;
-}
+/** The part of a call room that tells who may join. */
+export type RoomWithAudience = Pick<CallRoom, 'audience' | 'audienceEntries' | 'hiddenAudienceEntryCount'>;
 
 /** Without a selection everybody may join. */
 export function audienceFromSelection(entries: readonly AudienceEntry[]): Required<CallRoomAudience> {

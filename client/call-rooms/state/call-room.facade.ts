@@ -1,0 +1,240 @@
+import { Service, computed, effect, inject, untracked } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { LocationConfigService } from '@client/core/location/location-config.service';
+import { LoggerService } from '@client/core/logging/logger.service';
+import {
+  ActiveRoomCall,
+  CallRoom,
+  CallRoomPatch,
+  CallRoomSocketMessage,
+  NewCallRoom,
+} from '@client/core/records/call-room-records';
+import { isPeopleOnlyAudience } from '@client/orgs/audience/call-room-audience';
+import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+
+import { CallRoomsApi } from '../api/call-rooms-api';
+import { mayCreateRooms } from './creator-rights';
+import { RoomJoining } from './room-joining';
+import { callRoomErrorText } from './room-texts';
+
+interface CallRoomsState {
+  readonly hasLoaded: boolean;
+  readonly roomMap: ReadonlyMap<string, CallRoom>;
+}
+
+/** The answers for a room that is no longer there for this person. */
+const GONE: readonly number[] = [403, 404, 410];
+
+/** The call rooms of the current org that the person may join. */
+@Service()
+export class CallRoomFacade extends BaseFacade<CallRoomsState> {
+  private readonly api = inject(CallRoomsApi);
+  private readonly auth = inject(AuthFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly groups = inject(CurrentUserGroupsFacade);
+  private readonly orgs = inject(OrgsFacade);
+  private readonly location = inject(LocationConfigService);
+  private readonly joining = inject(RoomJoining);
+  private readonly dialogs = inject(DialogService);
+  private readonly notifications = inject(NotificationService);
+  private readonly logger = inject(LoggerService);
+
+  readonly state = this.initState({ hasLoaded: false, roomMap: new Map() });
+  readonly isVisitorsEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableCallVisitors);
+
+  private readonly list = this.loader<string, readonly CallRoom[]>({
+    read: () => this.api.getCallRooms(),
+    write: (rooms) =>
+      patchState(this.state, { hasLoaded: true, roomMap: new Map(rooms.map((room) => [room.id, room])) }),
+  });
+  private readonly single = this.loader<string, CallRoom | undefined>({
+    read: ([id = '']) => this.api.getCallRoom(id).catch(nothingIfGone),
+    write: (room, [id = '']) => (room ? this.keep(room) : this.drop(id)),
+    held: (id) => this.state.roomMap().get(id),
+    mostKeys: 1,
+  });
+
+  readonly hasLoaded = this.state.hasLoaded;
+  readonly loadFailed = computed(() => !this.hasLoaded() && this.list.status() === 'failed');
+  /** The newest first. */
+  readonly rooms = computed(() =>
+    [...this.state.roomMap().values()]
+      .filter(({ revokedDateTime }) => !revokedDateTime)
+      .sort((a, b) => b.createdDateTime.localeCompare(a.createdDateTime)),
+  );
+  readonly canCreate = computed(() => {
+    const [settings, user] = [this.orgs.callRoomCreatorSettings(), this.users.currentUser()];
+    const [roles, groupIds] = [this.auth.currentUserRoles(), this.groups.groupIds()];
+    return !!settings && !!user && mayCreateRooms(settings, { user, roles, groupIds });
+  });
+
+  constructor() {
+    super();
+    this.on('MessageReceived', (message) => this.handleSocketEvent(message as CallRoomSocketMessage));
+    this.on('SocketConnected', () => this.initData());
+    effect(() => this.loadPeople());
+  }
+
+  /** Nothing is read before somebody wants to see the rooms. */
+  override initData(): void {
+    if (untracked(this.hasLoaded)) {
+      void this.list.refresh();
+    }
+  }
+
+  /** Never rejects; `loadFailed` tells whether it worked. */
+  loadRooms(force = false): Promise<void> {
+    return force ? this.list.renew() : this.list.load();
+  }
+
+  /** Nothing when the room was made, but couldn't be read yet. */
+  async createCallRoom(room: NewCallRoom): Promise<CallRoom | undefined> {
+    const id = await this.api.createCallRoom(room);
+    if (!id) {
+      throw new Error('Call room created without a Location id');
+    }
+    return this.readAgain(id);
+  }
+
+  async updateCallRoom(id: string, changes: CallRoomPatch): Promise<void> {
+    await this.api.updateCallRoom(id, changes);
+    await this.readAgain(id);
+  }
+
+  /** Asks first, and tells whether the room is deleted. */
+  async confirmAndRevoke({ id, name }: CallRoom): Promise<boolean> {
+    let isRevoked = false;
+    const revoke = async () => {
+      try {
+        await this.revokeCallRoom(id);
+        isRevoked = true;
+        this.notifications.showSuccess('Call room deleted');
+      } catch (error) {
+        this.logger.error('[CallRoomFacade] Failed to revoke call room', error);
+        this.notifications.showError(callRoomErrorText(error, 'Could not delete call room'));
+      }
+    };
+    let deletion: Promise<void> | undefined;
+    await this.dialogs.confirm(
+      {
+        title: `Delete “${name?.trim() || 'this call room'}”?`,
+        message:
+          "The link will stop working for everyone and the room will be removed from the list. This can't be undone.",
+        dangerButton: 'Delete',
+      },
+      () => (deletion = revoke()),
+    );
+    await deletion;
+    return isRevoked;
+  }
+
+  async revokeCallRoom(id: string): Promise<void> {
+    const belongs = this.generation.ofCommand();
+    await this.api.revokeCallRoom(id);
+    if (belongs()) {
+      this.drop(id);
+    }
+  }
+
+  /** Asks first if that ends another call. Never rejects: a toast tells of a failure. */
+  async joinCallRoom(id: string): Promise<void> {
+    if (await this.joining.confirmLeaveCurrentCall(id, this.state.roomMap().get(id)?.name)) {
+      await this.joining.enter(id);
+    }
+  }
+
+  /** The link to share. */
+  buildJoinUrl({ id, joinUrl }: CallRoom): string {
+    const { callRoomBase, prNumber, isLocalhost, electronProtocol } = this.location;
+    const local = `${callRoomBase}/${encodeURIComponent(id)}`;
+    if (prNumber) {
+      return `${local}?electron_protocol=${electronProtocol}`;
+    }
+    return isLocalhost || !joinUrl ? local : joinUrl;
+  }
+
+  private handleSocketEvent(message: CallRoomSocketMessage): void {
+    switch (message.type) {
+      case 'CallRoomCreated':
+        // The person's own new room is there already.
+        return this.state.roomMap().has(message.callRoom.id) ? undefined : this.onChange(message.callRoom);
+      case 'CallRoomUpdated':
+        return this.onChange(message.callRoom);
+      case 'CallRoomRevoked':
+        return this.drop(message.callRoom.id);
+      case 'CallRoomAccessRemoved':
+        return this.drop(message.callRoomId);
+    }
+  }
+
+  private onChange({ id, orgId }: { readonly id: string; readonly orgId?: string }): void {
+    const currentOrgId = this.auth.currentOrgId();
+    if (orgId && currentOrgId && orgId !== currentOrgId) {
+      return;
+    }
+    if (this.hasLoaded()) {
+      void this.single.refresh(id);
+    } else {
+      this.list.changed();
+    }
+  }
+
+  private async readAgain(id: string): Promise<CallRoom | undefined> {
+    await this.single.refresh(id);
+    return this.state.roomMap().get(id);
+  }
+
+  private keep(room: CallRoom): void {
+    patchState(this.state, ({ roomMap }) => ({ roomMap: new Map(roomMap).set(room.id, room) }));
+  }
+
+  /** Answers that are on their way are older than this. */
+  private drop(id: string): void {
+    patchState(this.state, ({ roomMap }) => ({
+      roomMap: new Map([...roomMap].filter(([other]) => other !== id)),
+    }));
+    this.single.changed(id);
+    this.list.changed();
+  }
+
+  /** Those in the calls, and those whose rooms name nobody else who could be shown. */
+  private loadPeople(): void {
+    const attempted = this.users.attemptedUserIdsMap();
+    const wanted = this.rooms().flatMap((room) => [
+      ...activeCallParticipantIds(room.activeCall),
+      ...(isPeopleOnlyAudience(room) ? [room.createdByUserId] : []),
+    ]);
+    const missing = [...new Set(wanted)].filter((id) => !attempted.has(id));
+    if (missing.length) {
+      untracked(() => this.users.loadUsersByIds(missing));
+    }
+  }
+}
+
+/** Who is in the call now. Nobody is known while the session that came with it is an older one. */
+export function activeCallParticipantIds(call: ActiveRoomCall | undefined): readonly string[] {
+  const { latestCallSession: session, latestCallSessionId } = call ?? {};
+  const participants = session?.id === latestCallSessionId ? (session?.participants ?? []) : [];
+  return [
+    ...new Set(
+      participants.flatMap(({ userId, participantStatus }) => (participantStatus === 'Active' ? userId : [])),
+    ),
+  ];
+}
+
+function nothingIfGone(error: unknown): undefined {
+  if (isHttpErrorResponse(error) && GONE.includes(error.status)) {
+    return undefined;
+  }
+  throw error;
+}

@@ -1,0 +1,54 @@
+import { Service, inject } from '@angular/core';
+
+import { CurrentCall } from '@client/calls/current-call';
+import { CallRoomJoinError } from '@client/calls/state/call-room-join-error';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+
+import { callRoomJoinErrorMessages } from './room-texts';
+
+/** Leads into the call of a room, and asks before that ends another call. */
+@Service()
+export class RoomJoining {
+  private readonly calls = inject(CurrentCall);
+  private readonly dialogs = inject(DialogService);
+  private readonly notifications = inject(NotificationService);
+  private readonly logger = inject(LoggerService);
+
+  /** Whoever asks while the question is open gets the same answer. */
+  private question: Promise<boolean> | undefined;
+
+  /** Tells whether the person may go on: there is no other call, or they want to leave it. */
+  async confirmLeaveCurrentCall(roomId: string, name?: string | null): Promise<boolean> {
+    if (!this.calls.isThere() || this.calls.callRoomId() === roomId) {
+      return true;
+    }
+    this.question ??= this.ask(name?.trim()).finally(() => (this.question = undefined));
+    return this.question;
+  }
+
+  /** Never rejects: a toast tells why it didn't work. */
+  async enter(roomId: string): Promise<void> {
+    try {
+      await this.calls.joinCallRoom(roomId);
+    } catch (error) {
+      const reason = error instanceof CallRoomJoinError ? error.reason : 'Unknown';
+      this.logger.error('[CallRooms] Failed to join call room', error);
+      this.notifications.showError(callRoomJoinErrorMessages[reason]);
+    }
+  }
+
+  private async ask(name: string | undefined): Promise<boolean> {
+    let isLeaving = false;
+    await this.dialogs.confirm(
+      {
+        title: 'Leave your current call?',
+        message: `You’re already in a call. Joining ${name ? `“${name}”` : 'this call room'} will disconnect you from it.`,
+        primaryButton: 'Leave and Join',
+      },
+      () => (isLeaving = true),
+    );
+    return isLeaving;
+  }
+}
