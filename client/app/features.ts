@@ -1,4 +1,5 @@
 import { activity } from '@client/activity/activity.feature';
+import { callRooms } from '@client/call-rooms/call-rooms.feature';
 import { calls } from '@client/calls/calls.feature';
 import { channels } from '@client/channels/channels.feature';
 import { appCards } from '@client/chat/app-card/app-cards.feature';
@@ -28,4 +29,5 @@ export const features: readonly Feature[] = [
   activity,
   calls,
   todos,
+  callRooms,
 ];

@@ -1,10 +1,9 @@
 import { effect, inject, untracked } from '@angular/core';
 
-import { takeAnswered } from '@client/chat/store/calls/answered-call';
+import { answeredCall } from '@client/chat/store/calls/answered-call';
 import { ChatCalls } from '@client/chat/store/calls/chat-calls';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
-import { LoggerService } from '@client/core/logging/logger.service';
 
 import { QueryOrders } from './query-orders';
 
@@ -14,13 +13,12 @@ import { QueryOrders } from './query-orders';
  */
 export function followCallLinks(): void {
   const flags = inject(LaunchDarklyFacade);
-  const logger = inject(LoggerService);
   const orders = inject(QueryOrders);
   const chats = inject(HalvioFacade);
   const calls = inject(ChatCalls);
 
   const followChatCall = async (chatId: string, callId: string) => {
-    const isAnswered = takeAnswered(callId);
+    const isAnswered = answeredCall.take(callId);
     await chats.loadChannel(chatId);
     const chat = chats.channelMap().get(chatId);
     if (chat) {
@@ -28,10 +26,12 @@ export function followCallLinks(): void {
     }
   };
   const followInvitation = (callId: string) =>
-    takeAnswered(callId) ? calls.ofWindow()?.joinInvitedCall(callId) : chats.showInvitedCallRinger(callId);
+    answeredCall.take(callId)
+      ? calls.ofWindow()?.joinInvitedCall(callId)
+      : chats.showInvitedCallRinger(callId);
 
   effect(() => {
-    const { halvioCallId, halvioCallChannelId, halvioInviteCallId, callRoom } = orders.params();
+    const { halvioCallId, halvioCallChannelId, halvioInviteCallId } = orders.params();
     if (!flags.hasLoadedFlags() || !chats.hasLoadedChannels()) {
       return;
     }
@@ -43,10 +43,6 @@ export function followCallLinks(): void {
       if (halvioInviteCallId) {
         orders.take('halvioInviteCallId');
         void followInvitation(String(halvioInviteCallId));
-      }
-      if (callRoom) {
-        orders.take('callRoom');
-        logger.debug('[Shell] Ignoring callRoom query param: call rooms are disabled');
       }
     });
   });

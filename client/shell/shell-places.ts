@@ -57,6 +57,12 @@ export interface Companion extends FeatureEntry {
   readonly load: LoadComponent;
 }
 
+/** A parameter of the address that makes the page do something once, such as `?poll=7`. */
+export interface AddressOrder extends FeatureEntry {
+  readonly parameter: string;
+  readonly run: (value: string) => unknown;
+}
+
 /** A place that the go-to switcher finds. Those above 20 stand below the person's other organizations. */
 export interface Destination extends Command {
   /** What happens there, such as "Go to Teammates page". */
@@ -70,6 +76,7 @@ declare module '@client/core/features/features' {
     readonly pages?: readonly Page[];
     readonly sidePanels?: readonly SidePanel[];
     readonly destinations?: readonly Destination[];
+    readonly addressOrders?: readonly AddressOrder[];
     /** In the menu of a chat in the left bar, between reading it and its notifications. */
     readonly chatCommands?: readonly Command<InternalChat>[];
     /** Commands for a space. The first one opens with a click on the space's heading. */

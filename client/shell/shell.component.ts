@@ -40,6 +40,7 @@ import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
 import { showAppAlert } from './app-alert/show-app-alert';
+import { followAddressOrders } from './address-orders';
 import { followCallLinks } from './call-links';
 import { DefaultChannel, pathOf } from './default-channel';
 import { ShellDialogs } from './dialogs/shell-dialogs';
@@ -133,6 +134,7 @@ export class ShellComponent {
     );
     effect(() => this.jumpToMessage());
     followCallLinks();
+    followAddressOrders();
     void showAppAlert();
     this.showChosenChat();
     this.answerCommands();

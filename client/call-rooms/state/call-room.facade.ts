@@ -9,7 +9,6 @@ import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import {
-  ActiveRoomCall,
   CallRoom,
   CallRoomPatch,
   CallRoomSocketMessage,
@@ -23,6 +22,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
+import { activeCallParticipantIds } from './active-participants';
 import { mayCreateRooms } from './creator-rights';
 import { RoomJoining } from './room-joining';
 import { callRoomErrorText } from './room-texts';
@@ -219,17 +219,6 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
       untracked(() => this.users.loadUsersByIds(missing));
     }
   }
-}
-
-/** Who is in the call now. Nobody is known while the session that came with it is an older one. */
-export function activeCallParticipantIds(call: ActiveRoomCall | undefined): readonly string[] {
-  const { latestCallSession: session, latestCallSessionId } = call ?? {};
-  const participants = session?.id === latestCallSessionId ? (session?.participants ?? []) : [];
-  return [
-    ...new Set(
-      participants.flatMap(({ userId, participantStatus }) => (participantStatus === 'Active' ? userId : [])),
-    ),
-  ];
 }
 
 function nothingIfGone(error: unknown): undefined {

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { RingingCall } from '@client/chat/store/calls/chat-calls';
-import { markAsAnswered } from '@client/chat/store/calls/answered-call';
+import { answeredCall } from '@client/chat/store/calls/answered-call';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
@@ -98,7 +98,7 @@ export class CallRingerComponent extends AlertBaseDirective {
   /** The page of the other org joins by itself, because it finds the mark. */
   private joinInOrg(orgId: string): void {
     const [callId, channelId = ''] = [this.callId(), this.channelId()];
-    markAsAnswered(callId);
+    answeredCall.leave(callId);
     const query = new URLSearchParams(
       this.isInvite()
         ? { halvioInviteCallId: callId }

@@ -1,19 +1,7 @@
-import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
-
-const KEY = 'answered-call';
-const VALID_MS = 120_000;
+import { OneTimeMark } from '@client/core/storage/one-time-mark';
 
 /**
- * Remembers the call that somebody has answered just before the page switches to the call's org. Without this
- * mark a link only rings: otherwise any link could open the microphone of whoever clicks it.
+ * The call that somebody has answered just before the page switches to the call's org. Without this mark a link only
+ * rings: otherwise any link could open the microphone of whoever clicks it.
  */
-export function markAsAnswered(callId: string): void {
-  BrowserStorageService.setSessionStorageItem(KEY, `${callId} ${Date.now()}`);
-}
-
-/** Tells whether the call was answered, only once. */
-export function takeAnswered(callId: string): boolean {
-  const [answered, at] = (BrowserStorageService.getSessionStorageItem(KEY) ?? '').split(' ');
-  BrowserStorageService.removeSessionStorageItem(KEY);
-  return answered === callId && Date.now() - Number(at) < VALID_MS;
-}
+export const answeredCall = new OneTimeMark('answered-call', 120_000);

@@ -1,0 +1,206 @@
+import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { CallRoom } from '@client/core/records/call-room-records';
+import { AudienceEntry, withKnownEntries } from '@client/orgs/audience/audience-entry';
+import { AudiencePickerComponent } from '@client/orgs/audience/audience-picker.component';
+import { AudienceSourceRegistry, audienceOptionsOf } from '@client/orgs/audience/audience-source-registry';
+import {
+  editableAudienceEntries,
+  isRestrictedRoom,
+  readOnlyAudienceEntries,
+} from '@client/orgs/audience/call-room-audience';
+import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
+import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { SwitchComponent } from '@client/ui-kit/field/switch.component';
+import {
+  IconComponent,
+  Lock_Outline,
+  MultipleOrganizations_Outline,
+  Warning_Outline,
+} from '@client/ui-kit/icons';
+import { SelectComponent } from '@client/ui-kit/select/select.component';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+
+import { CallRoomFacade } from '../state/call-room.facade';
+import { callRoomErrorText } from '../state/room-texts';
+import { RoomForm, alternatives, changesOf, narrowingWarning, newRoomOf } from './room-changes';
+import { RoomLinkComponent } from './room-link.component';
+
+const LONGEST_NAME = 100;
+
+/** Creates a call room, or shows one to whoever may change it or only see it. */
+@Component({
+  selector: 'halvio-call-room-dialog',
+  imports: [
+    AudiencePickerComponent,
+    ButtonComponent,
+    DialogComponent,
+    IconComponent,
+    IdentityAvatarComponent,
+    InputFieldDirective,
+    ReactiveFormsModule,
+    RoomLinkComponent,
+    SelectComponent,
+    SwitchComponent,
+  ],
+  templateUrl: './call-room-dialog.component.html',
+  styleUrl: './call-room-dialog.component.scss',
+})
+export class CallRoomDialogComponent {
+  protected readonly room = inject<{ readonly room?: CallRoom }>(MAT_DIALOG_DATA).room;
+  protected readonly isReadOnly = !!this.room && !this.room.canManage;
+  private readonly handle = inject<MatDialogRef<unknown>>(MatDialogRef);
+  protected readonly action = new ClosingAction();
+  private readonly store = inject(CallRoomFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly userId = inject(AuthFacade).currentUserId;
+  private readonly source = inject(AudienceSourceRegistry).source;
+  private readonly notifications = inject(NotificationService);
+  private readonly logger = inject(LoggerService);
+
+  protected readonly icons = { Lock_Outline, MultipleOrganizations_Outline, Warning_Outline };
+  protected readonly longestName = LONGEST_NAME;
+  protected readonly callTypes = [
+    { label: 'Video call', value: 'VideoCall' },
+    { label: 'Audio call', value: 'AudioCall' },
+  ] as const;
+
+  protected readonly name = new FormControl(this.room?.name ?? '', {
+    nonNullable: true,
+    validators: Validators.maxLength(LONGEST_NAME),
+  });
+  protected readonly callType = new FormControl<CallRoom['callType']>(this.room?.callType ?? 'VideoCall', {
+    nonNullable: true,
+  });
+  protected readonly isRestricted = signal(!!this.room && isRestrictedRoom(this.room));
+  protected readonly allowVisitors = signal(this.room?.allowVisitors ?? false);
+  protected readonly canAllowVisitors = this.store.isVisitorsEnabled;
+
+  protected readonly initialSelection = this.firstSelection();
+  protected readonly picked = signal(this.initialSelection);
+  protected readonly hiddenCount = this.isReadOnly ? (this.room?.hiddenAudienceEntryCount ?? 0) : 0;
+  private readonly audience = computed(() => (this.isRestricted() ? this.picked() : []));
+
+  private readonly nameStatus = toSignal(this.name.statusChanges, { initialValue: this.name.status });
+  protected readonly canSubmit = computed(
+    () => this.nameStatus() !== 'INVALID' && (!this.isRestricted() || this.picked().length > 0),
+  );
+  protected readonly warning = computed(() =>
+    this.room && !this.isReadOnly && this.isRestricted()
+      ? narrowingWarning(this.room, this.picked())
+      : undefined,
+  );
+
+  protected readonly createdRoom = signal<CallRoom | undefined>(undefined);
+  /** Whom the link of the new room is for; nothing when it is for everybody. */
+  protected readonly createdFor = computed(() =>
+    alternatives(withKnownEntries(this.audience(), audienceOptionsOf(this.source()))),
+  );
+  protected readonly title = computed(() =>
+    this.createdRoom()
+      ? 'Call room created'
+      : this.isReadOnly
+        ? 'View room'
+        : this.room
+          ? 'Edit room'
+          : 'New call room',
+  );
+
+  protected readonly creator = computed(() => {
+    const id = this.room?.createdByUserId ?? '';
+    const user = this.users.usersMap().get(id);
+    const isDeleted = !user && this.users.attemptedUserIdsMap().has(id);
+    const name = user?.displayName ?? (isDeleted ? 'Deleted User' : '');
+    return {
+      avatar: this.users.identityAvatarMap().get(id) ?? buildIdentityAvatar({}),
+      name: id === this.userId() ? `${name} (you)` : name,
+      isDeleted,
+      isLoading: !user && !isDeleted,
+    };
+  });
+
+  constructor() {
+    untracked(this.source)?.ensureLoaded();
+    if (this.room) {
+      this.users.loadUsersByIds([this.room.createdByUserId]);
+    }
+    if (this.isReadOnly) {
+      this.name.disable();
+      this.callType.disable();
+    }
+  }
+
+  protected submit(): void {
+    if (!this.isReadOnly && this.canSubmit()) {
+      const { room } = this;
+      void this.action.run(() => (room ? this.save(room) : this.create()));
+    }
+  }
+
+  protected async revoke(room: CallRoom): Promise<void> {
+    if (await this.store.confirmAndRevoke(room)) {
+      this.handle.close();
+    }
+  }
+
+  protected joinNow({ id }: CallRoom): void {
+    this.handle.close();
+    void this.store.joinCallRoom(id);
+  }
+
+  /** The dialog stays open and shows the link. */
+  private async create(): Promise<boolean> {
+    try {
+      const room = await this.store.createCallRoom(newRoomOf(this.form()));
+      this.createdRoom.set(room);
+      return !room;
+    } catch (error) {
+      this.logger.error('[CallRoomDialog] Failed to create call room', error);
+      const isForbidden = isHttpErrorResponse(error) && error.status === 403;
+      this.notifications.showError(
+        isForbidden ? "You don't have permission to create call rooms." : 'Could not create call room',
+      );
+      return false;
+    }
+  }
+
+  private async save(room: CallRoom): Promise<boolean> {
+    const changes = changesOf(room, this.form());
+    try {
+      if (Object.keys(changes).length) {
+        await this.store.updateCallRoom(room.id, changes);
+        this.notifications.showSuccess('Call room updated');
+      }
+      return true;
+    } catch (error) {
+      this.logger.error('[CallRoomDialog] Failed to update call room', error);
+      this.notifications.showError(callRoomErrorText(error, 'Could not update call room'));
+      return false;
+    }
+  }
+
+  private form(): RoomForm {
+    return {
+      name: this.name.value,
+      callType: this.callType.value,
+      audience: this.audience(),
+      allowVisitors: this.canAllowVisitors() ? this.allowVisitors() : undefined,
+    };
+  }
+
+  private firstSelection(): readonly AudienceEntry[] {
+    const { room } = this;
+    return room ? (this.isReadOnly ? readOnlyAudienceEntries(room) : editableAudienceEntries(room)) : [];
+  }
+}

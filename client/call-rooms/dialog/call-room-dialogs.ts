@@ -1,0 +1,19 @@
+import { Service, inject } from '@angular/core';
+
+import { CallRoom } from '@client/core/records/call-room-records';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+
+/** Opens the dialog of a room. */
+@Service()
+export class CallRoomDialogs {
+  private readonly dialogs = inject(LoadedDialogs);
+
+  /** Without a room it creates one. */
+  open(room?: CallRoom): void {
+    void this.dialogs.ask(
+      () => importAgain(() => import('./call-room-dialog.component')).then((m) => m.CallRoomDialogComponent),
+      { width: '520px', data: { room } },
+    );
+  }
+}

@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { CallRoom_Duotone, Close_Large, IconComponent, Plus } from '@client/ui-kit/icons';
+
+import { CallRoomsPanel } from '../call-rooms-panel';
+import { CallRoomDialogs } from '../dialog/call-room-dialogs';
+import { CallRoomFacade } from '../state/call-room.facade';
+import { CallRoomListComponent } from './call-room-list.component';
+import { CallRoomsSkeletonComponent } from './call-rooms-skeleton.component';
+
+/** The call rooms of the org, at the right of the shell. */
+@Component({
+  selector: 'halvio-call-rooms-panel',
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    CallRoomListComponent,
+    CallRoomsSkeletonComponent,
+    IconComponent,
+  ],
+  templateUrl: './call-rooms-panel.component.html',
+  styleUrl: './call-rooms-panel.component.scss',
+})
+export class CallRoomsPanelComponent {
+  protected readonly store = inject(CallRoomFacade);
+  protected readonly dialogs = inject(CallRoomDialogs);
+  protected readonly panel = inject(CallRoomsPanel).panel;
+  protected readonly icons = { CallRoom_Duotone, Close_Large, Plus };
+
+  constructor() {
+    void this.store.loadRooms();
+  }
+}

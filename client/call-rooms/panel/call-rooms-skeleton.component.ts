@@ -1,0 +1,56 @@
+import { Component } from '@angular/core';
+
+/** Stands where the rooms will be while they load. */
+@Component({
+  selector: 'halvio-call-rooms-skeleton',
+  template: `
+    <span class="visually-hidden">Loading call rooms</span>
+    @for (width of [60, 44, 72, 52]; track $index) {
+      <div>
+        <i class="chip"></i>
+        <span><i [style.width.%]="width"></i><i class="second"></i></span>
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 4px;
+      padding: 16px;
+      animation: appear 0.2s 0.15s backwards;
+    }
+
+    div {
+      display: grid;
+      grid-template-columns: 36px 1fr;
+      gap: 12px;
+      align-items: center;
+      height: 56px;
+    }
+
+    i {
+      display: block;
+      height: 10px;
+      border-radius: var(--radius-050);
+      background: var(--color-background-skeleton);
+    }
+
+    .chip {
+      height: 36px;
+      border-radius: var(--radius-100);
+    }
+
+    .second {
+      width: 96px;
+      margin-top: 10px;
+    }
+
+    @keyframes appear {
+      from {
+        opacity: 0;
+      }
+    }
+  `,
+  host: { role: 'status' },
+})
+export class CallRoomsSkeletonComponent {}

@@ -1,0 +1,9 @@
+import { ActiveRoomCall } from '@client/core/records/call-room-records';
+
+/** Who is in a room's call now. Nobody is known while the session that came with it is an older one. */
+export function activeCallParticipantIds(call: ActiveRoomCall | undefined): readonly string[] {
+  const { latestCallSession: session, latestCallSessionId } = call ?? {};
+  const participants = session?.id === latestCallSessionId ? (session?.participants ?? []) : [];
+  const present = participants.filter(({ participantStatus }) => participantStatus === 'Active');
+  return [...new Set(present.map(({ userId }) => userId))];
+}

@@ -1,0 +1,34 @@
+import { Injector, effect, inject, runInInjectionContext, untracked } from '@angular/core';
+
+import { Features } from '@client/core/features/features';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+
+import { QueryOrders } from './query-orders';
+import './shell-places';
+
+/** Carries out what parameters of the address ask features to do. Call it in a constructor. */
+export function followAddressOrders(): void {
+  const injector = inject(Injector);
+  const entries = inject(Features).at('addressOrders');
+  const flags = inject(LaunchDarklyFacade);
+  const orders = inject(QueryOrders);
+  /** Other navigations may keep a parameter in the address for a while. */
+  const carriedOut = new Map<string, unknown>();
+
+  effect(() => {
+    const params = orders.params();
+    if (!flags.hasLoadedFlags()) {
+      return;
+    }
+    for (const { parameter, run } of entries()) {
+      const value: unknown = params[parameter];
+      if (value && carriedOut.get(parameter) !== value) {
+        untracked(() => {
+          orders.take(parameter);
+          runInInjectionContext(injector, () => run(String(value)));
+        });
+      }
+      carriedOut.set(parameter, value);
+    }
+  });
+}
