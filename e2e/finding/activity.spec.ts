@@ -59,11 +59,12 @@ test('scrolling to the end shows every entry once, while others go on writing', 
   const list = page.locator('halvio-activity-list cdk-virtual-scroll-viewport');
   await list.hover();
   while (!seen.includes('0')) {
-    const names = await page
-      .locator('halvio-activity-item .opener')
-      .evaluateAll((rows) =>
-        rows.map((row) => /number (\d+)\./.exec(row.getAttribute('aria-label') ?? '')?.[1] ?? ''),
-      );
+    // In one go: a locator finds its rows first and reads them later, when they may have been used for other entries.
+    const names = await page.evaluate(() =>
+      [...document.querySelectorAll('halvio-activity-item .opener')].map(
+        (row) => /number (\d+)\./.exec(row.getAttribute('aria-label') ?? '')?.[1] ?? '',
+      ),
+    );
     const numbers = names.filter(Boolean);
     // Screen readers follow this order.
     expect(numbers.map(Number)).toEqual([...new Set(numbers)].map(Number).sort((a, b) => b - a));
