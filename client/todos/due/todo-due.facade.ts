@@ -73,7 +73,7 @@ export class TodoDueFacade extends BaseFacade<{ readonly dueCounts: TodoDueCount
         untracked(() => void firstScreen.idle().then(() => this.counts.load()));
       }
     });
-    this.on('SocketConnected', () => {
+    this.on('FirstSocketConnected', () => {
       if (this.isOn() && this.state.dueCounts()) {
         this.clock.bumpDueness();
         void this.refreshDueCounts();

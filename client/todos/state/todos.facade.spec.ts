@@ -195,6 +195,17 @@ describe('a finished to-do', () => {
     expect([ids(), ids(Completed)]).toEqual([['a'], ['b']]);
   });
 
+  it('fades until a slow service has answered', async () => {
+    const { api, todos, ids, pass } = await start(twoTodos);
+    api.hold();
+    void todos.toggleTaskComplete('b', 'b-0');
+    await pass(6000);
+    expect([ids(), [...todos.fadingTodoIds()]]).toEqual([['a', 'b'], ['b']]);
+    api.release();
+    await pass(400);
+    expect([ids(), ids(Completed)]).toEqual([['a'], ['b']]);
+  });
+
   it('stays open after a second click', async () => {
     const { todos, ids, pass, api } = await finish();
     void todos.toggleTaskComplete('b', 'b-0');

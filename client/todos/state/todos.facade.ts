@@ -96,7 +96,7 @@ export class TodosFacade extends BaseFacade<TodosState> {
     super();
     const events = new TodoEvents(this.store, this.reader, this.fades);
     this.on('MessageReceived', (message) => events.handle(message));
-    this.on('SocketConnected', () => this.reader.catchUp());
+    this.on('FirstSocketConnected', () => this.reader.catchUp());
     effect(() => {
       if (this.isAuthenticated() && this.reader.groupsStatus() === 'not asked') {
         untracked(() => void this.loadGroups());
