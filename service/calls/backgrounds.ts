@@ -6,8 +6,8 @@ import { isOwnerOrAdmin } from '../accounts/rights';
 import { smallPicture } from '../chat/files/views/small-picture';
 import { Call, Endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
-import { HttpError, forbidden, found } from '../core/http-error';
-import { readPicture } from '../core/picture';
+import { forbidden, found } from '../core/http-error';
+import { pictureError, readPicture } from '../core/picture';
 import { userById } from '../people/users';
 
 interface Files {
@@ -69,7 +69,7 @@ const filesOf = ({ context }: Call, { id }: CallBackground) =>
 function add({ context, body }: Call, ownerId: string): string {
   const { type, content } = readPicture(requiredField(body, 'imageData', isText));
   if (content.length > MAX_BYTES) {
-    throw new HttpError(413, 'The picture may have at most 10 MB.');
+    throw pictureError(413, 'The picture may have at most 10 MB.');
   }
   const id = randomUUID();
   context.db.run(

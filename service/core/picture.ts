@@ -1,4 +1,4 @@
-import { badRequest } from './http-error';
+import { HttpError } from './http-error';
 
 /** Image types that browsers show and that can't contain scripts, by the beginning of their files. */
 const KINDS: readonly (readonly [type: string, start: RegExp])[] = [
@@ -13,6 +13,10 @@ export interface Picture {
   readonly content: Buffer;
 }
 
+/** Clients show the texts of the fields that are wrong. */
+export const pictureError = (status: number, text: string) =>
+  new HttpError(status, text, { error_message: text, imageData: [text] });
+
 /**
  * Reads a picture from base64 or a data URL. Its type is decided by its bytes, not by what the client says.
  */
@@ -21,7 +25,7 @@ export function readPicture(text: string): Picture {
   const start = content.subarray(0, 16).toString('latin1');
   const type = KINDS.find(([, pattern]) => pattern.test(start))?.[0];
   if (!type) {
-    throw badRequest('The picture has to be a PNG, JPEG, GIF or WebP file.');
+    throw pictureError(400, 'The picture has to be a PNG, JPEG, GIF or WebP file.');
   }
   return { type, content };
 }

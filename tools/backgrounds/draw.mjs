@@ -6,6 +6,7 @@ import { Worker, isMainThread, workerData } from 'node:worker_threads';
 import sharp from 'sharp';
 
 import { rooms } from './rooms.mjs';
+import { smooth } from './smooth.mjs';
 import { trace } from './trace.mjs';
 
 const FOLDER = process.env.FOLDER ?? 'client/public/assets/images/call-backgrounds';
@@ -24,8 +25,8 @@ async function draw(name) {
   const room = rooms[name]();
   const { width, height } = TRACED;
   const pixels = trace({ ...room, camera: { ...CAMERA, ...room.camera } }, TRACED);
-  const picture = await sharp(pixels, { raw: { width, height, channels: 3 } })
-    .median(3)
+  const picture = await sharp(smooth(pixels, width, height), { raw: { width, height, channels: 3 } })
+    .blur(1)
     .resize(1280, 720, { kernel: 'cubic' })
     .png()
     .toBuffer();

@@ -16,7 +16,7 @@ import { CameraBackground, FilteredCall } from './camera-background';
 
 const STORAGE_KEY = 'background-filter';
 
-export const FILTER_FAILURE =
+const FILTER_FAILURE =
   "Your background can't be shown, so your camera is off. Switch it on to go without a background.";
 
 /** The place of the filter's own files, below the client's assets. */

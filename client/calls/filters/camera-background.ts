@@ -59,8 +59,8 @@ export class CameraBackground {
     }
     const { camera } = this.current.call;
     this.end();
-    this.onFailure();
     await camera.disable();
     await camera.setFilter(undefined);
+    this.onFailure();
   }
 }

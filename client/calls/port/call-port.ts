@@ -55,6 +55,9 @@ export interface Call {
   pin(sessionId: string): void;
   unpin(sessionId: string): void;
 
+  /** What the browser measures on the way to and from a session; nothing if there is none. */
+  getStats(sessionId: string): Promise<RTCStatsReport | undefined>;
+
   /** Returns what stops listening. */
   on(event: CallEventType, handler: (event: CallEvent) => void): () => void;
 

@@ -28,6 +28,9 @@ export interface PickedPicture {
  */
 export interface CallSettingsSource {
   readonly pictures$: Observable<CallBackgroundsState>;
+  readonly canLogStats: boolean;
+  readonly isLoggingStats$: Observable<boolean>;
+  logStats(isOn: boolean): void;
   choices(): CallChoices;
   /** Opens devices to try out. They have to be ended. */
   test(feedback: Feedback): Promise<DeviceTest>;

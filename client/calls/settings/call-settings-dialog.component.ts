@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
@@ -26,6 +26,8 @@ const saved = (deviceId: string) => (deviceId === 'default' ? '' : deviceId);
       [primaryButtonDisabled]="!call()"
       (primaryButtonClicked)="save()"
       (secondaryButtonClicked)="dialog.close()"
+      [tertiaryButtonName]="statsButton()"
+      (tertiaryButtonClicked)="settings.logStats(!isLoggingStats())"
     >
       @if (call(); as call) {
         <halvio-call-user-settings
@@ -86,6 +88,11 @@ export class CallSettingsDialog {
   protected readonly filter = signal<BackgroundFilterKey>('none');
 
   protected readonly pictures = toSignal(this.settings.pictures$);
+  protected readonly isLoggingStats = toSignal(this.settings.isLoggingStats$, { initialValue: false });
+  protected readonly statsButton = computed(() => {
+    const act = this.isLoggingStats() ? 'Stop' : 'Start';
+    return this.settings.canLogStats ? `${act} Logging Stats` : undefined;
+  });
   protected readonly isUploading = signal(false);
   protected readonly hasFailed = signal(false);
   protected readonly call = signal<Call | undefined>(undefined);

@@ -13,11 +13,12 @@ import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 import { CallBackgroundsFacade } from '../backgrounds/call-backgrounds.facade';
 import { CallLayout } from '../dock/call-layout';
 import { BackgroundFilterKey, blurLevelOf, isBlurFilter } from '../filters/background-filter-key';
-import { FILTER_FAILURE, filterFolder } from '../filters/background-filters.service';
+import { filterFolder } from '../filters/background-filters.service';
 import { CameraBackground } from '../filters/camera-background';
 import { StreamApiService } from '../kit/stream-api.service';
 import { CallDevices } from '../state/choices/call-devices';
 import { CallFilter } from '../state/choices/call-filter';
+import { CallStatistics } from '../statistics/call-statistics';
 import { CallChoices, CallSettingsSource, DeviceTest, PickedPicture } from './call-choices';
 
 const ALL_SOUNDS: CallUserSettings = {
@@ -36,9 +37,19 @@ export class CallSettings implements CallSettingsSource {
   private readonly layout = inject(CallLayout);
   private readonly devices = inject(CallDevices);
   private readonly background = inject(CallFilter);
+  private readonly statistics = inject(CallStatistics);
   private readonly folder = filterFolder(inject(LocationConfigService));
 
+  readonly isLoggingStats$ = toObservable(this.statistics.isRecordingStats);
   readonly pictures$ = toObservable(this.backgrounds.state);
+
+  get canLogStats(): boolean {
+    return this.statistics.canLogStats();
+  }
+
+  logStats(isOn: boolean): void {
+    this.statistics[isOn ? 'startRecordingStats' : 'stopRecordingStats']();
+  }
 
   choices(): CallChoices {
     return {
@@ -56,7 +67,9 @@ export class CallSettings implements CallSettingsSource {
     const filter$ = new BehaviorSubject<BackgroundFilterKey>('none');
     const background = new CameraBackground(this.folder, this.logger, () => {
       filter$.next('none');
-      feedback.showError(FILTER_FAILURE);
+      feedback.showError("This background can't be shown.");
+      // Nobody else sees the room here.
+      call.camera.enable().catch(() => undefined);
     });
     return {
       call,

@@ -18,6 +18,7 @@ import { StreamApiService } from '../kit/stream-api.service';
 import { Call } from '../port/call-port';
 import { CallAudio } from '../sound/call-audio';
 import { CallCues } from '../sound/call-cues';
+import { CallStatistics } from '../statistics/call-statistics';
 import { AloneWatch } from './alone-watch';
 import { isAlone } from './call-company';
 import { lossOf } from './call-loss';
@@ -62,6 +63,7 @@ export class CallLifecycle {
     inject(ScreenChoice),
     inject(CallAudio),
     inject(CallFilter),
+    inject(CallStatistics),
     this.devices,
   ];
 

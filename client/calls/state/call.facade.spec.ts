@@ -23,6 +23,7 @@ import { CallsApi } from '../api/calls-api';
 import { CallBackgroundsFacade } from '../backgrounds/call-backgrounds.facade';
 import { CALL_PORT } from '../kit/call-port.token';
 import { Call, CallParticipant } from '../port/call-port';
+import { CallSettings } from '../settings/call-settings.service';
 import { CallAudio } from '../sound/call-audio';
 import { CallFacade } from './call.facade';
 import { SilentCall, participant } from './testing/silent-call';
@@ -84,6 +85,7 @@ function start() {
         },
       },
       { provide: CallBackgroundsFacade, useValue: {} },
+      { provide: CallSettings, useValue: {} },
       { provide: CallAudio, useValue: { follow: () => new Subscription() } },
       {
         provide: ElectronServiceBus,

@@ -128,6 +128,10 @@ export class WebRtcCall implements Call {
     return this.request({ type: 'reaction', reaction });
   }
 
+  async getStats(sessionId: string): Promise<RTCStatsReport | undefined> {
+    return this.mesh.get(sessionId)?.getStats();
+  }
+
   resetReaction(sessionId: string): void {
     this.roster.changeOne(sessionId, { reaction: undefined });
   }
