@@ -8,6 +8,9 @@ const call = (page: Page) => page.getByRole('region', { name: 'Call' });
 const header = (page: Page) => page.locator('halvio-channel-header').first();
 const tile = (page: Page, name: string) => call(page).getByRole('group', { name });
 
+// The call's own window loads for itself before it shows anything.
+const A_WHOLE_CLIENT = { timeout: 60_000 };
+
 // Two browsers with pictures and sound take their time on a busy machine.
 test.describe.configure({ timeout: 240_000 });
 
@@ -40,7 +43,7 @@ test('a call moves into a window of its own and back, without a pause in its sou
   await expect(call(ben)).toBeHidden();
   await expect.poll(() => loudness(ben)).toBeGreaterThan(0.01);
   arrival.resolve();
-  await expect.poll(() => pictureTime(popOut)).toBeGreaterThan(0);
+  await expect.poll(() => pictureTime(popOut), A_WHOLE_CLIENT).toBeGreaterThan(0);
 
   await expect(tile(ann, 'Ben Sato').getByText('Microphone off')).toBeHidden();
   await call(popOut).getByRole('button', { name: 'Toggle Microphone', pressed: true }).click();
@@ -49,7 +52,7 @@ test('a call moves into a window of its own and back, without a pause in its sou
 
   // Loading it again doesn't lose the call.
   await popOut.reload();
-  await expect.poll(() => pictureTime(popOut)).toBeGreaterThan(0);
+  await expect.poll(() => pictureTime(popOut), A_WHOLE_CLIENT).toBeGreaterThan(0);
   await expect(call(ben)).toBeHidden();
 
   await call(popOut).getByRole('button', { name: 'Dock call' }).click();

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 
+import { WindowToken } from '@client/core/environment/window-token';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 
 import { CallShellComponent } from '../dock/call-shell.component';
@@ -11,7 +12,11 @@ import { RemoteCall } from './remote-call';
   selector: 'halvio-standalone-call',
   imports: [CallShellComponent, EmojiPanelHostComponent],
   template: `
-    <halvio-call-shell />
+    @if (hasMainWindow) {
+      <halvio-call-shell />
+    } @else {
+      <p role="status">This call isn't open any more. You can close this window.</p>
+    }
     <vyn-emoji-panel-host [customEmojis]="calls.customEmojis()" />
   `,
   styles: `
@@ -19,6 +24,16 @@ import { RemoteCall } from './remote-call';
       display: block;
       height: 100%;
       background: var(--color-surface-flat-inverse);
+      color: var(--color-text-primary);
+    }
+
+    p {
+      display: grid;
+      place-items: center;
+      height: 100%;
+      margin: 0;
+      padding: 0 16px;
+      text-align: center;
     }
   `,
   // Dark in both modes, as the call is.
@@ -27,4 +42,6 @@ import { RemoteCall } from './remote-call';
 })
 export class StandaloneCallComponent {
   protected readonly calls = inject(STEERED_CALL);
+  /** There is none when the browser restores the page, or somebody opens its address by hand. */
+  protected readonly hasMainWindow = inject(WindowToken).opener !== null;
 }
