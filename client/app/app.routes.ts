@@ -142,6 +142,14 @@ export const appRoutes: Routes = [
     loadChildren: () =>
       importAgain(() => import('@client/calls/pop-out/video-routes')).then((m) => m.videoRoutes),
   },
+  {
+    path: 'call/:roomId',
+    loadComponent: () =>
+      importAgain(() => import('@client/call-rooms/landing/call-room-landing.page')).then(
+        (m) => m.CallRoomLandingPage,
+      ),
+    title: 'Join Call',
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

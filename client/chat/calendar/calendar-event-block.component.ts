@@ -1,8 +1,10 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
+import { Router } from '@angular/router';
 
 import { MinuteClock } from '@client/core/dates/minute-clock';
 import { TodayClock } from '@client/core/dates/today-clock';
+import { EventUtils } from '@client/core/utils/event-utils';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import {
   Brand_GoogleMeet,
@@ -13,7 +15,9 @@ import {
   VideoCall_Outline,
 } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { parseCallRoomJoinUrl } from '@common/desktop/deep-links';
 
+import { chosenRoom } from '../store/calls/chosen-room';
 import { CalendarEventBlock } from './calendar-blocks';
 import {
   NO_TITLE,
@@ -25,7 +29,6 @@ import {
   needsDayForChange,
 } from './calendar-texts';
 import { formatTimeRange } from './calendar-times';
-import { joinLinkOf } from './join-link';
 
 const CONFERENCE_ICONS: Readonly<Record<string, Icon>> = {
   googleMeet: Brand_GoogleMeet,
@@ -44,6 +47,7 @@ const CONFERENCE_ICONS: Readonly<Record<string, Icon>> = {
 export class CalendarEventBlockComponent {
   readonly block = input.required<CalendarEventBlock>();
 
+  private readonly router = inject(Router);
   private readonly now = inject(MinuteClock).now;
   private readonly today = inject(TodayClock).today;
 
@@ -71,7 +75,7 @@ export class CalendarEventBlockComponent {
   protected readonly guests = computed(() => buildGuestsLine(this.event().guests, this.event().guestCount));
 
   protected readonly joinLink = computed(() => {
-    const conference = joinLinkOf(this.event());
+    const { conference } = this.event();
     return conference && getEventPhase(this.event(), this.now()) !== 'Ended'
       ? {
           url: conference.url,
@@ -80,6 +84,16 @@ export class CalendarEventBlockComponent {
         }
       : undefined;
   });
+
+  /** The product's own rooms open in this page. */
+  protected join(event: MouseEvent, url: string): void {
+    const callRoom = parseCallRoomJoinUrl(url);
+    if (this.event().conference?.provider === 'halvio' && callRoom && !EventUtils.isForBrowser(event)) {
+      event.preventDefault();
+      chosenRoom.leave(callRoom);
+      void this.router.navigate([], { queryParams: { callRoom }, queryParamsHandling: 'merge' });
+    }
+  }
 
   private rangeOf(event: CalendarEventBlock['event']): string {
     const { event: current, previous } = this.block();

@@ -1,7 +1,6 @@
 import { CalendarAgendaBlock, CalendarEventBlock } from './calendar-blocks';
 import { buildGuestsLine, getEventChanges, guestsLineToText } from './calendar-texts';
 import { getEventBounds, parseLocalDate } from './calendar-times';
-import { joinLinkOf } from './join-link';
 
 const MARGIN = 8;
 const HEADER = 24;
@@ -26,7 +25,7 @@ export function eventHeight(
 ): number {
   const { event, previous } = block;
   const wasElsewhere = Boolean(previous?.location) && getEventChanges(block).includes('location');
-  const textWidth = Math.min(width, MAX_WIDTH) - TEXT_INSET - (joinLinkOf(event) ? JOIN_LINK : 0);
+  const textWidth = Math.min(width, MAX_WIDTH) - TEXT_INSET - (event.conference ? JOIN_LINK : 0);
   const guests = buildGuestsLine(event.guests, event.guestCount);
   const lines = [
     LINE,
@@ -37,7 +36,7 @@ export function eventHeight(
   const body = lines.reduce((sum, line) => sum + line + LINE_GAP, -LINE_GAP);
   const hasHeader = block.kind !== 'Reminder' || getEventBounds(event) !== undefined;
   return (
-    MARGIN + (hasHeader ? HEADER : 0) + BORDER + PADDING + Math.max(joinLinkOf(event) ? JOIN_HEIGHT : 0, body)
+    MARGIN + (hasHeader ? HEADER : 0) + BORDER + PADDING + Math.max(event.conference ? JOIN_HEIGHT : 0, body)
   );
 }
 

@@ -12,6 +12,11 @@ export class EventUtils {
     event?.preventDefault?.();
   }
 
+  /** Whether a click on a link asks the browser for something else than to go there, such as a new tab. */
+  static isForBrowser(event: MouseEvent): boolean {
+    return event.button !== 0 || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey;
+  }
+
   /**
    * Whether the key belongs to a word that is being composed, as in Japanese, and so is no command. For the
    * key that ends the word, Safari tells only by its code.

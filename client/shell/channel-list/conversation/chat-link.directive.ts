@@ -2,6 +2,8 @@ import { Location } from '@angular/common';
 import { Directive, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 
+import { EventUtils } from '@client/core/utils/event-utils';
+
 /**
  * A link to a chat. `routerLink` would compute each address again at every navigation, which is slow with
  * hundreds of rows.
@@ -19,9 +21,7 @@ export class ChatLinkDirective {
   protected readonly href = computed(() => this.location.prepareExternalUrl(this.path()));
 
   protected open(event: MouseEvent): void {
-    const isForBrowser =
-      event.button !== 0 || event.ctrlKey || event.metaKey || event.shiftKey || event.altKey;
-    if (!isForBrowser) {
+    if (!EventUtils.isForBrowser(event)) {
       event.preventDefault();
       void this.router.navigateByUrl(this.path());
     }
