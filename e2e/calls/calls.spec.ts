@@ -101,3 +101,31 @@ test('a link to a call only rings, and whoever leaves without a connection is ou
   await header(ben).getByRole('button', { name: 'Join Call' }).click();
   await expect(call(ben)).toContainText('Call with 2 participants');
 });
+
+test('somebody in a call rings a colleague, who joins that call and nothing else', async ({
+  openAs,
+  service,
+}) => {
+  const { id } = chatNamed(service, 'pricing');
+  const [ann, mara] = await Promise.all([openAs(ANN, `/${id}`), openAs('mara@northwind.example')]);
+  const choosePeople = async (name: string) => {
+    await call(ann).getByRole('button', { name: 'Participants' }).click();
+    await ann.getByRole('button', { name: 'Add people' }).click();
+    await expect(ann.getByRole('combobox', { name: 'Add people' })).toBeFocused();
+    await ann.keyboard.type(name);
+  };
+  await startCall(ann);
+  await choosePeople('Mara');
+  await ann.getByRole('option', { name: 'Mara Okafor' }).click();
+  await ann.getByRole('button', { name: 'Add to call' }).click();
+
+  const ringer = mara.getByRole('alert').filter({ hasText: 'Ann Keller invited you to a call' });
+  await ringer.getByRole('button', { name: 'Join' }).click();
+  await expect(call(mara)).toContainText('Call with 2 participants');
+  await expect(mara.getByRole('link', { name: 'pricing' })).toBeHidden();
+
+  // Whoever is there already can't be asked again.
+  await choosePeople('a');
+  await expect(ann.getByRole('option', { name: 'Ben Sato' })).toBeVisible();
+  await expect(ann.getByRole('option', { name: 'Mara Okafor' })).toBeHidden();
+});
