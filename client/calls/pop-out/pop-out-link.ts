@@ -4,13 +4,14 @@ import { watchState } from '@ngrx/signals';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { LoggerService } from '@client/core/logging/logger.service';
 
 import { callAttempts } from '../state/call-attempts';
 import { CallStore } from '../state/call-store';
 import type { SteeredCall } from '../state/steered-call';
 import { CALL_EVENTS, CallCommand, CallInfo, INFO_CHANGES, changeOf } from './call-messages';
 import { CallPopOut } from './call-pop-out';
-import { CallsBroadcastChannel } from './calls-broadcast-channel';
+import { CallMessage, CallsBroadcastChannel } from './calls-broadcast-channel';
 
 const NOBODY: CallInfo['candidates'] = [];
 
@@ -22,6 +23,7 @@ export class PopOutLink {
   private readonly channel = inject(CallsBroadcastChannel);
   private readonly bus = inject(ServiceBus);
   private readonly desktop = inject(ElectronServiceBus);
+  private readonly logger = inject(LoggerService);
   private readonly succeeds = callAttempts();
 
   private sent: CallInfo | undefined;
@@ -29,12 +31,14 @@ export class PopOutLink {
 
   /** Call it once, in a constructor. */
   connect(calls: SteeredCall): void {
-    this.channel.messages$
-      .pipe(takeUntilDestroyed())
-      .subscribe((message) => void this.succeeds(this.obey(message as CallCommand, calls)));
+    const updateNow = () => untracked(() => this.update(calls));
+    this.channel.messages$.pipe(takeUntilDestroyed()).subscribe((message) => {
+      void this.succeeds(this.obey(message as CallCommand, calls));
+      updateNow();
+    });
     effect(() => this.update(calls));
     // Effects are late in a window that nobody sees, because browsers slow its timers.
-    watchState(this.state, () => untracked(() => this.update(calls)));
+    watchState(this.state, updateNow);
     for (const [type, { event, field }] of Object.entries(CALL_EVENTS)) {
       this.bus
         .on(event)
@@ -72,7 +76,6 @@ export class PopOutLink {
     switch (message.type) {
       case 'request-call-info':
         this.popOut.welcome();
-        this.update(calls);
         return this.channel.postMessage({ type: 'receive-call-info', ...this.infoOf(calls) });
       case 'leave-call':
         return calls.leaveCall();
@@ -115,6 +118,8 @@ export class PopOutLink {
       case 'switch-to-call-org':
         this.desktop.focusWindow();
         return calls.switchToCallOrg();
+      default:
+        return this.logger.warn('Unknown call event type:', (message as CallMessage).type);
     }
   }
 

@@ -6,6 +6,7 @@ import { fromEvent, take } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
+import { LoggerService } from '@client/core/logging/logger.service';
 
 import { Call, CallParticipant } from '../port/call-port';
 import type { CallSettingsSource } from '../settings/call-choices';
@@ -43,6 +44,7 @@ export class RemoteCall implements SteeredCall {
   private readonly page = inject(WindowToken);
   private readonly channel = inject(CallsBroadcastChannel);
   private readonly bus = inject(ServiceBus);
+  private readonly logger = inject(LoggerService);
 
   private readonly info = signalState(NOTHING_KNOWN);
   readonly isCallInitialized = this.info.isCallInitialized;
@@ -152,6 +154,9 @@ export class RemoteCall implements SteeredCall {
     } else if (isKeyOf(CALL_EVENTS, type)) {
       const { event, field } = CALL_EVENTS[type];
       this.bus.publish(event, fields[field] as never);
+    } else {
+      // The main window may have been open since an older version.
+      this.logger.warn('Unknown call event type:', type);
     }
   }
 }
