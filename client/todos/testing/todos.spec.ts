@@ -136,6 +136,16 @@ describe('the to-dos of a running service', { timeout: 20_000 }, () => {
     await eventually(() => expect(texts('General', Completed)).toContain('Milk,Bread'));
     await api.uncompleteTask(general, made, milk?.id ?? '');
     await eventually(isInStep);
+
+    const other = await api.createTodoGroup({ text: 'Shop' });
+    await eventually(isInStep);
+    await api.reorderGroups([general, other]);
+    await api.reorderTodo(general, made, { position: { anchor: 'Last' }, parentGroupId: other });
+    await eventually(() => expect(texts('Shop')).toEqual(['Milk,Bread']));
+    await eventually(isInStep);
+    await api.deleteTodoGroup(other, false);
+    await eventually(isInStep);
+    expect(texts('General')[0]).toBe('Milk,Bread');
     await api.deleteTodo(general, made);
     await eventually(isInStep);
     expect(texts('General')).not.toContain('Milk,Bread');
