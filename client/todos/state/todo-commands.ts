@@ -65,7 +65,7 @@ export class TodoCommands {
         const realGroupId = queue.realId(group.id);
         const realId = await api.createTodo(realGroupId, { ...body, position: this.sent(position) });
         queue.created(id, realId);
-        await this.learnTasks(todo, realGroupId);
+        await this.learn(todo, realGroupId);
         return realId;
       },
       failure: 'Failed to create to do',
@@ -121,19 +121,27 @@ export class TodoCommands {
     });
   }
 
-  /** Gives the tasks that were typed with a new to-do their real ids. */
-  private async learnTasks(todo: Todo, groupId: string): Promise<void> {
+  /** Learns the real ids of the tasks that were typed with a new to-do, and its place. */
+  private async learn(todo: Todo, groupId: string): Promise<void> {
     const { api, queue, update } = this.store;
     const id = queue.currentId(todo.id);
+    const { displayOrder } = todo;
+    let place = { displayOrder };
     try {
       const created = await api.getTodo(groupId, id);
       const tasks = sortBy(created.tasks, 'displayOrder', false);
       todo.tasks.forEach((task, index) => queue.created(task.id, tasks[index]?.id ?? task.id));
+      place = created;
     } catch {
       // The to-do is there nevertheless; this reads it once the service answers again.
       void this.reader.refreshTodo(id);
     }
-    update((state) => withCurrentIds(state, todo.id, queue.currentId));
+    update((state) =>
+      changedTodo(withCurrentIds(state, todo.id, queue.currentId), id, (held) => ({
+        ...held,
+        displayOrder: held.displayOrder === displayOrder ? place.displayOrder : held.displayOrder,
+      })),
+    );
   }
 
   private sent(position: TodoPosition): TodoPosition {
