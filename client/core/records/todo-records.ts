@@ -1,5 +1,4 @@
 import { TextOf, textEnum } from '../utils/text-enum';
-import { ChatTypes } from './chat-enums';
 
 export const TodoType = textEnum('Plain', 'Message', 'Channel');
 export type TodoType = TextOf<typeof TodoType>;
@@ -54,7 +53,6 @@ export interface TodoSource {
 export interface Todo extends TodoSource {
   readonly id: string;
   readonly parentGroupId: string;
-  readonly chatType?: ChatTypes;
   readonly isComplete: boolean;
   readonly displayOrder: number;
   readonly tasks: readonly TodoTask[];

@@ -62,10 +62,6 @@ export class TodosFacade extends BaseFacade<TodosState> {
   /** The key for the row of a group, to-do or task. It stays when the service gives the real id. */
   readonly trackKey = this.store.queue.firstId;
 
-  /** The drop zones that the cards of one list share. */
-  readonly pendingTodoIds = this.idsOf(TodoStatus.Pending);
-  readonly completedTodoIds = this.idsOf(TodoStatus.Completed);
-
   readonly createGroup = this.groupCommands.createGroup;
   readonly renameGroup = this.groupCommands.renameGroup;
   readonly setGroupColor = this.groupCommands.setGroupColor;
@@ -140,15 +136,6 @@ export class TodosFacade extends BaseFacade<TodosState> {
 
   cancelCreateGroup(): void {
     patchState(this.state, { creatingGroup: false });
-  }
-
-  private idsOf(status: TodoStatus) {
-    return computed(
-      () => [...this.state.lists()[status].values()].flatMap(({ todos }) => todos.map(({ id }) => id)),
-      {
-        equal: (a, b) => a.length === b.length && a.every((id, index) => id === b[index]),
-      },
-    );
   }
 }
 
