@@ -150,6 +150,14 @@ export const appRoutes: Routes = [
       ),
     title: 'Join Call',
   },
+  {
+    path: 'call/:roomId/visitor',
+    loadComponent: () =>
+      importAgain(() => import('@client/call-rooms/visitor/visitor-call.page')).then(
+        (m) => m.VisitorCallPage,
+      ),
+    title: 'Join Call Room',
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',

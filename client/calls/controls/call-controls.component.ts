@@ -27,6 +27,7 @@ import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { CallParticipant } from '../port/call-port';
 import { elementSize } from '../view/element-size';
 import { CallParticipantsMenuComponent } from './call-participants-menu.component';
+import { CallPerson } from './participant-rows';
 
 const ABOVE: ConnectedPosition[] = [
   { originX: 'center', originY: 'top', overlayX: 'center', overlayY: 'bottom', offsetY: -8 },
@@ -62,6 +63,8 @@ export class CallControlsComponent {
   readonly participants = input.required<readonly CallParticipant[]>();
   readonly isCallInitialized = input.required<boolean>();
   readonly canInvite = input(false);
+  readonly canMute = input(true);
+  readonly canRemoveVisitors = input(false);
 
   readonly toggleMicrophone = output();
   readonly toggleCamera = output();
@@ -76,6 +79,7 @@ export class CallControlsComponent {
   readonly sendReaction = output<string>();
   readonly raiseHand = output();
   readonly addPeople = output();
+  readonly removeVisitor = output<CallPerson>();
 
   private readonly emojiPanel = inject(VynEmojiService);
   protected readonly themes = inject(ThemeService);

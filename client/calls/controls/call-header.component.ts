@@ -60,6 +60,8 @@ export class CallHeaderComponent {
 
   /** In the call's own window. */
   readonly isStandalone = input(false);
+  /** Into that window and back. */
+  readonly canMove = input(true);
 
   /** In the call, with the first devices chosen. */
   readonly isInitialized = input(true);

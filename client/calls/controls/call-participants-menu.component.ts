@@ -14,12 +14,13 @@ import {
   Pin_Fill,
   Pin_Outline,
   UserAdd_Outline,
+  UserRemove_Outline,
 } from '@client/ui-kit/icons';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 import { CallParticipant } from '../port/call-port';
-import { ParticipantRow, participantRows, searchRows } from './participant-rows';
+import { CallPerson, ParticipantRow, participantRows, searchRows } from './participant-rows';
 
 const ROW_HEIGHT = 36;
 const MOST_HEIGHT = 400;
@@ -46,6 +47,8 @@ export class CallParticipantsMenuComponent {
   readonly participants = input.required<readonly CallParticipant[]>();
   readonly useCompactMenu = input(false);
   readonly canInvite = input(false);
+  readonly canMute = input(true);
+  readonly canRemoveVisitors = input(false);
 
   /** With the user's id. */
   readonly muteUser = output<string>();
@@ -53,6 +56,7 @@ export class CallParticipantsMenuComponent {
   readonly pinUser = output<string>();
   readonly unpinUser = output<string>();
   readonly addPeople = output();
+  readonly removeVisitor = output<CallPerson>();
 
   protected readonly icons = {
     Invitee,
@@ -61,6 +65,7 @@ export class CallParticipantsMenuComponent {
     Pin_Fill,
     Pin_Outline,
     UserAdd_Outline,
+    UserRemove_Outline,
   };
   protected readonly rowHeight = ROW_HEIGHT;
   protected readonly trackById = (_: number, { id }: ParticipantRow) => id;

@@ -3,6 +3,12 @@ import { OrgUser } from '@client/orgs/users/org-user';
 import { CallHelpers } from '../events/call-helpers';
 import { CallParticipant } from '../port/call-port';
 
+/** Somebody in the call, as far as others have to be told who it is. */
+export interface CallPerson {
+  readonly userId: string;
+  readonly displayName: string;
+}
+
 /** One person in the list of those in the call. */
 export interface ParticipantRow {
   /** The user's id. */

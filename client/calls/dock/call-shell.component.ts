@@ -2,16 +2,19 @@ import { Component, computed, inject } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/async/import-again';
 import { ObjectUtils } from '@client/core/utils/object-utils';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
+import { CallPerson } from '../controls/participant-rows';
 import { CallGuests } from '../invite/call-guests';
 import { offerScreens } from '../screen-share/offer-screens';
 import { callAttempts } from '../state/call-attempts';
 import { STEERED_CALL } from '../state/steered-call';
 import { CallLayoutMode } from '../view/call-layout-mode';
 import { CallComponent } from '../view/call.component';
+import { showVisitorRequests } from '../visitors/show-visitor-requests';
 
 /** Shows the call, and passes on what is done there. It keeps nothing of the call itself. */
 @Component({
@@ -45,6 +48,7 @@ export class CallShellComponent {
   protected readonly modes = CallLayoutMode;
 
   private readonly dialogs = inject(LoadedDialogs);
+  private readonly questions = inject(DialogService);
   private readonly guests = inject(CallGuests);
   private readonly userIdsInCall = computed(() => this.calls.participants().map(({ userId }) => userId), {
     equal: ObjectUtils.deepEqual,
@@ -52,6 +56,19 @@ export class CallShellComponent {
 
   constructor() {
     offerScreens(this.calls);
+    showVisitorRequests(this.calls);
+  }
+
+  protected removeVisitor({ userId, displayName }: CallPerson): void {
+    void this.questions.confirm(
+      {
+        title: 'Remove visitor?',
+        message: `${displayName} will be removed from the call and can't rejoin with this request.`,
+        dangerButton: 'Remove',
+        secondaryButton: 'Cancel',
+      },
+      () => this.calls.visitors?.removeVisitor(userId),
+    );
   }
 
   protected openSettings(): void {

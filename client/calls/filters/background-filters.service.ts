@@ -48,6 +48,12 @@ export class BackgroundFiltersService {
     return this.chosen();
   }
 
+  /** For the next call, in which nothing shows before the choice is in force. */
+  choose(key: BackgroundFilterKey, prefix?: string): void {
+    this.chosen.set(key);
+    BrowserStorageService.setLocalStorageItem(STORAGE_KEY, key, prefix);
+  }
+
   async enableBlur(call: FilteredCall, key: BlurFilterKey = 'blur-low', prefix?: string): Promise<void> {
     await this.show(call, { blur: blurLevelOf(key) }, key, prefix);
   }
@@ -82,11 +88,6 @@ export class BackgroundFiltersService {
     if (await this.background.show(call, background)) {
       this.choose(key, prefix);
     }
-  }
-
-  private choose(key: BackgroundFilterKey, prefix: string | undefined): void {
-    this.chosen.set(key);
-    BrowserStorageService.setLocalStorageItem(STORAGE_KEY, key, prefix);
   }
 
   private onFailure(): void {

@@ -10,7 +10,7 @@ import { CallKind } from '@common/calls/call-relay';
 import { firstValueFrom } from 'rxjs';
 
 import { CallAddress, CallsApi } from '../api/calls-api';
-import { Call, CallClient, CameraFilterError } from '../port/call-port';
+import { Call, CallClient, CallConnectOptions, CameraFilterError } from '../port/call-port';
 import { CALL_PORT } from './call-port.token';
 import { deviceHelp } from './device-help';
 
@@ -27,6 +27,14 @@ export interface JoinOptions {
     readonly speakerDeviceId?: string;
   };
   readonly noiseCancellation?: boolean;
+  /** What is on from the beginning. Otherwise the camera is off, and the microphone on in small calls. */
+  readonly media?: { readonly cameraOn: boolean; readonly microphoneOn: boolean };
+}
+
+/** What lets somebody without an account into a call. */
+export interface VisitorCredentials extends CallConnectOptions {
+  readonly callId: string;
+  readonly callType: CallType;
 }
 
 /** What somebody reacts with. The id tells two equal reactions apart. */
@@ -51,6 +59,7 @@ export class StreamApiService {
   private client: CallClient | undefined;
   private call: Call | undefined;
   private testClient: CallClient | undefined;
+  private visitor: VisitorCredentials | undefined;
   private readonly initialized = signal(false);
 
   /** In the call, with the first devices chosen. */
@@ -101,6 +110,14 @@ export class StreamApiService {
     return this.connect(token, callId, callType, userId, options);
   }
 
+  /** The same for a visitor, who is nobody that the service knows by a session. */
+  joinWithCredentials(visitor: VisitorCredentials, options: JoinOptions): Call {
+    this.initialized.set(false);
+    const call = this.open(visitor, visitor.callId, visitor.callType, options);
+    this.visitor = visitor;
+    return call;
+  }
+
   async declineCall(callId: string, channelId: string): Promise<void> {
     const userId = this.identity.userId();
     if (userId) {
@@ -127,6 +144,7 @@ export class StreamApiService {
     }
     this.call = undefined;
     this.client = undefined;
+    this.visitor = undefined;
     try {
       await call.leave();
     } finally {
@@ -173,13 +191,9 @@ export class StreamApiService {
 
   /** For trying out devices. It is never joined, and ends when the next one is made. */
   async getChannellessCall(): Promise<Call> {
-    const userId = this.identity.userId();
-    if (!userId) {
-      throw new Error('No user logged in to get devices');
-    }
-    const { token } = await this.api.getStreamToken();
+    const options = this.visitor ?? (await this.ownConnection());
     this.disconnect(this.testClient);
-    this.testClient = this.port.connect({ token, user: { id: userId } });
+    this.testClient = this.port.connect(options);
     return this.testClient.call('video_call', 'test-call');
   }
 
@@ -222,6 +236,15 @@ export class StreamApiService {
     this.callTo('remove pin participant').unpin(sessionId);
   }
 
+  private async ownConnection(): Promise<CallConnectOptions> {
+    const id = this.identity.userId();
+    if (!id) {
+      throw new Error('No user logged in to get devices');
+    }
+    const { token } = await this.api.getStreamToken();
+    return { token, user: { id } };
+  }
+
   private callTo(purpose: string): Call {
     if (!this.call) {
       throw new Error(`No call to ${purpose}`);
@@ -253,8 +276,18 @@ export class StreamApiService {
     userId: string,
     options: JoinOptions,
   ): Call {
+    return this.open({ token, user: { id: userId } }, callId, callType, options);
+  }
+
+  private open(
+    connection: CallConnectOptions,
+    callId: string,
+    callType: CallType,
+    options: JoinOptions,
+  ): Call {
     this.disconnect(this.client);
-    this.client = this.port.connect({ token, user: { id: userId } });
+    this.visitor = undefined;
+    this.client = this.port.connect(connection);
     const call = this.client.call(KINDS[callType], callId);
     this.call = call;
     // The caller follows the call first, so that it misses nothing of the joining.
@@ -262,10 +295,11 @@ export class StreamApiService {
     return call;
   }
 
-  private async enter(call: Call, { devices = {}, noiseCancellation = true }: JoinOptions): Promise<void> {
+  private async enter(call: Call, options: JoinOptions): Promise<void> {
     if (this.call !== call) {
       return;
     }
+    const { noiseCancellation = true } = options;
     call.camera.setDefaultConstraints({
       width: { ideal: 1280, max: 1280 },
       height: { ideal: 720, max: 720 },
@@ -283,7 +317,7 @@ export class StreamApiService {
       this.logger.error('[StreamApiService] Failed to join the call', error);
       return;
     }
-    await this.chooseFirstDevices(call, devices).catch((error: unknown) =>
+    await this.chooseFirstDevices(call, options).catch((error: unknown) =>
       this.logger.error('[StreamApiService] Error setting initial devices', error),
     );
     if (this.call === call) {
@@ -293,7 +327,7 @@ export class StreamApiService {
 
   private async chooseFirstDevices(
     call: Call,
-    { cameraDeviceId, microphoneDeviceId, speakerDeviceId }: NonNullable<JoinOptions['devices']>,
+    { devices: { cameraDeviceId, microphoneDeviceId, speakerDeviceId } = {}, media }: JoinOptions,
   ): Promise<void> {
     const isChosen = (id: string | undefined): id is string => !!id && id !== 'default';
     if (call.type !== 'audio_call' && isChosen(cameraDeviceId)) {
@@ -306,9 +340,15 @@ export class StreamApiService {
       call.speaker.select(speakerDeviceId);
     }
     const participants = await firstValueFrom(call.state.participants$);
-    if (this.call === call && participants.length <= MAX_UNMUTED_PARTICIPANTS) {
-      await this.withHelp('microphone', call.microphone.enable());
+    if (this.call !== call) {
+      return;
     }
+    const isHeard = media?.microphoneOn ?? participants.length <= MAX_UNMUTED_PARTICIPANTS;
+    const isSeen = media?.cameraOn && call.type !== 'audio_call';
+    await Promise.all([
+      isHeard && this.withHelp('microphone', call.microphone.enable()),
+      isSeen && this.withHelp('camera', call.camera.enable()),
+    ]);
   }
 
   private async withHelp(device: 'camera' | 'microphone', work: Promise<void>): Promise<void> {

@@ -1,6 +1,7 @@
 import { ScreenShareSource } from '@common/desktop/desktop-bridge';
 
 import { BusEvents } from '@client/core/bus/service-bus';
+import { VisitorRequest } from '@client/core/records/call-room-records';
 import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { OrgUser } from '@client/orgs/users/org-user';
 import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
@@ -8,6 +9,7 @@ import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
 import '../events/call-bus-events';
 import { CallLayoutMode } from '../view/call-layout-mode';
 import { CallTheme } from '../view/call-theme';
+import { VisitorDecision } from '../visitors/call-visitors';
 import { CallMessage } from './calls-broadcast-channel';
 
 /** All that the call's own window shows, besides the people in the call and their pictures. */
@@ -30,6 +32,10 @@ export interface CallInfo {
   readonly inviteOrgName: string | undefined;
   /** Only while the person chooses among them. */
   readonly candidates: readonly AudienceEntry[];
+  /** Without names while another org is open. */
+  readonly visitorRequests: readonly VisitorRequest[];
+  readonly visitorsOrgName: string | undefined;
+  readonly canRemoveVisitors: boolean;
 }
 
 /** The messages that bring a part of it up to date: for each of their fields, what it stands for. */
@@ -51,6 +57,11 @@ export const INFO_CHANGES = {
   'custom-emojis-changed': { customEmojis: 'customEmojis' },
   'can-invite-changed': { canInvite: 'canInvite', inviteOrgName: 'inviteOrgName' },
   'invite-candidates-changed': { candidates: 'candidates' },
+  'visitor-requests-changed': {
+    requests: 'visitorRequests',
+    orgName: 'visitorsOrgName',
+    canRemoveVisitors: 'canRemoveVisitors',
+  },
 } as const satisfies Record<string, Fields>;
 
 type Fields = Readonly<Record<string, keyof CallInfo>>;
@@ -85,7 +96,8 @@ export type CallCommand =
         | 'send-raise-hand'
         | 'stay-in-call'
         | 'request-invite-candidates'
-        | 'switch-to-call-org';
+        | 'switch-to-call-org'
+        | 'ignore-visitor-requests';
     }
   | {
       readonly type: 'pin-screen-share' | 'pin-participant' | 'remove-pin-participant' | 'reset-reaction';
@@ -94,5 +106,10 @@ export type CallCommand =
   | { readonly type: 'screen-share-source-selected'; readonly source: string }
   | { readonly type: 'layout-mode-changed'; readonly layoutMode: CallLayoutMode }
   | { readonly type: 'invite-to-call'; readonly userIds: readonly string[] }
-  | { readonly type: 'mute-user'; readonly userId: string }
+  | { readonly type: 'mute-user' | 'remove-visitor'; readonly userId: string }
+  | {
+      readonly type: 'respond-to-visitor-request';
+      readonly requestId: string;
+      readonly decision: VisitorDecision;
+    }
   | { readonly type: 'send-reaction'; readonly emojiCode: string };

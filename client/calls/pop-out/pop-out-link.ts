@@ -14,6 +14,7 @@ import { CallPopOut } from './call-pop-out';
 import { CallMessage, CallsBroadcastChannel } from './calls-broadcast-channel';
 
 const NOBODY: CallInfo['candidates'] = [];
+const NO_REQUESTS: CallInfo['visitorRequests'] = [];
 
 /** Keeps the call's own window up to date, and does here what the person asks for there. */
 @Service()
@@ -118,6 +119,12 @@ export class PopOutLink {
       case 'switch-to-call-org':
         this.desktop.focusWindow();
         return calls.switchToCallOrg();
+      case 'respond-to-visitor-request':
+        return calls.visitors?.respond(message.requestId, message.decision);
+      case 'ignore-visitor-requests':
+        return calls.visitors?.ignore();
+      case 'remove-visitor':
+        return calls.visitors?.removeVisitor(message.userId);
       default:
         return this.logger.warn('Unknown call event type:', (message as CallMessage).type);
     }
@@ -141,6 +148,9 @@ export class PopOutLink {
       canInvite: calls.canInvite(),
       inviteOrgName: calls.inviteOrgMismatch()?.orgName,
       candidates: this.isInviting() ? calls.inviteCandidates() : NOBODY,
+      visitorRequests: calls.visitors?.requests() ?? NO_REQUESTS,
+      visitorsOrgName: calls.visitors?.otherOrgName(),
+      canRemoveVisitors: calls.visitors?.canRemove() ?? false,
     };
   }
 }

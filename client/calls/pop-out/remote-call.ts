@@ -12,6 +12,7 @@ import { Call, CallParticipant } from '../port/call-port';
 import type { CallSettingsSource } from '../settings/call-choices';
 import { SteeredCall } from '../state/steered-call';
 import { CallLayoutMode } from '../view/call-layout-mode';
+import { CallVisitors } from '../visitors/call-visitors';
 import { CALL_EVENTS, CallCommand, CallInfo, INFO_CHANGES, changedBy } from './call-messages';
 import { CallWindow, POP_OUT_CLOSED } from './call-window';
 import { CallMessage, CallsBroadcastChannel } from './calls-broadcast-channel';
@@ -36,6 +37,9 @@ const NOTHING_KNOWN: CallInfo = {
   canInvite: false,
   inviteOrgName: undefined,
   candidates: [],
+  visitorRequests: [],
+  visitorsOrgName: undefined,
+  canRemoveVisitors: false,
 };
 
 /** The main window's call as the call's own window has it: it shows what it is told, and passes on what is done. */
@@ -67,6 +71,16 @@ export class RemoteCall implements SteeredCall {
     return orgName === undefined ? undefined : { orgName };
   });
 
+  readonly visitors: CallVisitors = {
+    requests: this.info.visitorRequests,
+    otherOrgName: this.info.visitorsOrgName,
+    canRemove: this.info.canRemoveVisitors,
+    respond: (requestId, decision) => this.post({ type: 'respond-to-visitor-request', requestId, decision }),
+    ignore: () => this.post({ type: 'ignore-visitor-requests' }),
+    removeVisitor: (userId) => this.post({ type: 'remove-visitor', userId }),
+  };
+
+  readonly controls = 'Member';
   readonly isPoppedOut = signal(true);
   readonly call = signal<Call | undefined>(undefined);
   readonly participants = signal<readonly CallParticipant[]>([]);

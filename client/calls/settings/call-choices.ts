@@ -13,7 +13,8 @@ import { CallTheme } from '../view/call-theme';
 export interface CallChoices extends DeviceChoice {
   readonly theme: CallTheme;
   readonly filter: BackgroundFilterKey;
-  readonly callUserSettings: CallUserSettings;
+  /** Visitors have no account to keep them in. */
+  readonly callUserSettings?: CallUserSettings;
 }
 
 /** A picture that the person has picked, as a data URL. */
@@ -27,7 +28,7 @@ export interface PickedPicture {
  * signals; its toasts show where the person is.
  */
 export interface CallSettingsSource {
-  readonly pictures$: Observable<CallBackgroundsState>;
+  readonly pictures$: Observable<CallBackgroundsState | undefined>;
   readonly canLogStats: boolean;
   readonly isLoggingStats$: Observable<boolean>;
   logStats(isOn: boolean): void;

@@ -1,14 +1,10 @@
-import { Service, inject } from '@angular/core';
+import { Service, computed, inject } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { BehaviorSubject } from 'rxjs';
 
-import { CallUserSettings } from '@client/chat/state/call-settings-events';
-import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
 import { CallBackgroundsFacade } from '../backgrounds/call-backgrounds.facade';
 import { CallLayout } from '../dock/call-layout';
@@ -16,21 +12,19 @@ import { BackgroundFilterKey, blurLevelOf, isBlurFilter } from '../filters/backg
 import { filterFolder } from '../filters/background-filters.service';
 import { CameraBackground } from '../filters/camera-background';
 import { StreamApiService } from '../kit/stream-api.service';
+import { CallStore } from '../state/call-store';
 import { CallDevices } from '../state/choices/call-devices';
 import { CallFilter } from '../state/choices/call-filter';
 import { CallStatistics } from '../statistics/call-statistics';
 import { CallChoices, CallSettingsSource, DeviceTest, PickedPicture } from './call-choices';
 
-const ALL_SOUNDS: CallUserSettings = {
-  desktopSoundConfig: ALL_CALL_SOUNDS,
-  mobileSoundConfig: ALL_CALL_SOUNDS,
-};
-
-/** The person's choices for calls: what they are, how they are tried out, and how they come into force. */
+/**
+ * The choices for calls that every browser has, also without an account: what they are, how they are tried out, and
+ * how they come into force.
+ */
 @Service()
 export class CallSettings implements CallSettingsSource {
-  private readonly data = inject(HalvioDataState);
-  private readonly bus = inject(ServiceBus);
+  private readonly isVisitor = inject(CallStore).state.isVisitor;
   private readonly logger = inject(LoggerService);
   private readonly stream = inject(StreamApiService);
   private readonly backgrounds = inject(CallBackgroundsFacade);
@@ -41,7 +35,9 @@ export class CallSettings implements CallSettingsSource {
   private readonly folder = filterFolder(inject(LocationConfigService));
 
   readonly isLoggingStats$ = toObservable(this.statistics.isRecordingStats);
-  readonly pictures$ = toObservable(this.backgrounds.state);
+  readonly pictures$ = toObservable(
+    computed(() => (this.isVisitor() ? undefined : this.backgrounds.state())),
+  );
 
   get canLogStats(): boolean {
     return this.statistics.canLogStats();
@@ -56,13 +52,14 @@ export class CallSettings implements CallSettingsSource {
       ...this.devices.choice,
       theme: this.layout.theme(),
       filter: this.background.filter(),
-      callUserSettings: this.data.globalHalvioUserSettings().callUserSettings ?? ALL_SOUNDS,
     };
   }
 
   async test(feedback: Feedback): Promise<DeviceTest> {
-    void this.backgrounds.loadUserBackgroundImage();
-    void this.backgrounds.loadBackgroundImages();
+    if (!this.isVisitor()) {
+      void this.backgrounds.loadUserBackgroundImage();
+      void this.backgrounds.loadBackgroundImages();
+    }
     const call = await this.stream.getChannellessCall();
     const filter$ = new BehaviorSubject<BackgroundFilterKey>('none');
     const background = new CameraBackground(this.folder, this.logger, () => {
@@ -93,9 +90,6 @@ export class CallSettings implements CallSettingsSource {
   async updateCallSettings(choices: CallChoices): Promise<void> {
     const before = this.choices();
     this.layout.updateTheme(choices.theme);
-    if (choices.callUserSettings !== before.callUserSettings) {
-      this.bus.publish('CallUserSettingsUpdated', choices.callUserSettings);
-    }
     this.devices.updateSpeakerSource(choices.speakerDeviceId);
     await this.devices.updateMicrophoneSource(choices.microphoneDeviceId);
     const changeCamera = () => this.devices.updateCameraSource(choices.cameraDeviceId);

@@ -42,7 +42,12 @@ import { CallThemeSettingsComponent } from './call-theme-settings.component';
           <halvio-call-theme-settings [(selectedTheme)]="currentTheme" />
         }
         @case ('sounds') {
-          <halvio-call-sounds-settings [(callSettings)]="callUserSettings" />
+          @if (callUserSettings(); as sounds) {
+            <halvio-call-sounds-settings
+              [callSettings]="sounds"
+              (callSettingsChange)="callUserSettings.set($event)"
+            />
+          }
         }
       }
     </div>
@@ -61,8 +66,8 @@ export class CallUserSettingsComponent {
   /** Visitors have none. */
   readonly pictures = input<CallBackgroundsState>();
   readonly isUploading = input(false);
-  readonly showSounds = input(true);
-  readonly callUserSettings = model.required<CallUserSettings>();
+  /** Visitors have none either. */
+  readonly callUserSettings = model<CallUserSettings>();
   readonly currentCameraSource = model.required<string>();
   readonly currentMicSource = model.required<string>();
   readonly currentSpeakerSource = model.required<string>();
@@ -75,7 +80,7 @@ export class CallUserSettingsComponent {
   protected readonly tabs = computed(() => [
     { alias: 'devices', label: 'Video & Voice' },
     { alias: 'theme', label: 'Call Theme' },
-    ...(this.showSounds() ? [{ alias: 'sounds', label: 'Sounds' }] : []),
+    ...(this.callUserSettings() ? [{ alias: 'sounds', label: 'Sounds' }] : []),
   ]);
 
   constructor() {

@@ -3,11 +3,14 @@ export interface DeviceOption {
   readonly label: string;
 }
 
-/** `default` leaves the choice to the system. Browsers list it again among the others. */
+/**
+ * `default` leaves the choice to the system. Browsers list it again among the others, and hide all ids from pages
+ * without permission.
+ */
 export const deviceOptions = (devices: readonly MediaDeviceInfo[]): readonly DeviceOption[] => [
   { deviceId: 'default', label: 'System Default' },
   ...devices
-    .filter(({ deviceId }) => deviceId !== 'default')
+    .filter(({ deviceId }) => deviceId && deviceId !== 'default')
     .map(({ deviceId, label }) => ({ deviceId, label: normalizeDeviceLabel(label) })),
 ];
 

@@ -10,7 +10,12 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
   selector: 'halvio-speaker-test',
   imports: [ButtonComponent],
   template: `
-    <button class="vyn-button vyn-secondary" (click)="toggleSpeakerTest()">
+    <button
+      type="button"
+      class="vyn-button vyn-secondary"
+      [attr.aria-label]="isPlaying() ? 'Stop speaker test' : 'Test speaker'"
+      (click)="toggleSpeakerTest()"
+    >
       {{ isPlaying() ? 'Stop' : 'Test' }}
     </button>
     <audio

@@ -14,7 +14,7 @@ import { SoundType } from '@client/core/sounds/sound-type';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallAddress } from '../api/calls-api';
-import { StreamApiService } from '../kit/stream-api.service';
+import { JoinOptions, StreamApiService, VisitorCredentials } from '../kit/stream-api.service';
 import { Call } from '../port/call-port';
 import { CallAudio } from '../sound/call-audio';
 import { CallCues } from '../sound/call-cues';
@@ -41,6 +41,8 @@ interface Entrance {
   readonly failure: string;
   /** The person hears a tone until somebody comes. */
   readonly rings?: boolean;
+  /** The id under which a visitor is in the call. */
+  readonly visitorId?: string;
 }
 
 /** Leads into a call and out of it. A window is in one call at most. */
@@ -115,6 +117,18 @@ export class CallLifecycle {
       throw new CallRoomJoinError(roomId, cause);
     });
 
+  /** Whoever calls this follows the call's connection, since nobody else tells a visitor how it ends. */
+  readonly joinAsVisitor = (
+    credentials: VisitorCredentials,
+    media: NonNullable<JoinOptions['media']>,
+  ): Promise<void> =>
+    this.enter({
+      target: credentials.callId,
+      visitorId: credentials.user.id,
+      join: async () => this.stream.joinWithCredentials(credentials, { devices: this.devices.choice, media }),
+      failure: 'Failed to join as a visitor',
+    });
+
   /** Does all that belongs to leaving, even if one step fails, and rejects afterwards. */
   readonly leaveCall = async (): Promise<void> => {
     if (!this.place) {
@@ -165,8 +179,9 @@ export class CallLifecycle {
       isJoiningCall: true,
       callChannelId: entrance.channelId,
       callRoomId: entrance.roomId,
-      callOrgId: this.auth.currentOrgId(),
-      ownUserId: this.auth.currentUserId(),
+      ...(entrance.visitorId
+        ? { ownUserId: entrance.visitorId, isVisitor: true }
+        : { callOrgId: this.auth.currentOrgId(), ownUserId: this.auth.currentUserId() }),
     });
     try {
       await left;
@@ -207,7 +222,9 @@ export class CallLifecycle {
   }
 
   private onLost(call: Call): void {
-    this.notifications.showError(lossOf(call, this.stream.isCallInitialized()));
+    if (!this.state.isVisitor()) {
+      this.notifications.showError(lossOf(call, this.stream.isCallInitialized()));
+    }
     void this.leaveQuietly();
   }
 

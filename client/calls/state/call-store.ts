@@ -17,8 +17,10 @@ export interface CallStoreState extends ScreenSharers {
   readonly callRoomId: string | undefined;
   /** The org in which the person was when they entered the call. */
   readonly callOrgId: string | undefined;
-  /** The person's id in that org. */
+  /** The person's id in that org, or in the call for a visitor. */
   readonly ownUserId: string | undefined;
+  /** The person has no account and is in no org. */
+  readonly isVisitor: boolean;
   readonly participants: readonly CallParticipant[];
   /** Sessions of others who have spoken, the last speaker at the end. */
   readonly recentSpeakers: readonly string[];
@@ -41,6 +43,7 @@ export const NO_CALL: CallStoreState = {
   callRoomId: undefined,
   callOrgId: undefined,
   ownUserId: undefined,
+  isVisitor: false,
   participants: [],
   recentSpeakers: [],
   screenShareSources: undefined,

@@ -8,14 +8,18 @@ import { CustomEmoji } from '@client/ui-kit/emoji/emoji-record';
 
 import { Call, CallParticipant } from '../port/call-port';
 import type { CallSettingsSource } from '../settings/call-choices';
+import { CallVisitors } from '../visitors/call-visitors';
+import { CallControls } from '../view/call-controls';
 import { CallLayoutMode } from '../view/call-layout-mode';
 import { CallTheme } from '../view/call-theme';
 
 /**
  * The call as its screen shows and steers it. `CallFacade` is the one of the main window; the call's own window has
- * one that passes everything on to there.
+ * one that passes everything on to there, and a visitor's page one without an org.
  */
 export interface SteeredCall {
+  /** Visitors can neither mute others nor move the call into another window. */
+  readonly controls: CallControls;
   readonly call: Signal<Call | undefined>;
   /** Whether the call has a window of its own. */
   readonly isPoppedOut: Signal<boolean>;
@@ -44,6 +48,8 @@ export interface SteeredCall {
   /** Set while the call belongs to another org than the open one. */
   readonly inviteOrgMismatch: Signal<{ readonly orgName: string } | undefined>;
   readonly inviteCandidates: Signal<readonly AudienceEntry[]>;
+  /** Missing for visitors themselves. */
+  readonly visitors?: CallVisitors;
 
   leaveCall(): Promise<void>;
   /** Moves the call into a window of its own. Browsers allow it only right after a click. */

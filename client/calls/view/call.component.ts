@@ -16,12 +16,14 @@ import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { CallAloneWarningComponent } from '../controls/call-alone-warning.component';
 import { CallControlsComponent } from '../controls/call-controls.component';
 import { CallHeaderComponent } from '../controls/call-header.component';
+import { CallPerson } from '../controls/participant-rows';
 import { CallHelpers } from '../events/call-helpers';
 import { Call, CallParticipant } from '../port/call-port';
 import { CallParticipantScreenShareComponent } from '../tiles/call-participant-screen-share.component';
 import { CallParticipantComponent } from '../tiles/call-participant.component';
 import { CallParticipantsComponent } from '../tiles/call-participants.component';
 import { TilePageEntry, assignTiles } from '../tiles/tiles-page';
+import { CallControls } from './call-controls';
 import { CallLayoutMode } from './call-layout-mode';
 import { CallTheme } from './call-theme';
 import { CallNoticesComponent } from './cues/call-notices.component';
@@ -91,6 +93,8 @@ export class CallComponent {
   readonly primaryScreenSharer = input<CallParticipant>();
   readonly unpinnedScreenSharers = input<readonly CallParticipant[]>([]);
   readonly canInvite = input(false);
+  readonly canRemoveVisitors = input(false);
+  readonly controls = input<CallControls>('Member');
   readonly showAloneWarning = input(false);
   readonly aloneWarningSecondsRemaining = input(0);
   readonly customEmojiMap = input<CustomEmojiMap>(new Map());
@@ -118,10 +122,11 @@ export class CallComponent {
   readonly raiseHand = output();
   readonly stayInCall = output();
   readonly addPeople = output();
+  readonly removeVisitor = output<CallPerson>();
 
   private readonly body = viewChild<ElementRef<HTMLElement>>('body');
   private readonly grid = viewChild<ElementRef<HTMLElement>>('grid');
-  private readonly controls = viewChild(CallControlsComponent);
+  private readonly controlBar = viewChild(CallControlsComponent);
   private readonly bodySize = elementSize(this.body);
   private readonly gridSize = elementSize(this.grid);
 
@@ -221,6 +226,6 @@ export class CallComponent {
   }
 
   protected openParticipantsMenu(): void {
-    this.controls()?.showParticipantsMenu();
+    this.controlBar()?.showParticipantsMenu();
   }
 }

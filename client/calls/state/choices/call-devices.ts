@@ -41,7 +41,7 @@ export class CallDevices {
     };
   }
 
-  follow(call: Call): Subscription {
+  follow(call: Pick<Call, 'camera' | 'microphone' | 'speaker'>): Subscription {
     const following = this.camera.follow(call.camera);
     following.add(this.microphone.follow(call.microphone));
     following.add(this.speaker.follow(call.speaker));

@@ -21,9 +21,15 @@ export class CallFilter {
 
   readonly filter = this.filters.filter;
 
+  /** Whose choice is kept. A visitor has a new id each time, so theirs belongs to the browser. */
+  private get owner(): string | undefined {
+    return this.state.isVisitor() ? undefined : this.state.ownUserId();
+  }
+
   /** Takes the camera before anybody can switch it on, so that not a single picture shows the room. */
   follow(call: Call): Subscription {
-    const key = this.filters.loadStoredFilter(this.state.ownUserId());
+    // Visitors have chosen just before, and browsers may refuse to store it.
+    const key = this.state.isVisitor() ? this.filter() : this.filters.loadStoredFilter(this.owner);
     if (key !== 'none' && !CallHelpers.isAudioOnlyCall(call)) {
       void this.apply(call, key);
     }
@@ -53,12 +59,12 @@ export class CallFilter {
   };
 
   private apply(call: Call, key: BackgroundFilterKey): Promise<void> {
-    const userId = this.state.ownUserId();
+    const { owner } = this;
     if (key === 'none') {
-      return this.filters.disable(userId);
+      return this.filters.disable(owner);
     }
     return isBlurFilter(key)
-      ? this.filters.enableBlur(call, key, userId)
-      : this.filters.enableImage(call, this.resolveImageUrl(key), key, userId);
+      ? this.filters.enableBlur(call, key, owner)
+      : this.filters.enableImage(call, this.resolveImageUrl(key), key, owner);
   }
 }

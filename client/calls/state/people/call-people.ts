@@ -107,9 +107,12 @@ export class CallPeople {
     return following;
   }
 
-  /** After a switch of orgs the call's people are strangers, and asking for them would call them deleted. */
+  /**
+   * After a switch of orgs the call's people are strangers, and asking for them would call them deleted. To visitors
+   * they always are.
+   */
   private loadUsers(userIds: readonly string[]): void {
-    if (this.state.callOrgId() === this.currentOrgId()) {
+    if (!this.state.isVisitor() && this.state.callOrgId() === this.currentOrgId()) {
       this.users.loadUsersByIds(userIds);
     }
   }

@@ -1,0 +1,25 @@
+import { Service, inject, signal } from '@angular/core';
+
+import { CallSettings } from '@client/calls/settings/call-settings.service';
+import { OwnCall } from '@client/calls/state/own-call';
+import { SteeredCall } from '@client/calls/state/steered-call';
+
+const nothing = () => undefined;
+
+/** The call as a visitor has it: it fills their page, and they can't bring anybody in. */
+@Service({ autoProvided: false })
+export class VisitorCall extends OwnCall implements SteeredCall {
+  readonly controls = 'Visitor';
+  readonly settings = signal(inject(CallSettings)).asReadonly();
+  readonly isPoppedOut = signal(true).asReadonly();
+  readonly joinAsVisitor = this.lifecycle.joinAsVisitor;
+
+  readonly canInvite = signal(false).asReadonly();
+  readonly inviteCandidates = signal([]).asReadonly();
+  readonly inviteOrgMismatch = signal(undefined).asReadonly();
+  readonly loadInviteCandidates = nothing;
+  readonly inviteToCall = nothing;
+  readonly switchToCallOrg = nothing;
+  readonly popOut = nothing;
+  readonly dockCall = nothing;
+}

@@ -1,0 +1,2 @@
+/** Whose controls the screen of a call has. */
+export type CallControls = 'Member' | 'Visitor';
