@@ -4,7 +4,6 @@ import { Observable, Subscription, delay, merge, mergeMap, of } from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { SoundType } from '@client/core/sounds/sound-type';
-import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { EmojiSearchService } from '@client/ui-kit/emoji/emoji-search.service';
 
 import { CallBusEvents } from '../events/call-bus-events';
@@ -15,6 +14,7 @@ import { Call } from '../port/call-port';
 import { CallCues } from '../sound/call-cues';
 import { callAttempts } from './call-attempts';
 import { CallStore } from './call-store';
+import { CallOrg } from './people/call-org';
 
 const RAISED_MS = 15_000;
 /** Reactions that arrive together are shown one after the other. */
@@ -30,7 +30,7 @@ export class CallReactions {
   private readonly bus = inject(ServiceBus);
   private readonly cues = inject(CallCues);
   private readonly succeeds = callAttempts();
-  private readonly emojis = inject(CustomEmojisFacade);
+  private readonly org = inject(CallOrg);
   private readonly skinTone = inject(EmojiSearchService).getEmojiSkinTone;
   private readonly reader = new CallReactionReader(reactionPictureOrigin());
 
@@ -94,7 +94,7 @@ export class CallReactions {
   }
 
   private readonly customEmojiUrl = (emojiCode: string): string | undefined =>
-    this.emojis.customEmojiMap().get(emojiCode.replaceAll(':', ''))?.imageUrl;
+    this.org.customEmojiMap().get(emojiCode.replaceAll(':', ''))?.imageUrl;
 }
 
 const isLowered = ({ kind }: CallReactionEvent) => kind === 'LowerHand';

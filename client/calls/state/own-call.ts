@@ -1,7 +1,5 @@
 import { Signal, inject } from '@angular/core';
 
-import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
-
 import { CallLayout } from '../dock/call-layout';
 import { StreamApiService } from '../kit/stream-api.service';
 import { CallSettingsSource } from '../settings/call-choices';
@@ -11,6 +9,7 @@ import { CallReactions } from './call-reactions';
 import { CallStore } from './call-store';
 import { CallToggles } from './call-toggles';
 import { ScreenChoice } from './choices/screen-choice';
+import { CallOrg } from './people/call-org';
 import { CallPeople } from './people/call-people';
 
 /** The call that this window takes part in, as far as members and visitors have the same of it. */
@@ -61,7 +60,7 @@ export abstract class OwnCall {
   readonly selectedLayoutMode = this.layout.selectedLayoutMode;
   readonly updateLayout = this.layout.updateLayout;
   readonly theme = this.layout.theme;
-  readonly customEmojis = inject(CustomEmojisFacade).packEmojis;
+  readonly customEmojis = inject(CallOrg).customEmojis;
 
   resetReaction(sessionId: string): void {
     this.stream.resetReaction(sessionId);

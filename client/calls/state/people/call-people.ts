@@ -6,12 +6,12 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { ObjectUtils } from '@client/core/utils/object-utils';
-import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { CallBusEvents, CallPresenceChange } from '../../events/call-bus-events';
 import { Call, CallParticipant } from '../../port/call-port';
 import { CallCues } from '../../sound/call-cues';
 import { CallStore } from '../call-store';
+import { CallOrg } from './call-org';
 import { screenSharersAmong } from './screen-sharers';
 import { activeSpeakerOf, speakerOrderOf, withSpeaker } from './speakers';
 
@@ -24,7 +24,7 @@ export class CallPeople {
   private readonly state = inject(CallStore).state;
   private readonly bus = inject(ServiceBus);
   private readonly cues = inject(CallCues);
-  private readonly users = inject(UsersFacade);
+  private readonly org = inject(CallOrg);
   private readonly currentOrgId = inject(AuthFacade).currentOrgId;
 
   private readonly bySession = computed(
@@ -34,7 +34,7 @@ export class CallPeople {
   /** The records of those who are known in the current org. */
   readonly currentCallUsers = computed(
     () => {
-      const users = this.users.usersMap();
+      const users = this.org.usersMap();
       return [...new Set(this.state.participants().map(({ userId }) => userId))].flatMap(
         (userId) => users.get(userId) ?? [],
       );
@@ -107,13 +107,10 @@ export class CallPeople {
     return following;
   }
 
-  /**
-   * After a switch of orgs the call's people are strangers, and asking for them would call them deleted. To visitors
-   * they always are.
-   */
+  /** After a switch of orgs the call's people are strangers, and asking for them would call them deleted. */
   private loadUsers(userIds: readonly string[]): void {
-    if (!this.state.isVisitor() && this.state.callOrgId() === this.currentOrgId()) {
-      this.users.loadUsersByIds(userIds);
+    if (this.state.callOrgId() === this.currentOrgId()) {
+      this.org.loadUsers(userIds);
     }
   }
 
