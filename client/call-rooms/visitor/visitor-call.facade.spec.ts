@@ -3,6 +3,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, Subject } from 'rxjs';
 
+import { WindowToken } from '@client/core/environment/window-token';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { VisitorRequestStatus } from '@client/core/records/call-room-records';
 
@@ -38,7 +39,8 @@ async function start() {
   const call = {
     call: signal(running),
     joinAsVisitor: vi.fn(async () => undefined),
-    leaveCall: vi.fn(async () => undefined),
+    left$: new Subject<void>(),
+    end: vi.fn(async () => undefined),
   };
   const preview = { start: vi.fn(), stop: vi.fn(), cameraOn: signal(true), microphoneOn: signal(false) };
   TestBed.configureTestingModule({
@@ -49,6 +51,7 @@ async function start() {
       { provide: VisitorSocket, useValue: socket },
       { provide: VisitorCall, useValue: call },
       { provide: VisitorDevicePreview, useValue: preview },
+      { provide: WindowToken, useValue: new EventTarget() },
       { provide: LoggerService, useValue: { warn: vi.fn(), error: vi.fn() } },
     ],
   });
@@ -144,7 +147,8 @@ describe('waiting', () => {
       expect.objectContaining({ token: 'opens the call', user: { id: 'vera', name: 'Vera' } }),
       { cameraOn: true, microphoneOn: false },
     );
-    facade.leave();
+    call.left$.next();
+    expect(facade.state.endReason()).toBe('Left');
     expect(api.cancelRequest).toHaveBeenCalledWith('daily', 'knock', 'second');
     expect(socket.disconnect).toHaveBeenCalled();
   });
@@ -164,6 +168,6 @@ describe('the call', () => {
     running.ending = ending;
     connection$.next('lost');
     expect(end()).toBe(reason);
-    expect(call.leaveCall).toHaveBeenCalled();
+    expect(call.end).toHaveBeenCalled();
   });
 });

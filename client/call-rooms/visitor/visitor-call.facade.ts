@@ -74,6 +74,7 @@ export class VisitorCallFacade {
       this.isSocketUp = false;
       this.schedulePoll(0);
     });
+    this.call.left$.pipe(takeUntilDestroyed()).subscribe(() => this.leave());
     fromEvent(inject(WindowToken), 'pagehide')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.goAway());
@@ -136,10 +137,10 @@ export class VisitorCallFacade {
     patchState(this.state, { phase: 'Entry' });
   }
 
-  readonly leave = (): void => {
+  leave(): void {
     this.withdraw();
     this.end('Left');
-  };
+  }
 
   askAgain(): void {
     patchState(this.state, { endReason: undefined });
@@ -275,7 +276,7 @@ export class VisitorCallFacade {
     }
     this.connection = call.state.connection$
       .pipe(first((state) => state === 'lost' || state === 'left'))
-      .subscribe((state) => this.end(state === 'left' ? 'CallEnded' : endOf(call)));
+      .subscribe(() => this.end(endOf(call)));
   }
 
   /** For a line to the call that comes back after its token has lapsed. */
@@ -316,7 +317,7 @@ export class VisitorCallFacade {
     this.preview.stop();
     patchState(this.state, { phase: 'Ended', endReason });
     this.call
-      .leaveCall()
+      .end()
       .catch((error: unknown) =>
         this.logger.warn('[VisitorCallFacade] Failed to leave the call cleanly', error),
       );

@@ -1,4 +1,5 @@
 import { Service, inject, signal } from '@angular/core';
+import { Subject } from 'rxjs';
 
 import { CallSettings } from '@client/calls/settings/call-settings.service';
 import { OwnCall } from '@client/calls/state/own-call';
@@ -13,6 +14,12 @@ export class VisitorCall extends OwnCall implements SteeredCall {
   readonly settings = signal(inject(CallSettings)).asReadonly();
   readonly isPoppedOut = signal(true).asReadonly();
   readonly joinAsVisitor = this.lifecycle.joinAsVisitor;
+  readonly end = this.lifecycle.leaveCall;
+
+  private readonly left = new Subject<void>();
+  /** The visitor wants to leave. Their request has to be withdrawn as well, so this alone doesn't end the call. */
+  readonly left$ = this.left.asObservable();
+  override readonly leaveCall = async () => this.left.next();
 
   readonly canInvite = signal(false).asReadonly();
   readonly inviteCandidates = signal([]).asReadonly();

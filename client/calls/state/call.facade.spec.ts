@@ -23,7 +23,7 @@ import { CallsApi } from '../api/calls-api';
 import { CallBackgroundsFacade } from '../backgrounds/call-backgrounds.facade';
 import { CALL_PORT } from '../kit/call-port.token';
 import { Call, CallParticipant } from '../port/call-port';
-import { CallSettings } from '../settings/call-settings.service';
+import { MemberCallSettings } from '../settings/member-call-settings.service';
 import { CallAudio } from '../sound/call-audio';
 import { CallFacade } from './call.facade';
 import { SilentCall, participant } from './testing/silent-call';
@@ -85,7 +85,7 @@ function start() {
         },
       },
       { provide: CallBackgroundsFacade, useValue: {} },
-      { provide: CallSettings, useValue: {} },
+      { provide: MemberCallSettings, useValue: {} },
       { provide: CallAudio, useValue: { follow: () => new Subscription() } },
       {
         provide: ElectronServiceBus,

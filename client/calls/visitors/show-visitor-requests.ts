@@ -7,7 +7,10 @@ import { CallVisitorRequestsAlertComponent } from './call-visitor-requests-alert
 
 const ALERT = 'call-visitor-requests';
 
-/** Asks about visitors in the window that shows the call, and only there. */
+/**
+ * Asks about visitors in the window that shows the call, and only there. It stands at the top, since the call's
+ * buttons are at the bottom.
+ */
 export function showVisitorRequests({
   visitors,
   switchToCallOrg: switchOrgs,
@@ -20,7 +23,7 @@ export function showVisitorRequests({
   effect(() => {
     if (isAsked()) {
       untracked(() =>
-        alerts.showBottomAlert(ALERT, CallVisitorRequestsAlertComponent, {
+        alerts.showTopAlert(ALERT, CallVisitorRequestsAlertComponent, {
           ofCall: () => visitors,
           switchOrgs,
         }),

@@ -1,0 +1,28 @@
+import { Browser, Page } from '@playwright/test';
+
+import { RunningService } from '../../service/service';
+import { signInForTest } from '../../service/testing';
+
+/** Makes a room that everybody in the org may join, and that takes visitors. Returns its id. */
+export async function createRoom(service: RunningService): Promise<string> {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const room = { callType: 'VideoCall', audience: { audienceType: 'Org' }, allowVisitors: true };
+  const answer = await ann.send('POST', 'api/v1/orgs/[org]/callRooms', room);
+  return answer.headers.get('Location')?.split('/').at(-1) ?? '';
+}
+
+/** A browser in which nobody is signed in, at the door of the room. */
+export async function openAsVisitor(
+  browser: Browser,
+  service: RunningService,
+  roomId: string,
+): Promise<Page> {
+  const page = await (await browser.newContext()).newPage();
+  await page.goto(`${service.url}/call/${roomId}/visitor`);
+  return page;
+}
+
+export async function askToJoin(page: Page, name: string): Promise<void> {
+  await page.getByRole('textbox', { name: 'Your Name' }).fill(name);
+  await page.keyboard.press('Enter');
+}
