@@ -3,16 +3,16 @@ import { Service, inject } from '@angular/core';
 import { CurrentCall } from '@client/calls/current-call';
 import { chosenRoom } from '@client/chat/store/calls/chosen-room';
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Feedback } from '@client/core/feedback/feedback';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { CallRoomOrg } from '@client/core/records/call-room-records';
 import { OneTimeMark } from '@client/core/storage/one-time-mark';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { isValidCallRoomId } from '@common/desktop/deep-links';
 
+import { isConfirmed } from '../state/is-confirmed';
 import { RoomJoining } from '../state/room-joining';
 import { callRoomJoinErrorMessages } from '../state/room-texts';
 import { RoomLookup } from './room-lookup';
@@ -31,8 +31,7 @@ export class RoomLink {
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   private readonly flags = inject(LaunchDarklyFacade);
-  private readonly dialogs = inject(DialogService);
-  private readonly notifications = inject(NotificationService);
+  private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
   async follow(roomId: string): Promise<void> {
@@ -65,7 +64,7 @@ export class RoomLink {
   }
 
   private refuse(reason: 'NotFound' | 'Forbidden'): void {
-    this.notifications.showError(callRoomJoinErrorMessages[reason]);
+    this.feedback.showError(callRoomJoinErrorMessages[reason]);
   }
 
   private async isMine({ orgId }: CallRoomOrg): Promise<boolean> {
@@ -76,19 +75,14 @@ export class RoomLink {
   }
 
   /** Asks one question at most: about the call that would end, or else whether the link was followed on purpose. */
-  private async isWanted(roomId: string, org: CallRoomOrg | undefined, isChosen: boolean): Promise<boolean> {
+  private isWanted(roomId: string, org: CallRoomOrg | undefined, isChosen: boolean): Promise<boolean> {
     if (this.calls.isThere() || isChosen) {
       return this.joining.confirmLeaveCurrentCall(roomId);
     }
-    let isWanted = false;
-    await this.dialogs.confirm(
-      {
-        title: 'Join this call?',
-        message: `The link leads to a call room of ${org?.orgName ?? 'your organization'}. Others in the call can hear you once you’re in.`,
-        primaryButton: 'Join call',
-      },
-      () => (isWanted = true),
-    );
-    return isWanted;
+    return isConfirmed(this.feedback, {
+      title: 'Join this call?',
+      message: `The link leads to a call room of ${org?.orgName ?? 'your organization'}. Others in the call can hear you once you’re in.`,
+      primaryButton: 'Join call',
+    });
   }
 }

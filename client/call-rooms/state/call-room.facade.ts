@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Feedback } from '@client/core/feedback/feedback';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
@@ -18,12 +19,11 @@ import { isPeopleOnlyAudience } from '@client/orgs/audience/call-room-audience';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallRoomsApi } from '../api/call-rooms-api';
 import { activeCallParticipantIds } from './active-participants';
 import { mayCreateRooms } from './creator-rights';
+import { isConfirmed } from './is-confirmed';
 import { RoomJoining } from './room-joining';
 import { callRoomErrorText } from './room-texts';
 
@@ -45,8 +45,7 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
   private readonly orgs = inject(OrgsFacade);
   private readonly location = inject(LocationConfigService);
   private readonly joining = inject(RoomJoining);
-  private readonly dialogs = inject(DialogService);
-  private readonly notifications = inject(NotificationService);
+  private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
   readonly state = this.initState({ hasLoaded: false, roomMap: new Map() });
@@ -113,29 +112,24 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
 
   /** Asks first, and tells whether the room is deleted. */
   async confirmAndRevoke({ id, name }: CallRoom): Promise<boolean> {
-    let isRevoked = false;
-    const revoke = async () => {
-      try {
-        await this.revokeCallRoom(id);
-        isRevoked = true;
-        this.notifications.showSuccess('Call room deleted');
-      } catch (error) {
-        this.logger.error('[CallRoomFacade] Failed to revoke call room', error);
-        this.notifications.showError(callRoomErrorText(error, 'Could not delete call room'));
-      }
-    };
-    let deletion: Promise<void> | undefined;
-    await this.dialogs.confirm(
-      {
-        title: `Delete “${name?.trim() || 'this call room'}”?`,
-        message:
-          "The link will stop working for everyone and the room will be removed from the list. This can't be undone.",
-        dangerButton: 'Delete',
-      },
-      () => (deletion = revoke()),
-    );
-    await deletion;
-    return isRevoked;
+    const isMeant = await isConfirmed(this.feedback, {
+      title: `Delete “${name?.trim() || 'this call room'}”?`,
+      message:
+        "The link will stop working for everyone and the room will be removed from the list. This can't be undone.",
+      dangerButton: 'Delete',
+    });
+    if (!isMeant) {
+      return false;
+    }
+    try {
+      await this.revokeCallRoom(id);
+      this.feedback.showSuccess('Call room deleted');
+      return true;
+    } catch (error) {
+      this.logger.error('[CallRoomFacade] Failed to revoke call room', error);
+      this.feedback.showError(callRoomErrorText(error, 'Could not delete call room'));
+      return false;
+    }
   }
 
   async revokeCallRoom(id: string): Promise<void> {

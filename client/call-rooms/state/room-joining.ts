@@ -2,18 +2,17 @@ import { Service, inject } from '@angular/core';
 
 import { CurrentCall } from '@client/calls/current-call';
 import { CallRoomJoinError } from '@client/calls/state/call-room-join-error';
+import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
+import { isConfirmed } from './is-confirmed';
 import { callRoomJoinErrorMessages } from './room-texts';
 
 /** Leads into the call of a room, and asks before that ends another call. */
 @Service()
 export class RoomJoining {
   private readonly calls = inject(CurrentCall);
-  private readonly dialogs = inject(DialogService);
-  private readonly notifications = inject(NotificationService);
+  private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
   /** Whoever asks while the question is open gets the same answer. */
@@ -35,20 +34,15 @@ export class RoomJoining {
     } catch (error) {
       const reason = error instanceof CallRoomJoinError ? error.reason : 'Unknown';
       this.logger.error('[CallRooms] Failed to join call room', error);
-      this.notifications.showError(callRoomJoinErrorMessages[reason]);
+      this.feedback.showError(callRoomJoinErrorMessages[reason]);
     }
   }
 
-  private async ask(name: string | undefined): Promise<boolean> {
-    let isLeaving = false;
-    await this.dialogs.confirm(
-      {
-        title: 'Leave your current call?',
-        message: `You’re already in a call. Joining ${name ? `“${name}”` : 'this call room'} will disconnect you from it.`,
-        primaryButton: 'Leave and Join',
-      },
-      () => (isLeaving = true),
-    );
-    return isLeaving;
+  private ask(name: string | undefined): Promise<boolean> {
+    return isConfirmed(this.feedback, {
+      title: 'Leave your current call?',
+      message: `You’re already in a call. Joining ${name ? `“${name}”` : 'this call room'} will disconnect you from it.`,
+      primaryButton: 'Leave and Join',
+    });
   }
 }

@@ -1,8 +1,8 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 
+import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { CallRoom } from '@client/core/records/call-room-records';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallRoomFacade } from './call-room.facade';
 
@@ -11,7 +11,7 @@ const SHOWN_MS = 2000;
 /** Copies the links of rooms, and knows for a moment which one it was. Create it in a field. */
 export class RoomLinkCopies {
   private readonly rooms = inject(CallRoomFacade);
-  private readonly notifications = inject(NotificationService);
+  private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
   private readonly copied = signal<string | undefined>(undefined);
@@ -27,7 +27,7 @@ export class RoomLinkCopies {
       await navigator.clipboard.writeText(this.rooms.buildJoinUrl(room));
     } catch (error) {
       this.logger.error('[CallRooms] Failed to copy call room link', error);
-      this.notifications.showError('Failed to copy link');
+      this.feedback.showError('Failed to copy link');
       return;
     }
     this.copied.set(room.id);

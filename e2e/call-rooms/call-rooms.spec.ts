@@ -1,0 +1,56 @@
+import { Page } from '@playwright/test';
+
+import type { CallRoom } from '../../client/core/records/call-room-records';
+import { signInForTest } from '../../service/testing';
+import { pictureTime } from '../support/call-page';
+import { expect, test } from '../support/fixtures';
+
+const ANN = 'ann@northwind.example';
+const BEN = 'ben@northwind.example';
+
+const call = (page: Page) => page.getByRole('region', { name: 'Call' });
+const openRooms = (page: Page) => page.getByRole('button', { name: 'Call Rooms', exact: true }).click();
+
+// Two browsers with pictures and sound take their time on a busy machine.
+test.describe.configure({ timeout: 240_000 });
+
+test('a room is made, its link leads a colleague into the call, and others see that it is live', async ({
+  openAs,
+  context,
+}) => {
+  const [ann, ben] = await Promise.all([openAs(ANN), openAs(BEN)]);
+  await Promise.all([openRooms(ann), openRooms(ben)]);
+  await ann.getByRole('button', { name: 'Create new room' }).click();
+  await ann.getByLabel('Name (optional)').fill('Design crit');
+  await ann.keyboard.press('Enter');
+  const link = await ann.getByRole('dialog').locator('code').innerText();
+  await ann.getByRole('button', { name: 'Join now' }).click();
+  await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
+
+  await expect(ben.getByRole('region', { name: 'Live now' })).toContainText('Design crit');
+  await ben.goto(link);
+  await ben.getByRole('button', { name: 'Join in browser' }).click();
+  await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
+  await expect(ann.getByText('You’re in this call')).toBeVisible();
+
+  // Whoever has no account isn't offered what the room doesn't allow.
+  const stranger = await context.newPage();
+  await stranger.goto(link);
+  await expect(stranger.getByRole('button', { name: 'Join in browser' })).toBeVisible();
+  await expect(stranger.getByRole('button', { name: 'Join without a Halvio account' })).toBeHidden();
+});
+
+test('a mere link asks before it joins a room, also one in another org', async ({ openAs, service }) => {
+  const there = await signInForTest(service, 'kaya@lantern.example');
+  const room = { name: 'Dailies', callType: 'AudioCall', audience: { audienceType: 'Org' } };
+  await there.send('POST', 'api/v1/orgs/[org]/callRooms', room);
+  const [{ id } = { id: '' }] = await there.get<CallRoom[]>('api/v1/orgs/[org]/callRooms');
+
+  const ann = await openAs(ANN, `/?callRoom=${id}`);
+  const question = ann.getByRole('dialog', { name: 'Join this call?' });
+  await expect(question).toContainText('Lantern Studio');
+  await expect(call(ann)).toBeHidden();
+  await question.getByRole('button', { name: 'Join call' }).click();
+  await expect(call(ann)).toBeVisible({ timeout: 30_000 });
+  await expect(ann.getByText('Lantern Studio').first()).toBeVisible();
+});
