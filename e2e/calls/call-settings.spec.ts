@@ -1,0 +1,75 @@
+import { Page } from '@playwright/test';
+
+import { chatNamed } from '../support/conversation-page';
+import { expect, test } from '../support/fixtures';
+
+const call = (page: Page) => page.getByRole('region', { name: 'Call' });
+const header = (page: Page) => page.locator('halvio-channel-header').first();
+const switchCameraOn = (page: Page) => call(page).getByRole('button', { name: 'Toggle Camera' }).click();
+
+interface Seen {
+  room: boolean;
+  backdrop: boolean;
+}
+type WatchingWindow = typeof window & { seen: Seen };
+
+/** Notes from now on what others show. The room in front of the browser's own camera is bright green. */
+const watchPictures = (page: Page) =>
+  page.evaluate(() => {
+    const seen = { room: false, backdrop: false };
+    (window as WatchingWindow).seen = seen;
+    const look = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
+    setInterval(() => {
+      for (const video of document.querySelectorAll<HTMLVideoElement>('halvio-call video')) {
+        if (look && video.currentTime > 0) {
+          look.drawImage(video, 0, 0, video.videoWidth / 8, video.videoHeight / 8, 0, 0, 1, 1);
+          const [red = 0, green = 0, blue = 0] = look.getImageData(0, 0, 1, 1).data;
+          if (green > Math.max(red, blue) + 60) {
+            seen.room = true;
+          } else if (red + green + blue > 60) {
+            seen.backdrop = true;
+          }
+        }
+      }
+    }, 50);
+  });
+const seenBy = (page: Page) => page.evaluate(() => (window as WatchingWindow).seen);
+
+// The model that finds people runs without a graphics chip here.
+test.describe.configure({ timeout: 400_000 });
+
+test('nobody sees the room of somebody who hides it, also when that fails at first', async ({
+  openAs,
+  service,
+}) => {
+  const { id } = chatNamed(service, 'autumn-release');
+  const [ann, ben] = await Promise.all([
+    openAs('ann@northwind.example', `/${id}`),
+    openAs('ben@northwind.example', `/${id}`),
+  ]);
+  await header(ann).getByRole('button', { name: 'Call', exact: true }).click();
+  await header(ben).getByRole('button', { name: 'Join Call' }).click();
+  await watchPictures(ben);
+
+  await ann.route('**/selfie-segmentation/**', (route) => route.abort());
+  await call(ann).getByRole('button', { name: 'Call settings' }).click();
+  const settings = ann.getByRole('dialog');
+  await settings.getByRole('radio', { name: 'High blur' }).check({ force: true });
+  await expect(ann.getByText("This background can't be shown.")).toBeVisible({ timeout: 60_000 });
+  await expect(settings.getByRole('radio', { name: 'None' })).toBeChecked();
+  const notes = { name: 'notes.png', mimeType: 'image/png', buffer: Buffer.from('not a picture') };
+  await settings.locator('input[type=file]').setInputFiles(notes);
+  await expect(ann.getByText('The picture has to be a PNG, JPEG, GIF or WebP file.')).toBeVisible();
+
+  await ann.unroute('**/selfie-segmentation/**');
+  await settings.getByRole('radio', { name: 'Bookshelf' }).check({ force: true });
+  await settings.getByRole('button', { name: 'Save' }).click();
+  await switchCameraOn(ann);
+  await expect.poll(() => seenBy(ben), { timeout: 120_000 }).toEqual({ room: false, backdrop: true });
+
+  await ann.reload();
+  await watchPictures(ben);
+  await header(ann).getByRole('button', { name: 'Join Call' }).click();
+  await switchCameraOn(ann);
+  await expect.poll(() => seenBy(ben), { timeout: 120_000 }).toEqual({ room: false, backdrop: true });
+});
