@@ -52,8 +52,12 @@ export function placeClient(built: string): void {
   rmSync(place, { recursive: true, force: true });
   cpSync(built, place, { recursive: true });
   const page = join(place, 'index.html');
-  // A page from a file can change only what follows the file's name in its address.
-  writeFileSync(page, readFileSync(page, 'utf8').replace('href="./"', 'href="index.html"'));
+  const content = readFileSync(page, 'utf8')
+    // A page from a file can change only what follows the file's name in its address.
+    .replace('href="./"', 'href="index.html"')
+    // What hides the room in calls is WebAssembly, which the policy of the build doesn't allow by itself.
+    .replace("script-src 'strict-dynamic'", "$& 'wasm-unsafe-eval'");
+  writeFileSync(page, content);
   writeFileSync(join(place, 'version.txt'), environment.version);
 }
 

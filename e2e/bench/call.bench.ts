@@ -69,3 +69,32 @@ test('measures the time from joining a call until the other picture moves', asyn
     },
   });
 });
+
+test('measures how many pictures a second a camera gives, with and without a blur', async ({
+  openAs,
+  service,
+}) => {
+  const { id } = chatNamed(service, 'autumn-release');
+  const page = await openAs(undefined, `/${id}`);
+  await page.getByRole('button', { name: 'Call', exact: true }).click();
+  await page.getByRole('button', { name: 'Call settings' }).click();
+  const settings = page.getByRole('dialog');
+  const picture = settings.locator('video');
+  const rate = () =>
+    picture.evaluate(async (video: HTMLVideoElement, seconds) => {
+      while (!video.currentTime) {
+        await new Promise(requestAnimationFrame);
+      }
+      const shown = () => video.getVideoPlaybackQuality().totalVideoFrames;
+      const before = shown();
+      await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
+      return ((shown() - before) / seconds).toFixed(1);
+    }, 5);
+
+  const plain = await rate();
+  await settings.getByRole('radio', { name: 'High blur' }).check({ force: true });
+  await expect(picture).toBeHidden();
+  await expect(picture).toBeVisible({ timeout: 120_000 });
+  // Without a graphics chip a blur takes far more time than there is between two pictures.
+  console.table({ 'pictures a second from the camera': { plain, blurred: await rate() } });
+});
