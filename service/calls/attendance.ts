@@ -137,6 +137,19 @@ function endCall(work: Work, call: Talk): void {
   }
 }
 
+/** Somebody doesn't want to come: they have heard it ring, or gave up before their line was open. */
+export function declineCall(work: Work, call: Talk, userId: string): void {
+  const { db } = work.context;
+  if (endRinging(work, call, userId, 'Rejected')) {
+    announceSession(work, call);
+  } else if (
+    isIn(db, call.id, userId) &&
+    !db.get('SELECT 1 FROM call_lines WHERE call_id = ? AND user_id = ?', call.id, userId)
+  ) {
+    exitCall(work, call, userId);
+  }
+}
+
 /** Lets go of people who count as being in a call, and whose line never opened. */
 export function dropAbsent(context: ServiceContext): void {
   const absent = context.db.all<{ call_id: string; user_id: string }>(

@@ -49,6 +49,15 @@ async function enter(person: TestPerson, callPath: string): Promise<TestLine> {
   return TestLine.open(service, token);
 }
 
+async function decline(person: TestPerson, callPath: string): Promise<void> {
+  const { token } = await person.get<CallTokenRecord>(`${callPath}/token`);
+  await fetch(`${service.url}/api/v1/calls/rejections`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ token }),
+  });
+}
+
 /** The last session that somebody has heard of: each person's status, and whether it is over. */
 function heardSession(person: TestPerson) {
   const session = person.heardOf('HalvioCallSessionUpdated').at(-1);
@@ -169,16 +178,24 @@ describe('a call in a direct message', () => {
     const { id } = await ben.send('POST', direct, VIDEO);
     expect(await ann.get<CallRecord>(`${direct}/`)).toEqual({ id, callType: 'VideoCall' });
     await enter(ben, `${direct}/`);
-    const { token } = await ann.get<CallTokenRecord>(`${direct}//token`);
-    await fetch(`${service.url}/api/v1/calls/rejections`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ token }),
-    });
+    await decline(ann, `${direct}/`);
     await expect.poll(() => ben.heardOf('HalvioCallRejected')).toMatchObject([{ userId: ann.userId }]);
     await expect
       .poll(() => heardSession(ben))
       .toMatchObject({ ann: 'Rejected', ben: 'Active', isOver: false });
+  });
+
+  it('ends when the caller gives up before their line is open, but not by a late refusal', async () => {
+    await ben.send('POST', direct, VIDEO);
+    await decline(ben, `${direct}/`);
+    await expect.poll(() => heardSession(ann)).toMatchObject({ ann: 'Missed', isOver: true });
+
+    await ben.send('POST', direct, VIDEO);
+    await enter(ben, `${direct}/`);
+    await decline(ben, `${direct}/`);
+    await expect
+      .poll(() => heardSession(ann))
+      .toMatchObject({ ann: 'Ringing', ben: 'Active', isOver: false });
   });
 
   it('makes no sound at people who have snoozed their notifications', async () => {

@@ -5,18 +5,17 @@ import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
 import { forbidden } from '../core/http-error';
-import { dropAbsent } from './attendance';
+import { declineCall, dropAbsent } from './attendance';
 import { orgBackgroundRoutes, personBackgroundRoutes } from './backgrounds';
 import { callById } from './call';
 import { readGrant } from './call-access';
-import { announceSession } from './call-events';
 import { callRoutes } from './call-routes';
 import { CallRelay } from './relay/call-relay';
 import { callSocketHandler } from './relay/call-socket';
 import { endOverdueKnocks } from './rooms/knocks';
 import { knockRoutes, roomRoutes } from './rooms/room-routes';
 import { visitorRoutes } from './rooms/visitor-routes';
-import { endOverdueRinging, endRinging } from './ringing';
+import { endOverdueRinging } from './ringing';
 
 /** What can take away somebody's right to be in a call. */
 const TAKES_RIGHTS: ReadonlySet<string> = new Set([
@@ -64,11 +63,7 @@ export function callsRoutes(
       throw forbidden('The token opens no call.');
     }
     const work = { context, publish: request.publish.bind(request) };
-    context.db.transaction(() => {
-      if (endRinging(work, call, grant.userId, 'Rejected')) {
-        announceSession(work, call);
-      }
-    });
+    context.db.transaction(() => declineCall(work, call, grant.userId));
     return reply.code(204).send();
   });
 }

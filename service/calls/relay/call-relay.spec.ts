@@ -99,6 +99,20 @@ describe('a line into a call', () => {
     expect(late.notices).toEqual([{ type: 'closed', reason: 'late' }]);
   });
 
+  it('gives way to a new one when the person joins anew instead of coming back', async () => {
+    const anns = await enter(ann);
+    const [lost, other] = [await enter(ben), await enter(ben)];
+    lost.cut();
+    const current = await enter(ben);
+    expect(current.of('welcome')[0]?.peers.map(({ sessionId }) => sessionId)).toEqual([
+      anns.sessionId,
+      other.sessionId,
+      current.sessionId,
+    ]);
+    await expect.poll(() => anns.notices.at(-1)?.type).toBe('joined');
+    expect(anns.of('left')).toEqual([{ type: 'left', sessionId: lost.sessionId }]);
+  });
+
   it('opens for members of the chat with the token of this call only', async () => {
     expect((await mara.send('GET', `${channel}/call/token`)).status).toBe(404);
     const strange = await TestLine.open(service, ann.caller.token);

@@ -148,6 +148,9 @@ export class CallRelay {
   private admit(grant: Grant): CallLine {
     const { db } = this.context;
     const line = new CallLine(randomUUID(), grant, Date.now());
+    const broken = this.linesOf(grant.callId).filter(
+      (one) => !one.isOpen && one.grant.userId === grant.userId && one.grant.signInId === grant.signInId,
+    );
     db.transaction(() => {
       db.run(
         'INSERT INTO call_lines (session_id, call_id, user_id, sign_in_id, joined_at) VALUES (?, ?, ?, ?, ?)',
@@ -160,6 +163,8 @@ export class CallRelay {
       this.withCall(grant, enterCall);
     });
     this.lines.set(line.sessionId, line);
+    // Whoever joins anew doesn't return to the line that they have lost.
+    broken.forEach((one) => this.end(one));
     return line;
   }
 
