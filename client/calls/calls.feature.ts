@@ -12,6 +12,7 @@ import '@client/shell/shell-places';
 import { Headset_Fill } from '@client/ui-kit/icons';
 
 import { CurrentCall } from './current-call';
+import { loadCallDock } from './dock/load-call-dock';
 import { loadCallOptions } from './header/load-call-options';
 import { callBlockOf, readCall } from './message/call-message';
 
@@ -41,7 +42,7 @@ export const calls: Feature = {
     {
       order: 10,
       isShown: () => inject(CurrentCall).isDocked(),
-      load: () => importAgain(() => import('./dock/call-dock.component')).then((m) => m.CallDockComponent),
+      load: loadCallDock,
     },
   ],
   messageParts: [

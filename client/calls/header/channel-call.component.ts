@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { runningCallSize } from '@client/chat/store/calls/running-call';
@@ -13,6 +13,7 @@ import { Headset_Fill, Headset_Outline } from '@client/ui-kit/icons';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
 import { CurrentCall } from '../current-call';
+import { loadCallDock } from '../dock/load-call-dock';
 import { loadCallOptions } from './load-call-options';
 
 /** Starts the call of a conversation, joins it, or leads to what can be done about it. */
@@ -39,6 +40,7 @@ import { loadCallOptions } from './load-call-options';
             class="vyn-button vyn-tertiary running-call"
             matTooltip="Join Call"
             [icon]="icons.Headset_Fill"
+            [attr.aria-busy]="isStarting() || null"
             (pointerenter)="prepare()"
             (click)="startCall()"
           >
@@ -49,6 +51,7 @@ import { loadCallOptions } from './load-call-options';
             class="vyn-button vyn-tertiary"
             vynName="Call"
             [icon]="icons.Headset_Outline"
+            [attr.aria-busy]="isStarting() || null"
             (pointerenter)="prepare()"
             (click)="startCall()"
           ></button>
@@ -71,15 +74,27 @@ export class ChannelCallComponent {
     runningCallSize(this.channel(), this.store.callSessionMap()),
   );
   protected readonly isIn = computed(() => this.currentCall.callChannelId() === this.channel().id);
+  /** Shows only while another call goes on until this one is open. */
+  protected readonly isStarting = signal(false);
 
-  /** Loads the code of calls before the click, as the other person may be waiting. */
-  protected prepare(): void {
-    this.currentCall.load().catch(() => undefined);
+  constructor() {
+    effect(() => {
+      if (this.participantCount()) {
+        untracked(() => this.prepare());
+      }
+    });
   }
 
-  protected startCall(): void {
+  /** Loads the code of calls before the click, as the other people may be waiting. */
+  protected prepare(): void {
+    Promise.all([this.currentCall.load(), loadCallDock()]).catch(() => undefined);
+  }
+
+  protected async startCall(): Promise<void> {
     const { type, memberships = [] } = this.channel();
     const isAlone = type === ChatTypes.Direct && memberships.length === 1;
-    void this.currentCall.startCall(this.channel(), isAlone);
+    this.isStarting.set(true);
+    await this.currentCall.startCall(this.channel(), isAlone);
+    this.isStarting.set(false);
   }
 }

@@ -29,6 +29,8 @@ export interface JoinOptions {
   readonly noiseCancellation?: boolean;
   /** What is on from the beginning. Otherwise the camera is off, and the microphone on in small calls. */
   readonly media?: { readonly cameraOn: boolean; readonly microphoneOn: boolean };
+  /** Asked once the service has let the person in. Another call has to be left by the time of the answer. */
+  readonly isWanted?: () => Promise<boolean>;
 }
 
 /** What lets somebody without an account into a call. */
@@ -70,7 +72,6 @@ export class StreamApiService {
     chat: ChatReference,
     { callType = CallType.VideoCall, ...options }: JoinOptions & { readonly callType?: CallType } = {},
   ): Promise<Call | undefined> {
-    this.initialized.set(false);
     const callId = await this.api.startCall(chat, callType);
     return this.joinCall(chat, { ...options, callId });
   }
@@ -83,7 +84,7 @@ export class StreamApiService {
     chat: ChatReference,
     { callId, orgId, ...options }: JoinOptions & CallAddress = {},
   ): Promise<Call | undefined> {
-    const userId = this.prepareToJoin();
+    const userId = this.identity.userId();
     if (!userId) {
       return undefined;
     }
@@ -93,7 +94,7 @@ export class StreamApiService {
 
   /** Joins a call that somebody in it has rung the person into. */
   async joinInvitedCall(callId: string, options: JoinOptions = {}): Promise<Call | undefined> {
-    const userId = this.prepareToJoin();
+    const userId = this.identity.userId();
     if (!userId) {
       return undefined;
     }
@@ -102,7 +103,7 @@ export class StreamApiService {
   }
 
   async joinCallRoom(roomId: string, options: JoinOptions = {}): Promise<Call | undefined> {
-    const userId = this.prepareToJoin();
+    const userId = this.identity.userId();
     if (!userId) {
       return undefined;
     }
@@ -112,7 +113,6 @@ export class StreamApiService {
 
   /** The same for a visitor, who is nobody that the service knows by a session. */
   joinWithCredentials(visitor: VisitorCredentials, options: JoinOptions): Call {
-    this.initialized.set(false);
     const call = this.open(visitor, visitor.callId, visitor.callType, options);
     this.visitor = visitor;
     return call;
@@ -252,11 +252,6 @@ export class StreamApiService {
     return this.call;
   }
 
-  private prepareToJoin(): string | undefined {
-    this.initialized.set(false);
-    return this.identity.userId();
-  }
-
   private async admission(chat: ChatReference, address: CallAddress) {
     const entry = this.api.joinCall(chat, address);
     // The call's record comes at the same time, unless it takes the entry to know which call it is.
@@ -269,13 +264,18 @@ export class StreamApiService {
     return { token, callId, callType: call.callType };
   }
 
-  private connect(
+  private async connect(
     token: string,
     callId: string,
     callType: CallType,
     userId: string,
     options: JoinOptions,
-  ): Call {
+  ): Promise<Call | undefined> {
+    if (options.isWanted && !(await options.isWanted())) {
+      // Whoever was let in already counts as being there.
+      await this.reject(token, callId, callType, userId);
+      return undefined;
+    }
     return this.open({ token, user: { id: userId } }, callId, callType, options);
   }
 
@@ -285,6 +285,7 @@ export class StreamApiService {
     callType: CallType,
     options: JoinOptions,
   ): Call {
+    this.initialized.set(false);
     this.disconnect(this.client);
     this.visitor = undefined;
     this.client = this.port.connect(connection);

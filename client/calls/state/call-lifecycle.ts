@@ -37,12 +37,17 @@ interface Entrance {
   readonly target: string;
   readonly channelId?: string;
   readonly roomId?: string;
-  readonly join: () => Promise<Call | undefined>;
+  readonly join: (options: Pick<JoinOptions, 'devices' | 'isWanted'>) => Promise<Call | undefined>;
   readonly failure: string;
   /** The person hears a tone until somebody comes. */
   readonly rings?: boolean;
   /** The id under which a visitor is in the call. */
   readonly visitorId?: string;
+}
+
+interface Place {
+  readonly target: string;
+  entered: Promise<void>;
 }
 
 /** Leads into a call and out of it. A window is in one call at most. */
@@ -70,7 +75,7 @@ export class CallLifecycle {
   ];
 
   /** Where the person is, or is about to be. */
-  private place: { readonly target: string; entered: Promise<void> } | undefined;
+  private place: Place | undefined;
   private following = new Subscription();
 
   constructor() {
@@ -85,7 +90,7 @@ export class CallLifecycle {
     this.enter({
       target: chat.id,
       channelId: chat.id,
-      join: () => this.stream.startCall(chat, { devices: this.devices.choice }),
+      join: (options) => this.stream.startCall(chat, options),
       failure: 'Failed to start call',
       rings: chat.type === ChatTypes.Direct && !skipRingtone,
     });
@@ -95,14 +100,14 @@ export class CallLifecycle {
     this.enter({
       target: chat.id,
       channelId: chat.id,
-      join: () => this.stream.joinCall(chat, { ...address, devices: this.devices.choice }),
+      join: (options) => this.stream.joinCall(chat, { ...address, ...options }),
       failure: 'Failed to join call',
     });
 
   readonly joinInvitedCall = (callId: string): Promise<void> =>
     this.enter({
       target: callId,
-      join: () => this.stream.joinInvitedCall(callId, { devices: this.devices.choice }),
+      join: (options) => this.stream.joinInvitedCall(callId, options),
       failure: 'Failed to join call',
     });
 
@@ -111,7 +116,7 @@ export class CallLifecycle {
     this.enter({
       target: roomId,
       roomId,
-      join: () => this.stream.joinCallRoom(roomId, { devices: this.devices.choice }),
+      join: (options) => this.stream.joinCallRoom(roomId, options),
       failure: 'Failed to join call room',
     }).catch(({ cause }: Error) => {
       throw new CallRoomJoinError(roomId, cause);
@@ -125,17 +130,22 @@ export class CallLifecycle {
     this.enter({
       target: credentials.callId,
       visitorId: credentials.user.id,
-      join: async () => this.stream.joinWithCredentials(credentials, { devices: this.devices.choice, media }),
+      join: async ({ devices }) => this.stream.joinWithCredentials(credentials, { devices, media }),
       failure: 'Failed to join as a visitor',
     });
 
   /** Does all that belongs to leaving, even if one step fails, and rejects afterwards. */
   readonly leaveCall = async (): Promise<void> => {
-    if (!this.place) {
-      return;
+    if (this.place) {
+      this.place = undefined;
+      await this.endCall();
     }
+  };
+
+  readonly stopOutgoingRingtone = (): void => this.sounds.stopLoop();
+
+  private async endCall(): Promise<void> {
     const wasInCall = this.state.call() !== undefined;
-    this.place = undefined;
     patchState(this.state, NO_CALL);
     const steps: (() => unknown)[] = [
       () => this.following.unsubscribe(),
@@ -153,9 +163,7 @@ export class CallLifecycle {
     if (failed) {
       throw failed.reason;
     }
-  };
-
-  readonly stopOutgoingRingtone = (): void => this.sounds.stopLoop();
+  }
 
   private enter(entrance: Entrance): Promise<void> {
     const { target, failure } = entrance;
@@ -165,40 +173,65 @@ export class CallLifecycle {
     if (this.state.isJoiningCall()) {
       return Promise.reject(new Error(failure));
     }
-    const left = this.leaveQuietly();
+    const before = this.place;
     const place = { target, entered: Promise.resolve() };
     this.place = place;
-    place.entered = this.goThrough(entrance, left, () => this.place === place);
+    place.entered = this.goThrough(entrance, place, before);
     return place.entered;
   }
 
-  private async goThrough(entrance: Entrance, left: Promise<void>, isWanted: () => boolean): Promise<void> {
+  /** The person stays in the call that they are in until the service lets them into the next one. */
+  private async goThrough(entrance: Entrance, place: Place, before: Place | undefined): Promise<void> {
+    const running = this.state.call();
+    const isWanted = () => this.place === place;
     this.sounds.stop();
-    this.desktop.callStart();
-    patchState(this.state, {
-      isJoiningCall: true,
-      callChannelId: entrance.channelId,
-      callRoomId: entrance.roomId,
-      ...(entrance.visitorId
-        ? { ownUserId: entrance.visitorId, isVisitor: true }
-        : { callOrgId: this.auth.currentOrgId(), ownUserId: this.auth.currentUserId() }),
-    });
+    patchState(this.state, { isJoiningCall: true });
+    if (!running) {
+      this.setOut(entrance);
+    }
     try {
-      await left;
-      const call = await entrance.join();
-      if (!isWanted()) {
-        await this.stream.leaveCall();
-      }
-      if (!call || !isWanted()) {
+      const call = await entrance.join({
+        devices: this.devices.choice,
+        isWanted: async () => {
+          if (running && isWanted()) {
+            await this.quietly(this.endCall());
+            if (isWanted()) {
+              this.setOut(entrance);
+            }
+          }
+          return isWanted();
+        },
+      });
+      if (call) {
+        this.follow(call, entrance.rings);
+      } else if (isWanted()) {
         throw new Error('No call to initialize');
       }
-      this.follow(call, entrance.rings);
     } catch (cause) {
-      if (isWanted()) {
+      // Whoever has left meanwhile needn't hear of it.
+      if (!isWanted()) {
+        return;
+      }
+      if (running && this.state.call() === running) {
+        this.place = before;
+        patchState(this.state, { isJoiningCall: false });
+      } else {
         await this.leaveQuietly();
       }
       throw new Error(entrance.failure, { cause });
     }
+  }
+
+  private setOut({ channelId, roomId, visitorId }: Entrance): void {
+    this.desktop.callStart();
+    patchState(this.state, {
+      isJoiningCall: true,
+      callChannelId: channelId,
+      callRoomId: roomId,
+      ...(visitorId
+        ? { ownUserId: visitorId, isVisitor: true }
+        : { callOrgId: this.auth.currentOrgId(), ownUserId: this.auth.currentUserId() }),
+    });
   }
 
   private follow(call: Call, rings = false): void {
@@ -229,7 +262,11 @@ export class CallLifecycle {
   }
 
   private leaveQuietly(): Promise<void> {
-    return this.leaveCall().catch((error: unknown) =>
+    return this.quietly(this.leaveCall());
+  }
+
+  private quietly(leaving: Promise<void>): Promise<void> {
+    return leaving.catch((error: unknown) =>
       this.logger.warn('[CallFacade] Failed to leave the call cleanly', error),
     );
   }

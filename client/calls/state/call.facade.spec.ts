@@ -169,18 +169,20 @@ describe('entering a call', () => {
     expect(facade.callChannelId()).toBe(CHANNEL.id);
   });
 
-  it('leaves the running call first, also when the next one is refused', async () => {
+  it('leaves the running call once the next one is open to the person, and stays if it isn’t', async () => {
     const { api, enter, facade, news } = start();
     const first = await enter(BEN);
     api.startCall.mockRejectedValueOnce(new HttpErrorResponse({ status: 403 }));
     await expect(facade.startCall(DM)).rejects.toThrow('Failed to start call');
+    expect(first.leave).not.toHaveBeenCalled();
+    const state = () => [facade.call()?.id, facade.callChannelId(), facade.isJoiningCall()];
+    expect(state()).toEqual(['call of plans', CHANNEL.id, false]);
+    expect(facade.isCallInitialized()).toBe(true);
+
+    await facade.startCall(DM);
     expect(first.leave).toHaveBeenCalledOnce();
-    expect([facade.call(), facade.callChannelId(), facade.isJoiningCall()]).toEqual([
-      undefined,
-      undefined,
-      false,
-    ]);
-    expect(news().filter((event) => /awake|sleep/.test(event))).toEqual(['may sleep', 'awake', 'may sleep']);
+    expect(state()).toEqual(['call of ann-and-ben', DM.id, false]);
+    expect(news().filter((event) => /awake|sleep/.test(event))).toEqual(['may sleep', 'awake']);
   });
 
   it('tells when joining fails after the call was there, and rings no more', async () => {
@@ -219,14 +221,14 @@ describe('leaving a call', () => {
     const token = Promise.withResolvers<{ token: string; callId: string }>();
     api.joinCall.mockReturnValueOnce(token.promise);
     const joining = facade.joinCall(CHANNEL);
-    joining.catch(() => undefined);
     await pass();
     bus.publish('Logout');
     token.resolve({ token: 'token', callId: 'call' });
-    await expect(joining).rejects.toThrow('Failed to join call');
+    await joining;
     await pass(1000);
     expect(facade.call()).toBeUndefined();
     expect(calls.at(-1)?.join).not.toHaveBeenCalled();
+    expect(calls.at(-1)?.reject).toHaveBeenCalledOnce();
   });
 
   it('asks whoever is alone after three minutes, and leaves after three more', async () => {

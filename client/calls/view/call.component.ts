@@ -139,8 +139,16 @@ export class CallComponent {
   protected readonly isResizing = signal(false);
 
   private readonly isAlone = computed(() => this.participants().length <= 1);
+  /** A grid would show oneself and a number, but none of the others. */
+  private readonly isTooSmallForGrid = computed(() => {
+    const size = this.bodySize();
+    const count = this.participants().length;
+    return count > 2 && !!size && determineTilesPerPage(size.width, size.height, count).capacity <= 2;
+  });
   protected readonly showSplitGrid = computed(
-    () => !this.isAlone() && (!!this.primaryScreenSharer() || this.layout() !== CallLayoutMode.Auto),
+    () =>
+      !this.isAlone() &&
+      (!!this.primaryScreenSharer() || this.layout() !== CallLayoutMode.Auto || this.isTooSmallForGrid()),
   );
   private readonly isCramped = computed(
     () => !this.isHorizontalLayout() && (this.bodySize()?.height ?? Infinity) < LEAST_SPLIT_HEIGHT,

@@ -60,6 +60,7 @@ export class SilentCall {
     this.people.next([...this.people.value, participant('ann')]);
   });
   readonly leave = vi.fn(async () => undefined);
+  readonly reject = vi.fn(async () => undefined);
 
   on(type: CallEventType, handler: (event: CallEvent) => void): () => void {
     this.handlers.set(type, handler);

@@ -68,6 +68,7 @@ describe('IncomingPictures', () => {
 
   it('keeps to the preferred size until incoming video is switched on anew', () => {
     tile(900);
+    expect(asked()).toEqual([900]);
     pictures.prefer({ width: 640, height: 360 }, ['ben']);
     settle();
     expect(asked()).toEqual([640]);

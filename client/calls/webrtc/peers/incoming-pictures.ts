@@ -1,7 +1,7 @@
 import { CallTrack } from '@common/calls/call-relay';
 
 import { PeerMesh } from './peer-mesh';
-import { PictureSize } from './picture-sender';
+import { FIRST_SIZE, PictureSize } from './picture-sender';
 
 export type Picture = Exclude<CallTrack, 'audio'>;
 
@@ -23,7 +23,7 @@ export class IncomingPictures {
   private limitForAll = ANY;
   private readonly limits = new Map<string, PictureSize>();
   private readonly places = new Set<Place>();
-  /** By session. Until it is told, each sends whatever it likes. */
+  /** By session. */
   private readonly told = new Map<string, Partial<Record<Picture, PictureSize>>>();
   private settling: ReturnType<typeof setTimeout> | undefined;
 
@@ -90,18 +90,18 @@ export class IncomingPictures {
 
   /** Asks for more at once, but for less only after a while: a tile often lets go of a picture that another takes. */
   private tell(): void {
-    this.send((size, before) => size.width > before.width);
+    this.send((size, before = FIRST_SIZE) => size.width > before.width);
     clearTimeout(this.settling);
-    this.settling = setTimeout(() => this.send((size, before) => size.width !== before.width), SETTLED_MS);
+    this.settling = setTimeout(() => this.send((size, before) => size.width !== before?.width), SETTLED_MS);
   }
 
-  private send(isDue: (size: PictureSize, before: PictureSize) => boolean): void {
+  private send(isDue: (size: PictureSize, before?: PictureSize) => boolean): void {
     for (const sessionId of this.mesh.sessionIds()) {
       const told = this.told.get(sessionId) ?? {};
       this.told.set(sessionId, told);
       for (const track of PICTURES) {
         const size = this.wishFor(sessionId, track);
-        if (isDue(size, told[track] ?? ANY)) {
+        if (isDue(size, told[track])) {
           told[track] = size;
           this.mesh.send(sessionId, { wish: { track, ...size } });
         }

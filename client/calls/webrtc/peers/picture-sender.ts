@@ -3,6 +3,8 @@ export interface PictureSize {
   readonly height: number;
 }
 
+/** Sent until the other side has told its size. The full size would take longer to come. */
+export const FIRST_SIZE: PictureSize = { width: 640, height: 360 };
 /** Few steps, since the encoder starts anew at each. */
 const SCALES = [4, 3, 2, 1.5, 1];
 
@@ -16,7 +18,7 @@ export function scaleFor(source: Partial<PictureSize>, shown: PictureSize): numb
 /** Sends one picture to one other browser, as large as it is shown there, and not at all while it isn't. */
 export class PictureSender {
   private sender: RTCRtpSender | undefined;
-  private shown: PictureSize | undefined;
+  private shown = FIRST_SIZE;
 
   use(sender: RTCRtpSender): void {
     this.sender = sender;
@@ -32,7 +34,7 @@ export class PictureSender {
     const { sender, shown } = this;
     const parameters = sender?.getParameters();
     const [encoding] = parameters?.encodings ?? [];
-    if (!sender || !parameters || !encoding || !shown) {
+    if (!sender || !parameters || !encoding) {
       return;
     }
     encoding.active = shown.width > 0 && shown.height > 0;
