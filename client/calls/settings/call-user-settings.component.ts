@@ -55,6 +55,7 @@ import { CallThemeSettingsComponent } from './call-theme-settings.component';
   styles: `
     :host {
       display: grid;
+      grid-template-columns: minmax(0, 1fr);
       gap: 20px;
       align-content: start;
     }
