@@ -4,14 +4,14 @@ import { Service } from '@angular/core';
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
 import { FileAccessIntent } from '@client/core/records/chat-enums';
-import { LibraryFile } from '@client/core/records/library-records';
+import { LibraryFileDetail } from '@client/core/records/library-records';
 
 const pathOf = (fileId: string) => path`v1/orgs/[org]/library/files/${fileId}`;
 
-/** The REST client of library files that messages link to. The message decides who may see the file. */
+/** The REST client that reads single library files, in the library or through a message that links to them. */
 @Service()
 export class LibraryFilesApi extends FeatureApi {
-  getLibraryFile(fileId: string): Promise<LibraryFile> {
+  getLibraryFile(fileId: string): Promise<LibraryFileDetail> {
     return this.get(pathOf(fileId));
   }
 

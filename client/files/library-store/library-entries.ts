@@ -1,28 +1,31 @@
 import { FileUploadStatus, PreviewStatus } from '@client/core/records/chat-enums';
 import { ChatFile } from '@client/core/records/chat-records';
 import {
-  LibraryFile,
   LibraryFileEntry,
   LibraryFileStatus,
-  LibraryFolderName,
+  LibraryFileSummary,
+  LibraryPathEntry,
 } from '@client/core/records/library-records';
 
-export function toLibraryFileEntry(
-  { id, ...file }: LibraryFile,
-  path: readonly LibraryFolderName[],
-): LibraryFileEntry {
-  return {
-    thumbnailWidth: null,
-    thumbnailHeight: null,
-    width: null,
-    height: null,
-    videoDurationInSeconds: null,
-    ...file,
-    libraryFileId: id,
-    status: LibraryFileStatus.Available,
-    path,
-  };
-}
+export const toLibraryFileEntry = (
+  file: LibraryFileSummary,
+  path: readonly LibraryPathEntry[],
+): LibraryFileEntry => ({
+  libraryFileId: file.id,
+  status: LibraryFileStatus.Available,
+  fileName: file.fileName,
+  mimeType: file.mimeType,
+  fileSize: file.fileSize,
+  version: file.version,
+  hasThumbnail: file.hasThumbnail,
+  thumbnailWidth: file.thumbnailWidth ?? null,
+  thumbnailHeight: file.thumbnailHeight ?? null,
+  width: file.width ?? null,
+  height: file.height ?? null,
+  videoDurationInSeconds: file.videoDurationInSeconds ?? null,
+  previewStatus: file.previewStatus,
+  path,
+});
 
 /** The fields that files of chats have as well. They are empty unless the library file is available. */
 export function fileFieldsOf(entry: LibraryFileEntry | undefined) {

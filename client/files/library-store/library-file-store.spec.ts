@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
-import { LibraryFile, LibraryFileEntry } from '@client/core/records/library-records';
+import { LibraryFileSummary, LibraryFileEntry } from '@client/core/records/library-records';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
 
 import { LibraryDrag } from './library-drag';
@@ -10,7 +10,7 @@ import { applyLibraryEntryToAttachment } from './linked-copies';
 
 const LOGOS = [{ id: 'marketing', name: 'Marketing' }];
 
-const logo = (fields: Partial<LibraryFile> = {}): LibraryFile => ({
+const logo = (fields: Partial<LibraryFileSummary> = {}): LibraryFileSummary => ({
   id: 'logo',
   fileName: 'logo.png',
   mimeType: 'image/png',

@@ -5,14 +5,14 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import {
-  LibraryFile,
   LibraryFileEntry,
   LibraryFileStatus,
-  LibraryFolderName,
+  LibraryFileSummary,
+  LibraryPathEntry,
+  LibrarySocketMessage,
 } from '@client/core/records/library-records';
 
 import { LibraryFilesApi } from '../api/library-files-api';
-import { LibrarySocketMessage } from '../records/file-socket-events';
 import { isSameEntry, toLibraryFileEntry } from './library-entries';
 
 interface LibraryFilesState {
@@ -37,7 +37,7 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
   /** Files that messages link to. After a change of access rights these are loaded again and others are dropped. */
   private readonly linkedIds = new Set<string>();
 
-  private readonly details = this.loader<string, LibraryFile>({
+  private readonly details = this.loader<string, LibraryFileSummary>({
     read: ([id = '']) => this.api.getLibraryFile(id),
     write: (file) => {
       if (!this.isDeleted(file.id)) {
@@ -84,11 +84,11 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
   }
 
   /** Stores the files of one folder listing. */
-  seedFromViews(files: readonly LibraryFile[], path: readonly LibraryFolderName[]): void {
+  seedFromViews(files: readonly LibraryFileSummary[], path: readonly LibraryPathEntry[]): void {
     this.seed(files.map((file) => toLibraryFileEntry(file, path)));
   }
 
-  seedFromDetail(file: LibraryFile): void {
+  seedFromDetail(file: LibraryFileSummary): void {
     this.seedFromViews([file], file.path ?? []);
   }
 
@@ -117,8 +117,8 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
   }
 
   private follow(message: LibrarySocketMessage): void {
-    const isMeant = 'orgId' in message && message.orgId && message.orgId !== this.auth.currentOrgId();
-    if (isMeant) {
+    const orgId = this.auth.currentOrgId();
+    if (orgId && message.orgId && message.orgId !== orgId) {
       return;
     }
     if (message.type === 'LibraryFileChanged' && this.fileMap().has(message.libraryFileId)) {
@@ -134,7 +134,7 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
   }
 
   /** Access rights have changed for one folder, or for the whole library if none is named. */
-  private followAccess(folderId: string | undefined): void {
+  private followAccess(folderId: string | null | undefined): void {
     const isTouched = ({ status, path = [] }: LibraryFileEntry) =>
       status === LibraryFileStatus.NoAccess ||
       (status === LibraryFileStatus.Available && path.some(({ id }) => id === folderId));

@@ -1,0 +1,75 @@
+import {
+  LibraryFolder,
+  LibraryFolderView,
+  LibraryPathEntry,
+  LibrarySearchResults,
+} from '@client/core/records/library-records';
+
+import { folderKey, pathWithoutSelf } from '../tree/folder-tree';
+
+export type LibrarySearchState = 'Idle' | 'Loading' | 'Loaded' | 'Error';
+
+/** `Loaded` as long as there is something to show, also while it is read again. */
+export type LibraryLoadState = 'Idle' | 'Loading' | 'Loaded' | 'Error';
+
+export interface OrgLibraryState {
+  /** The listings that were read, by `folderKey`. */
+  readonly folders: ReadonlyMap<string, LibraryFolderView>;
+  /** Null for the root. */
+  readonly currentFolderId: string | null;
+  /** The current folder is gone, and the next one above it is being looked for. */
+  readonly isLeaving: boolean;
+  /** As typed. */
+  readonly filterText: string;
+  readonly searchResults: LibrarySearchResults | null;
+  readonly searchState: LibrarySearchState;
+}
+
+export const EMPTY_LIBRARY: OrgLibraryState = {
+  folders: new Map(),
+  currentFolderId: null,
+  isLeaving: false,
+  filterText: '',
+  searchResults: null,
+  searchState: 'Idle',
+};
+
+type Folders = OrgLibraryState['folders'];
+
+export const withView = (folders: Folders, key: string, view: LibraryFolderView): Folders =>
+  new Map(folders).set(key, view);
+
+export function withoutView(folders: Folders, key: string): Folders {
+  const others = new Map(folders);
+  others.delete(key);
+  return others;
+}
+
+/** The folders above the one that a listing shows. */
+export const ancestorsOf = (view: LibraryFolderView | undefined): readonly LibraryPathEntry[] =>
+  pathWithoutSelf(view?.path ?? [], view?.folder?.id);
+
+/** Where the files of a listing lie. */
+export const pathOfFiles = (view: LibraryFolderView): readonly LibraryPathEntry[] =>
+  view.folder ? [...ancestorsOf(view), nameOf(view.folder)] : [];
+
+const nameOf = ({ id, name }: LibraryFolder): LibraryPathEntry => ({ id, name });
+
+/**
+ * The listings that may be outdated after a change: those of the changed folders, and all below the changed
+ * subtrees. Everything is below the root.
+ */
+export function staleKeys(
+  folders: Folders,
+  changedIds: readonly (string | null)[],
+  subtreeIds: readonly (string | null)[] = changedIds,
+): readonly string[] {
+  const below = [...folders]
+    .filter(([, { folder, path }]) =>
+      subtreeIds.some(
+        (id) => folder && (id === null || id === folder.id || path.some((one) => one.id === id)),
+      ),
+    )
+    .map(([key]) => key);
+  return [...new Set([...[...changedIds, ...subtreeIds].map(folderKey), ...below])];
+}
