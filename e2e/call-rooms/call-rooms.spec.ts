@@ -25,7 +25,9 @@ test('a room is made, its link leads a colleague into the call, and others see t
   await ann.keyboard.press('Enter');
   const link = await ann.getByRole('dialog').locator('code').innerText();
   await ann.getByRole('button', { name: 'Join now' }).click();
-  await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
+  const camera = call(ann).getByRole('button', { name: 'Toggle Camera' });
+  await camera.click();
+  await expect(camera).toHaveAttribute('aria-pressed', 'true');
 
   await expect(ben.getByRole('region', { name: 'Live now' })).toContainText('Design crit');
   await ben.goto(link);
