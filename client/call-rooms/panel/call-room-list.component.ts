@@ -1,6 +1,6 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { CurrentCall } from '@client/calls/current-call';
@@ -113,4 +113,10 @@ export class CallRoomListComponent {
   protected readonly liveRows = computed(() =>
     this.listRows().flatMap((row) => (row.live ? [{ ...row, live: row.live }] : [])),
   );
+  /** In seconds. Only calls that start or end move the list, not what the person looks for. */
+  protected readonly motion = linkedSignal<readonly unknown[], number>({
+    source: () => [this.chosenTab(), this.search(), this.liveRows().length > 0],
+    computation: (now, before) =>
+      before && now.slice(0, 2).every((value, index) => value === before.source[index]) ? 0.3 : 0,
+  });
 }
