@@ -68,6 +68,7 @@ export class TodoTaskComponent {
   private readonly todos = inject(TodosFacade);
   private readonly clock = inject(TodayClock);
   protected readonly menuFocus = inject(MenuFocus);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly editor = viewChild.required<ElementRef<HTMLTextAreaElement>>('editor');
 
   protected readonly icons = { Grab, Overflow };
@@ -153,6 +154,8 @@ export class TodoTaskComponent {
 
   protected delete(): void {
     const { id, todoId } = this.task();
+    // Its row disappears, so the focus moves to a neighbour.
+    (this.host.nextElementSibling ?? this.host.previousElementSibling)?.querySelector('input')?.focus();
     void this.todos.deleteTask(todoId, id);
   }
 }
