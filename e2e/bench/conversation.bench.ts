@@ -3,7 +3,7 @@ import { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { chatNamed } from '../support/conversation-page';
 import { test } from '../support/fixtures';
-import { frameTimes, lateFrames, median, ms, openingTime } from './measures';
+import { frameTimes, heapSize, lateFrames, median, ms, openingTime } from './measures';
 
 const VISITS = 50;
 const KEYS = 'How quick is a key that somebody types here?';
@@ -19,13 +19,6 @@ async function keyTimes(page: Page, field: string): Promise<number[]> {
   });
   await page.keyboard.type(KEYS, { delay: 40 });
   return page.evaluate(() => (window as unknown as { keyTimes: number[] }).keyTimes);
-}
-
-async function heap(page: Page): Promise<string> {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('HeapProfiler.collectGarbage');
-  const { usedSize } = await devtools.send('Runtime.getHeapUsage');
-  return `${(usedSize / 2 ** 20).toFixed(1)} MB`;
 }
 
 /** Adds a channel for each visit, with the last messages of the support desk. */
@@ -85,7 +78,7 @@ test('measures a conversation beside an empty page', async ({ openAs, service, b
   for (const chatId of channelIds) {
     unloaded.push(await visit(chatId));
   }
-  const heapAfterVisits = await heap(page);
+  const heapAfterVisits = await heapSize(page);
   for (const chatId of channelIds) {
     loaded.push(await visit(chatId));
   }
@@ -108,7 +101,7 @@ test('measures a conversation beside an empty page', async ({ openAs, service, b
     },
     'key to paint': { Halvio: ms(keys), 'empty page': ms(median(await keyTimes(empty, 'textarea'))) },
     'key to paint, in a table': { Halvio: ms(keysInTable) },
-    [`heap after ${VISITS} conversations`]: { Halvio: heapAfterVisits, 'empty page': await heap(empty) },
+    [`heap after ${VISITS} conversations`]: { Halvio: heapAfterVisits, 'empty page': await heapSize(empty) },
   });
   await empty.close();
 });

@@ -74,3 +74,11 @@ export async function scriptTimer(page: Page): Promise<(act: () => Promise<unkno
     return (await scriptTime()) - before;
   };
 }
+
+/** The memory of the page's scripts, without what nothing needs any more. */
+export async function heapSize(page: Page): Promise<string> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage');
+  return `${(usedSize / 2 ** 20).toFixed(1)} MB`;
+}

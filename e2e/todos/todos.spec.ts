@@ -5,7 +5,7 @@ import { startChannel } from '../support/start-channel';
 
 const panel = (page: Page) => page.getByRole('complementary', { name: 'To Dos' });
 const openPanel = (page: Page) => page.getByRole('button', { name: /^To Dos/ }).click();
-const group = (page: Page, name: string) => panel(page).getByRole('region', { name });
+const group = (page: Page, name: string) => panel(page).getByRole('region', { name }).first();
 const texts = (cards: Locator) =>
   cards
     .getByRole('textbox', { name: 'Edit task text' })
@@ -16,10 +16,9 @@ async function drag(page: Page, row: Locator, handle: string, target: Locator, s
   await row.hover();
   await row.locator(handle).first().hover();
   await page.mouse.down();
-  const box = await target.boundingBox();
-  const { x = 0, y = 0, height = 0 } = box ?? {};
-  const end = side === 'above' ? y + 4 : y + height - 4;
-  await page.mouse.move(x + 60, end - 12, { steps: 8 });
+  const { x = 0, y = 0, height = 0 } = (await target.boundingBox()) ?? {};
+  const [start, end] = side === 'above' ? [y + 16, y + 4] : [y + height - 16, y + height - 4];
+  await page.mouse.move(x + 60, start, { steps: 8 });
   await page.mouse.move(x + 60, end, { steps: 4 });
   await page.mouse.up();
 }
@@ -28,7 +27,7 @@ test('makes a to-do from a message and leads back to it, until it is deleted', a
   openAs,
   service,
 }) => {
-  const { id, name, messages, ben, say, newest } = await startChannel(service);
+  const { id, messages, ben, say, newest } = await startChannel(service);
   await say(ben, 'Could you look over the notes?');
   const page = await openAs('ann@northwind.example', `/${id}`);
   await page.getByRole('article').filter({ hasText: 'look over' }).click({ button: 'right' });
@@ -39,15 +38,16 @@ test('makes a to-do from a message and leads back to it, until it is deleted', a
   await page.keyboard.type('Answer Ben');
   await page.keyboard.press('Enter');
 
-  const source = panel(page).getByRole('button', { name: /Ben Sato.*look over the notes/ });
+  await group(page, 'General').scrollIntoViewIfNeeded();
+  const source = page.getByRole('button', { name: /Ben Sato.*look over the notes/ });
   const card = panel(page).locator('halvio-todo-card').filter({ has: source });
   await expect.poll(() => texts(card)).toEqual(['Read the notes', 'Answer Ben']);
 
-  await page.getByRole('link', { name: 'announcements' }).click();
-  await expect(page).not.toHaveURL(new RegExp(id));
+  await page.getByRole('navigation', { name: 'Activity' }).getByRole('link').click();
+  await expect(page).toHaveURL(/activity/);
   await source.click();
   await expect(page).toHaveURL(new RegExp(id));
-  await expect(page.getByRole('button', { name })).toBeVisible();
+  await expect(page.getByRole('article').filter({ hasText: 'look over' })).toBeInViewport();
 
   await ben.send('DELETE', `${messages}/${(await newest())?.id}`);
   await expect(panel(page).getByText('Message has been deleted')).toBeVisible();
@@ -109,9 +109,13 @@ test('shows every tick, line and move at once, in all windows of the person', as
   await expect(cards).toHaveCount(1, { timeout: 10_000 });
   await page.getByRole('button', { name: 'Show completed' }).click();
   const completed = panel(page).getByRole('region', { name: 'Completed' });
+  await completed.scrollIntoViewIfNeeded();
   await expect.poll(() => texts(completed.locator('halvio-todo-card'))).toContain('Reserve the long table');
 
-  await drag(page, offsite, '[mattooltip="Move group"]', group(page, 'Autumn release').first(), 'below');
+  const release = group(page, 'Autumn release');
+  await release.getByRole('button', { name: 'Collapse group' }).click();
+  await expect(release.locator('halvio-todo-card')).toHaveCount(0);
+  await drag(page, offsite, '[mattooltip="Move group"]', release, 'below');
   await page.reload();
   await expect(panel(page).getByRole('region').first()).toHaveAccessibleName('Autumn release');
   await expect(panel(other).getByRole('region').first()).toHaveAccessibleName('Autumn release');
