@@ -1,9 +1,11 @@
 import type { Roles, User } from '@client/core/records/people-records';
 import type { Permission } from '@client/core/records/permission';
+import { Choice, isChosen } from '@common/people/is-chosen';
 import { isOutsider } from '@common/people/is-outsider';
 
 import { ServiceContext } from '../core/context';
 import { forbidden } from '../core/http-error';
+import { groupIdsOfUser } from '../groups/user-groups';
 import { userById } from '../people/users';
 import { Caller } from './caller';
 
@@ -86,3 +88,14 @@ export function requirePermission(context: ServiceContext, { userId }: Caller, p
 
 export const isOwnerOrAdmin = (user: User | undefined) =>
   user?.roles?.some(({ role }) => role === 'Org Owner' || role === 'Org Admin') ?? false;
+
+/** Whether one of the org's settings lets this user do something. */
+export function isChosenUser(context: ServiceContext, userId: string, choice: Choice): boolean {
+  const user = userById(context, userId);
+  const has = (name: Roles) => user?.roles?.some(({ role }) => role === name) ?? false;
+  const groupIds = new Set(groupIdsOfUser(context, userId));
+  return (
+    user !== undefined &&
+    isChosen(choice, { ...user, isOwner: has('Org Owner'), isAdmin: has('Org Admin'), groupIds })
+  );
+}

@@ -1,12 +1,11 @@
 import type { User } from '@client/core/records/people-records';
-import { isOutsider } from '@common/people/is-outsider';
 
 import { Caller } from '../../accounts/caller';
-import { isOwnerOrAdmin } from '../../accounts/rights';
+import { isChosenUser, isOwnerOrAdmin } from '../../accounts/rights';
 import { memberIdsOf } from '../../chat/members/members';
 import { ServiceContext } from '../../core/context';
 import { HttpError, forbidden, found } from '../../core/http-error';
-import { isListed, memberIdsOfGroup } from '../../groups/user-groups';
+import { memberIdsOfGroup } from '../../groups/user-groups';
 import { orgById } from '../../orgs/orgs';
 import { userById, userIdsOfOrg } from '../../people/users';
 import { Room, roomById } from './room';
@@ -64,18 +63,15 @@ export function requireLiveRoom({ db }: ServiceContext, roomId: string, orgId?: 
 export const mayManage = ({ createdBy }: Room, user: User | undefined): boolean =>
   user !== undefined && (user.id === createdBy || isOwnerOrAdmin(user));
 
-/** Whether the org lets its member make call rooms. Guests and people of connected orgs never may. */
+/** Whether the org lets its member make call rooms. */
 export function mayCreate({ context, caller }: Asking): boolean {
-  const user = userById(context, caller.userId);
-  const org = orgById(context, caller.orgId);
-  const has = (name: string) => user?.roles?.some(({ role }) => role === name) ?? false;
-  const isIn = {
-    OrgOwners: () => has('Org Owner'),
-    OrgAdmins: () => has('Org Admin'),
-    Members: () => true,
-    SpecificUsers: () =>
-      isListed(context, caller.userId, org.callRoomCreatorUserIds, org.callRoomCreatorUserGroupIds),
-  };
-  const groups = org.callRoomCreatorGroups ?? ['OrgOwners', 'OrgAdmins'];
-  return !isOutsider(user) && groups.some((group) => isIn[group]());
+  const { callRoomCreatorGroups, callRoomCreatorUserIds, callRoomCreatorUserGroupIds } = orgById(
+    context,
+    caller.orgId,
+  );
+  return isChosenUser(context, caller.userId, {
+    groups: callRoomCreatorGroups ?? ['OrgOwners', 'OrgAdmins'],
+    userIds: callRoomCreatorUserIds,
+    userGroupIds: callRoomCreatorUserGroupIds,
+  });
 }
