@@ -34,4 +34,9 @@ test('a call shows everybody, and every control works by key', async ({ page, ga
   await page.getByRole('dialog', { name: 'Emoji' }).getByRole('combobox').fill('tada');
   await page.keyboard.press('Enter');
   await expect(call.locator('halvio-call-reaction')).toContainText('Ann Keller');
+
+  // Where a grid would hold only oneself and a number, somebody else shows.
+  await page.goto(`${gallery.url}/call?people=3&width=350&height=300`);
+  await expect(tiles).toHaveCount(1);
+  await expect(tiles).not.toHaveAccessibleName('Ann Keller');
 });

@@ -87,7 +87,7 @@ export class ChannelCallComponent {
 
   /** Loads the code of calls before the click, as the other people may be waiting. */
   protected prepare(): void {
-    Promise.all([this.currentCall.load(), loadCallDock()]).catch(() => undefined);
+    Promise.all([this.currentCall.load(), loadCallDock(), loadCallOptions()]).catch(() => undefined);
   }
 
   protected async startCall(): Promise<void> {
