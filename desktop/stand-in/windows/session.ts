@@ -1,6 +1,5 @@
 import { MediaRequests } from '../media/media-requests';
 import type { Chromium } from './chromium';
-import { HeadersListener, changeHeaders } from './response-headers';
 
 type PermissionCheck = (page: object, permission: string, origin: string, details: object) => boolean;
 
@@ -8,9 +7,8 @@ type PermissionCheck = (page: object, permission: string, origin: string, detail
 export class Session {
   readonly dictionary: string[] = [];
   readonly media = new MediaRequests();
-  readonly webRequest = {
-    onHeadersReceived: (listener: HeadersListener) => void changeHeaders(this.chromium.context, listener),
-  };
+  /** Does nothing: while the browser lets answers be changed, its pages can't read the clipboard. */
+  readonly webRequest = { onHeadersReceived: () => undefined };
   private permissionCheck: PermissionCheck | null = null;
 
   constructor(private readonly chromium: Chromium) {}

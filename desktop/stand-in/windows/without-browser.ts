@@ -43,7 +43,6 @@ export function withoutBrowser(hasWorkLeft = () => false): Chromium {
     isHeadless: true,
     start: async () => undefined,
     stop: async () => undefined,
-    context: { browser: () => null },
     workArea: async () => ({ x: 0, y: 0, width: 1920, height: 1080 }),
     newPage: async () => new EmptyPage(hasWorkLeft),
     adopt: () => undefined,
