@@ -1,0 +1,82 @@
+import {
+  LibraryAccessSummaryEntry,
+  LibraryFileDetail,
+  LibraryFolderDetail,
+} from '@client/core/records/library-records';
+import { FileUtils } from '@client/core/files/file-utils';
+
+import { describeAccessRule } from '../access/access-phrases';
+import { splitFileExtension } from '../names/library-names';
+import { libraryPathLabel, pathWithoutSelf } from '../tree/folder-tree';
+
+export interface InfoRow {
+  readonly label: string;
+  readonly value: string;
+}
+
+/** What one folder says about who may see what is in it. */
+export interface AccessLevel {
+  readonly folderName: string;
+  readonly rule: string;
+}
+
+type UserNames = ReadonlyMap<string, string>;
+
+const dayAndTime = new Intl.DateTimeFormat(undefined, {
+  month: 'short',
+  day: 'numeric',
+  year: 'numeric',
+  hour: 'numeric',
+  minute: '2-digit',
+});
+
+function stamp(dateTime: string, userId: string | undefined, names: UserNames): string {
+  const name = names.get(userId ?? '');
+  return dayAndTime.format(new Date(dateTime)) + (name ? ` by ${name}` : '');
+}
+
+export const counted = (count: number, word: string): string => `${count} ${word}${count === 1 ? '' : 's'}`;
+
+function typeOf({ fileName, mimeType }: LibraryFileDetail): string {
+  const extension = splitFileExtension(fileName).extension.slice(1);
+  return extension ? `${extension.toUpperCase()} file` : mimeType || 'File';
+}
+
+export const fileRows = (file: LibraryFileDetail, names: UserNames): readonly InfoRow[] => [
+  { label: 'Location', value: libraryPathLabel(file.path) },
+  { label: 'Type', value: typeOf(file) },
+  { label: 'Size', value: FileUtils.formatFileSize(file.fileSize) },
+  { label: 'Added', value: stamp(file.createdDateTime, file.createdByUserId, names) },
+  { label: 'Last modified', value: stamp(file.lastModifiedDateTime, file.lastModifiedByUserId, names) },
+];
+
+export const folderRows = (folder: LibraryFolderDetail, names: UserNames): readonly InfoRow[] => [
+  { label: 'Location', value: libraryPathLabel(pathWithoutSelf(folder.path, folder.id)) },
+  {
+    label: 'Contents',
+    value: `${counted(folder.totalFolderCount, 'folder')}, ${counted(folder.totalFileCount, 'file')}`,
+  },
+  { label: 'Total size', value: FileUtils.formatFileSize(folder.totalSize) },
+  { label: 'Created', value: stamp(folder.createdDateTime, folder.createdByUserId, names) },
+  {
+    label: 'Last modified',
+    value: stamp(
+      folder.contentsLastModifiedDateTime ?? folder.lastModifiedDateTime,
+      folder.contentsLastModifiedByUserId ?? folder.lastModifiedByUserId,
+      names,
+    ),
+  },
+];
+
+/** The top-level folder first. */
+export const accessLevels = (
+  summary: readonly LibraryAccessSummaryEntry[] | undefined,
+  orgName: string,
+): readonly AccessLevel[] =>
+  (summary ?? []).toReversed().map((entry) => ({
+    folderName: entry.folderName,
+    rule:
+      entry.audienceType === 'EveryoneExceptGuests'
+        ? `Everyone in ${orgName} except guests and connected users`
+        : describeAccessRule(entry),
+  }));

@@ -1,0 +1,58 @@
+import { Component, ElementRef, inject, input, output } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { EventUtils } from '@client/core/utils/event-utils';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Folder_Fill, IconComponent, Lock_Fill } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { MoveTargetBlock } from '../tree/folder-tree';
+import { FolderChoice } from './folder-choice';
+
+const BLOCK_TEXTS: Readonly<Record<MoveTargetBlock, { readonly tag?: string; readonly tooltip: string }>> = {
+  Self: { tooltip: "A folder can't move into itself" },
+  CurrentLocation: { tag: 'Current location', tooltip: "It's already here" },
+  TooDeep: { tag: 'Too deep', tooltip: 'Moving here would go past 3 folder levels' },
+};
+
+/** Shows all folders of the library as a tree in which one is chosen. */
+@Component({
+  selector: 'halvio-folder-tree',
+  imports: [ButtonComponent, IconComponent, LoaderComponent, MatTooltip],
+  templateUrl: './folder-tree.component.html',
+  styleUrl: './folder-tree.component.scss',
+})
+export class FolderTreeComponent {
+  readonly choice = input.required<FolderChoice>();
+  /** Somebody has chosen a folder, maybe the same again. */
+  readonly chosen = output();
+
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly icons = { Folder_Fill, Lock_Fill };
+  protected readonly texts = BLOCK_TEXTS;
+
+  protected select(index: number): void {
+    this.choice().select(index);
+    this.chosen.emit();
+  }
+
+  protected onKey(event: KeyboardEvent): void {
+    const choice = this.choice();
+    const [focused, last] = [choice.focusedIndex(), choice.targets().length - 1];
+    const moves: Partial<Record<string, number>> = {
+      ArrowDown: Math.min(last, focused + 1),
+      ArrowUp: Math.max(0, focused - 1),
+      Home: 0,
+      End: last,
+    };
+    const next = moves[event.key];
+    if (next !== undefined) {
+      event.preventDefault();
+      choice.focusedIndex.set(next);
+      this.host.querySelectorAll<HTMLElement>('[role=treeitem]')[next]?.focus();
+    } else if ((event.key === 'Enter' || event.key === ' ') && !EventUtils.isComposing(event)) {
+      event.preventDefault();
+      this.select(focused);
+    }
+  }
+}

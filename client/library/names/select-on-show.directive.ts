@@ -1,0 +1,13 @@
+import { Directive, ElementRef, afterNextRender, inject } from '@angular/core';
+
+/** Gives a text field the focus when it appears, with its text selected, so that typing replaces it. */
+@Directive({ selector: 'input[halvioSelectOnShow]' })
+export class SelectOnShowDirective {
+  constructor() {
+    const field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+    afterNextRender(() => {
+      field.focus();
+      field.select();
+    });
+  }
+}
