@@ -99,5 +99,10 @@ export const galleryPages = [
     title: 'To-dos',
     loadComponent: () => import('./todos/todos.page').then((m) => m.TodosPage),
   },
+  {
+    path: 'library',
+    title: 'Library',
+    loadComponent: () => import('./library/library.page').then((m) => m.LibraryPage),
+  },
   { path: 'call', title: 'Call', loadComponent: () => import('./calls/call.page').then((m) => m.CallPage) },
 ] as const satisfies Routes;

@@ -63,6 +63,14 @@ export interface AddressOrder extends FeatureEntry {
   readonly run: (value: string) => unknown;
 }
 
+/** Takes what is dropped on a chat in the left bar. */
+export interface ChatDrop extends FeatureEntry {
+  /** One of the drag's data types. */
+  readonly type: string;
+  readonly accepts: (chatId: string) => boolean;
+  readonly take: (data: DataTransfer, chatId: string) => void;
+}
+
 /** A place that the go-to switcher finds. Those above 20 stand below the person's other organizations. */
 export interface Destination extends Command {
   /** What happens there, such as "Go to Teammates page". */
@@ -79,6 +87,8 @@ declare module '@client/core/features/features' {
     readonly addressOrders?: readonly AddressOrder[];
     /** In the menu of a chat in the left bar, between reading it and its notifications. */
     readonly chatCommands?: readonly Command<InternalChat>[];
+    /** What can be dragged onto a chat in the left bar. */
+    readonly chatDrops?: readonly ChatDrop[];
     /** Commands for a space. The first one opens with a click on the space's heading. */
     readonly spaceCommands?: readonly Command<ViewSpace>[];
     readonly companions?: readonly Companion[];

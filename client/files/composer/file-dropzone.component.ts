@@ -4,7 +4,7 @@ import { FileTypes_Generic, FileTypes_Image, FileTypes_Text, IconComponent } fro
 
 import { LibraryDrag } from '../library-store/library-drag';
 
-/** Covers a conversation while files are dragged over it. */
+/** Covers a conversation, or another place that takes files, while files are dragged over it. */
 @Component({
   selector: 'halvio-file-dropzone',
   imports: [IconComponent],
@@ -15,7 +15,12 @@ import { LibraryDrag } from '../library-store/library-drag';
         <vyn-icon class="right" [icon]="icons.FileTypes_Text" />
         <vyn-icon class="front" [icon]="icons.FileTypes_Generic" />
       </div>
-      @if (isLibraryFile()) {
+      @if (caption()) {
+        <strong>{{ caption() }}</strong>
+        @if (detail()) {
+          <span>{{ detail() }}</span>
+        }
+      } @else if (isLibraryFile()) {
         <strong>Drop to attach to {{ destination() }}</strong>
         <span>A linked copy is shared. It updates when the library file changes.</span>
       } @else {
@@ -28,7 +33,10 @@ import { LibraryDrag } from '../library-store/library-drag';
 })
 export class FileDropzoneComponent {
   /** The name of the conversation that would get the files. */
-  readonly destination = input.required<string>();
+  readonly destination = input('');
+  /** Says what a drop does where there is no conversation. */
+  readonly caption = input('');
+  readonly detail = input('');
 
   private readonly libraryFile = inject(LibraryDrag).current;
   protected readonly isLibraryFile = computed(() => this.libraryFile() !== undefined);

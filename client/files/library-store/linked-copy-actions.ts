@@ -1,4 +1,6 @@
-import { Service, Signal, signal } from '@angular/core';
+import { Injector, Service, Signal, computed, inject, runInInjectionContext } from '@angular/core';
+
+import { Features } from '@client/core/features/features';
 
 export interface LibraryFileToShare {
   readonly libraryFileId: string;
@@ -30,15 +32,19 @@ export const LINKED_COPY_ACTION_LABELS = {
   SaveToLibrary: 'Save to library…',
 } as const;
 
-/** Holds the actions that the library offers for files in chats. There are none until the library registers them. */
+declare module '@client/core/features/features' {
+  interface Feature {
+    /** What the library does for files in chats. The first one is used. */
+    readonly libraryActions?: readonly (FeatureEntry & { readonly forFiles: () => LibraryActions })[];
+  }
+}
+
+/** Leads from files in chats to the library, which lies above them; to nothing while it is switched off. */
 @Service()
 export class LinkedCopyActions {
-  private readonly current = signal<LibraryActions | undefined>(undefined);
-  readonly actions = this.current.asReadonly();
-
-  /** Returns a function that removes the actions, unless others have been registered meanwhile. */
-  register(actions: LibraryActions): () => void {
-    this.current.set(actions);
-    return () => this.current.update((current) => (current === actions ? undefined : current));
-  }
+  private readonly injector = inject(Injector);
+  private readonly entries = inject(Features).at('libraryActions');
+  readonly actions = computed(() =>
+    runInInjectionContext(this.injector, () => this.entries()[0]?.forFiles()),
+  );
 }

@@ -1,8 +1,9 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { Features } from '@client/core/features/features';
+
 import { LibraryFileStore } from '../library-store/library-file-store';
-import { LinkedCopyActions } from '../library-store/linked-copy-actions';
 import { FileEntity } from '../records/file-records';
 import { libraryCommands } from './library-commands';
 
@@ -19,7 +20,7 @@ it('offers the actions of the library that suit the file', () => {
 
   const canSaveToLibrary = signal(true);
   const library = { openInLibrary: vi.fn(), share: vi.fn(), saveToLibrary: vi.fn(), canSaveToLibrary };
-  TestBed.inject(LinkedCopyActions).register(library);
+  TestBed.inject(Features).use([{ libraryActions: [{ order: 10, forFiles: () => library }] }]);
   expect(names()).toEqual(['Save to library…']);
   commands()[0]?.run();
   expect(library.saveToLibrary).toHaveBeenCalledWith(

@@ -11,7 +11,6 @@ export interface TakenNames {
   readonly files: readonly Pick<LibraryFolderView['files'][number], 'id' | 'fileName'>[];
 }
 
-// eslint-disable-next-line no-control-regex -- control characters are what it looks for
 const FORBIDDEN_NAME_CHARACTERS = /[\\/:*?"<>|\u0000-\u001f\u007f]/;
 
 /** Without a listing only the service knows which names are taken. The item that is being renamed may keep its own. */

@@ -18,6 +18,7 @@ import { Chevron_Down, Close_Medium, IconComponent, Overflow } from '@client/ui-
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
+import { ChatDropsDirective } from '../conversation/chat-drops.directive';
 import { ChatLinkDirective } from '../conversation/chat-link.directive';
 import { ConversationRowComponent } from '../conversation/conversation-row.component';
 import { SectionRows } from '../conversation-rows';
@@ -38,6 +39,7 @@ const ROWS_AT_ONCE = 60;
     CdkDragPreview,
     CdkDropList,
     CdkMenuTrigger,
+    ChatDropsDirective,
     ChatLinkDirective,
     CollapseComponent,
     ConversationRowComponent,

@@ -1,0 +1,42 @@
+import { LibraryAccessSummaryEntry, LibraryFolder } from '@client/core/records/library-records';
+
+import { describeAccessSummary } from './access-phrases';
+import { accessSelection, isSameAccess, toFolderAccess } from './folder-access';
+
+const rule = (fields: Partial<LibraryAccessSummaryEntry> = {}): LibraryAccessSummaryEntry => ({
+  folderId: 'plans',
+  folderName: 'Plans',
+  audienceType: 'Specific',
+  entries: [],
+  ...fields,
+});
+const design = { type: 'Channel', id: 'design', name: 'design' } as const;
+const hidden = { type: 'Channel', id: 'secret' } as const;
+const noGuests = rule({ folderId: 'top', audienceType: 'EveryoneExceptGuests' });
+
+it.each([
+  [[], undefined],
+  [[rule()], 'Only org owners'],
+  [[noGuests], 'Everyone except guests and connected users'],
+  [[rule({ entries: [design, hidden] })], 'Only #design, a private channel and org owners'],
+  [[rule({ entries: [design] }), noGuests], 'Only #design and org owners (no guests or connected users)'],
+])('describes who may see a folder', (summary, expected) => {
+  expect(describeAccessSummary(summary)).toBe(expected);
+});
+
+it('keeps what the reader may not see in the rule, and notices real changes only', () => {
+  const access = {
+    audienceType: 'Specific',
+    spaceIds: [],
+    channelIds: ['design', 'secret'],
+    userGroupIds: [],
+    userIds: [],
+  } as const;
+  const folder = { id: 'plans', access, accessSummary: [rule({ entries: [design, hidden] })] };
+  const selected = accessSelection(folder as unknown as LibraryFolder);
+  expect(selected.map(({ name }) => name)).toEqual(['design', 'No access']);
+  expect(isSameAccess(toFolderAccess('Specific', selected.toReversed()), access)).toBe(true);
+  expect(isSameAccess(toFolderAccess('Specific', selected.slice(1)), access)).toBe(false);
+  expect(toFolderAccess('EveryoneExceptGuests', selected)).toMatchObject({ channelIds: [] });
+  expect(isSameAccess(null, access)).toBe(false);
+});

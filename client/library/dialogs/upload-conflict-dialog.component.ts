@@ -1,0 +1,61 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
+
+import { DialogData } from '@client/ui-kit/dialog/dialog-data';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+
+import { replaceLinkedCopyNote } from '../state/linked-copy-phrases';
+import { LibraryConflictChoice, LibraryUploadConflict } from '../uploads/upload-row';
+import { ChoiceCard, ChoiceCardsComponent } from './choice-cards.component';
+
+export interface LibraryConflictDialogData extends DialogData {
+  readonly conflict: LibraryUploadConflict;
+  /** Counts from 1. */
+  readonly position: number;
+  readonly total: number;
+}
+
+/** Asks what becomes of a file whose name is taken. */
+@Component({
+  selector: 'halvio-library-upload-conflict-dialog',
+  imports: [ChoiceCardsComponent, DialogComponent],
+  template: `
+    <vyn-dialog
+      secondaryButtonName="Skip"
+      [mainTitle]="'&quot;' + data.conflict.fileName + '&quot; already exists'"
+      [subTitle]="subTitle"
+      [customButtonHandlers]="true"
+      [primaryButtonName]="buttonName()"
+      (primaryButtonClicked)="dialog.close(choice())"
+      (secondaryButtonClicked)="dialog.close('Skip')"
+    >
+      <halvio-choice-cards
+        name="library-conflict"
+        legend="What to do with this file"
+        [cards]="cards"
+        [(chosen)]="choice"
+      />
+    </vyn-dialog>
+  `,
+})
+export class UploadConflictDialogComponent {
+  protected readonly data = inject<LibraryConflictDialogData>(MAT_DIALOG_DATA);
+  protected readonly dialog = inject<MatDialogRef<unknown, LibraryConflictChoice>>(MatDialogRef);
+
+  protected readonly subTitle =
+    this.data.total > 1 ? `${this.data.position} of ${this.data.total} conflicts` : undefined;
+  protected readonly cards: readonly ChoiceCard<'Replace' | 'KeepBoth'>[] = [
+    {
+      value: 'Replace',
+      title: 'Replace the existing file',
+      description: replaceLinkedCopyNote(this.data.conflict.linkedCopyCount),
+    },
+    {
+      value: 'KeepBoth',
+      title: 'Keep both',
+      description: `Upload as "${this.data.conflict.suggestedName}".`,
+    },
+  ];
+  protected readonly choice = signal<'Replace' | 'KeepBoth'>('Replace');
+  protected readonly buttonName = computed(() => (this.choice() === 'Replace' ? 'Replace' : 'Keep both'));
+}

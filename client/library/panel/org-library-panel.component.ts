@@ -1,0 +1,195 @@
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import {
+  Component,
+  ElementRef,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
+import { filesIn, pickFiles } from '@client/files/composer/offered-files';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import {
+  Close_Large,
+  FolderAdd_Outline,
+  Folder_Duotone,
+  Folder_Outline,
+  IconComponent,
+  Upload,
+} from '@client/ui-kit/icons';
+
+import { OrgLibraryPanelFacade } from '../state/org-library-panel.facade';
+import { OrgLibraryActions } from '../state/org-library-actions';
+import { OrgLibraryFacade } from '../state/org-library.facade';
+import { OrgLibraryUploadsFacade } from '../uploads/org-library-uploads.facade';
+import { LibraryBreadcrumbsComponent } from './library-breadcrumbs.component';
+import { LibraryMoves } from './library-moves';
+import { LibraryRowComponent } from './library-row.component';
+import { NewFolderRowComponent } from './new-folder-row.component';
+import { PanelEntry, foundEntries, listedEntries } from './panel-entries';
+import { UploadRowComponent } from './upload-row.component';
+
+/** The org's folders and files, beside any conversation. */
+@Component({
+  selector: 'halvio-org-library-panel',
+  imports: [
+    ButtonComponent,
+    CdkFixedSizeVirtualScroll,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    FileDropzoneComponent,
+    IconComponent,
+    InputFieldDirective,
+    LibraryBreadcrumbsComponent,
+    LibraryRowComponent,
+    MatTooltip,
+    NewFolderRowComponent,
+    UploadRowComponent,
+  ],
+  templateUrl: './org-library-panel.component.html',
+  styleUrl: './org-library-panel.component.scss',
+  providers: [LibraryMoves],
+  host: {
+    '(dragover)': 'onDragOver($event)',
+    '(dragleave)': 'onDragLeave($event)',
+    '(drop)': 'onDrop($event)',
+  },
+})
+export class OrgLibraryPanelComponent {
+  protected readonly library = inject(OrgLibraryFacade);
+  protected readonly panel = inject(OrgLibraryPanelFacade);
+  private readonly uploads = inject(OrgLibraryUploadsFacade);
+  private readonly actions = inject(OrgLibraryActions);
+  private readonly moves = inject(LibraryMoves);
+  private readonly searchField = viewChild.required<ElementRef<HTMLInputElement>>('search');
+  protected readonly icons = {
+    Close_Large,
+    FolderAdd_Outline,
+    Folder_Duotone,
+    Folder_Outline,
+    Upload,
+  };
+
+  protected readonly folderName = computed(() => this.library.currentFolder()?.name ?? 'Org Library');
+  protected readonly filter = computed(() => this.library.filterText().trim());
+  protected readonly banner = computed(() => {
+    if (!this.library.isOnline()) {
+      return "You're offline. Showing files from your last visit. Uploads and changes are paused until you reconnect.";
+    }
+    return this.library.currentView() && !this.library.canManage()
+      ? 'You can view and download these files. Library managers can add and change them.'
+      : undefined;
+  });
+  protected readonly noNewFolder = computed(() => {
+    if (!this.library.isOnline()) {
+      return "You're offline";
+    }
+    return this.library.isAtMaxDepth() ? 'Folders can only be 3 levels deep' : undefined;
+  });
+
+  /** Ends when the person goes to another folder. */
+  protected readonly isCreatingFolder = linkedSignal({
+    source: this.library.currentFolderId,
+    computation: () => false,
+  });
+  protected readonly isHovered = signal(false);
+
+  protected readonly found = computed(() => foundEntries(this.library.searchResults()?.results ?? []));
+  protected readonly resultCount = computed(() => {
+    const count = this.library.searchResults()?.totalCount ?? 0;
+    return `${count} result${count === 1 ? '' : 's'} in Org Library`;
+  });
+  private readonly listed = computed(() => {
+    const view = this.library.currentView();
+    return view ? listedEntries(view, this.uploads.rowsForFolder(this.library.currentFolderId())) : [];
+  });
+  protected readonly entries = computed((): readonly PanelEntry[] =>
+    this.library.isFiltering() ? this.found() : this.listed(),
+  );
+  protected readonly isEmpty = computed(
+    () => Boolean(this.library.currentView()) && !this.listed().length && !this.isCreatingFolder(),
+  );
+  protected readonly isLoading = computed(() =>
+    this.library.isFiltering()
+      ? this.library.searchState() === 'Loading' && !this.found().length
+      : this.library.loadState() === 'Loading' && !this.library.currentView(),
+  );
+  protected readonly keyOf = (_: number, { key }: PanelEntry): string => key;
+
+  constructor() {
+    void this.library.start();
+    effect(() => {
+      if (this.uploads.currentConflict()) {
+        untracked(() => void this.actions.resolveNextConflict());
+      }
+    });
+  }
+
+  /** Escape clears the search first. In an empty field it has the meaning that it has for the page. */
+  protected onEscape(event: Event): void {
+    if (this.library.isFiltering()) {
+      event.stopPropagation();
+      this.library.clearFilter();
+    }
+  }
+
+  protected startNewFolder(): void {
+    if (!this.noNewFolder() && this.library.canWrite()) {
+      this.library.clearFilter();
+      this.isCreatingFolder.set(true);
+    }
+  }
+
+  protected pickFiles(): void {
+    const folderId = this.library.currentFolderId();
+    if (this.library.canWrite()) {
+      pickFiles(({ files }) => this.uploads.upload(files, folderId));
+    }
+  }
+
+  /** The button goes away, and the focus with it. */
+  protected retry(): void {
+    void this.library.retry();
+    this.searchField().nativeElement.focus();
+  }
+
+  protected onDragOver(event: DragEvent): void {
+    const { dataTransfer: data } = event;
+    if (!data || !this.library.currentView()) {
+      return;
+    }
+    if (this.moves.draggedKey()) {
+      event.preventDefault();
+      data.dropEffect = 'none';
+    } else if (data.types.includes('Files')) {
+      event.preventDefault();
+      data.dropEffect = this.library.canWrite() ? 'copy' : 'none';
+      this.isHovered.set(true);
+    }
+  }
+
+  protected onDragLeave({ currentTarget, relatedTarget }: DragEvent): void {
+    if (!(relatedTarget instanceof Node && (currentTarget as Node).contains(relatedTarget))) {
+      this.isHovered.set(false);
+    }
+  }
+
+  protected onDrop(event: DragEvent): void {
+    const { dataTransfer: data } = event;
+    this.isHovered.set(false);
+    if (data?.types.includes('Files')) {
+      event.preventDefault();
+      const { files } = filesIn(data);
+      if (files.length && this.library.canWrite()) {
+        this.uploads.upload(files, this.library.currentFolderId());
+      }
+    }
+  }
+}
