@@ -1,10 +1,14 @@
 import { Locator, Page } from '@playwright/test';
 
 import { expect, test } from '../support/fixtures';
+import { expectLive } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 
 const panel = (page: Page) => page.getByRole('complementary', { name: 'To Dos' });
-const openPanel = (page: Page) => page.getByRole('button', { name: /^To Dos/ }).click();
+async function openPanel(page: Page) {
+  await expectLive(page);
+  await page.getByRole('button', { name: /^To Dos/ }).click();
+}
 const group = (page: Page, name: string) => panel(page).getByRole('region', { name }).first();
 const texts = (cards: Locator) =>
   cards

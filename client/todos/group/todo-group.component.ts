@@ -40,6 +40,9 @@ import { dueCountsOf } from './due-counts';
 import { COLOR_PRESETS, accentOf, knownColor } from './group-colors';
 import { RenameGroupDialogComponent } from './rename-group-dialog.component';
 
+/** How many cards get their place at first; more than fit into a tall window. */
+const ROWS_AT_ONCE = 25;
+
 // Sizes of a card in pixels, and how many letters fit into a line.
 const CARD_FRAME = 22;
 const TASK_FRAME = 8;
@@ -103,6 +106,9 @@ export class TodoGroupComponent {
 
   protected readonly isInCompletedList = computed(() => this.status() === TodoStatus.Completed);
   protected readonly todos = computed(() => this.todosFacade.todosOfGroup(this.group().id, this.status()));
+  /** A long list grows turn by turn, so that the first screen doesn't wait for its end. */
+  private readonly rowCount = signal(ROWS_AT_ONCE);
+  protected readonly rows = computed(() => this.todos().slice(0, this.rowCount()));
   protected readonly isWhole = computed(() => this.todosFacade.allLoaded(this.group().id, this.status()));
   protected readonly isLoading = computed(() => this.todosFacade.isLoading(this.group().id, this.status()));
   protected readonly hasFailed = computed(() => this.todosFacade.isErrored(this.group().id, this.status()));
@@ -128,6 +134,12 @@ export class TodoGroupComponent {
   protected readonly showAddTodo = signal(false);
 
   constructor() {
+    effect((onCleanup) => {
+      if (this.rowCount() < this.todos().length) {
+        const timer = setTimeout(() => this.rowCount.update((count) => count + ROWS_AT_ONCE));
+        onCleanup(() => clearTimeout(timer));
+      }
+    });
     // Further pages come when the end of the list does.
     effect(() => {
       if (!this.todos().length) {

@@ -11,9 +11,9 @@ import {
 } from '@angular/core';
 
 /** How far outside the panel cards are still drawn. */
-const MARGIN = '800px 0px';
+const MARGIN = '500px 0px';
 /** Cards that are drawn before the first look at the page: more than fit into a tall window. */
-const FIRST_CARDS = 16;
+const FIRST_CARDS = 12;
 
 /** Watches which cards come near the visible part of the panel. */
 @Injectable()
