@@ -61,7 +61,16 @@ test('shows every tick, line and move at once, in all windows of the person', as
   test.slow();
   const [page, other] = [await openAs(), await openAs()];
   for (const window of [page, other]) {
+    // High enough for all that is dragged, because lists scroll by themselves at their edges.
+    await window.setViewportSize({ width: 1280, height: 1100 });
     await openPanel(window);
+    // What lies far below isn't drawn. The other window follows.
+    const collapse = group(window, 'Autumn release').getByRole('button', { name: 'Collapse group' });
+    if (window === page) {
+      await collapse.click();
+    }
+    await expect(collapse).toHaveCount(0);
+    await group(window, 'Offsite in Porto').scrollIntoViewIfNeeded();
     await expect(group(window, 'Offsite in Porto').locator('halvio-todo-card')).toHaveCount(2);
   }
   const offsite = group(page, 'Offsite in Porto');
@@ -117,10 +126,9 @@ test('shows every tick, line and move at once, in all windows of the person', as
   await expect.poll(() => texts(completed.locator('halvio-todo-card'))).toContain('Reserve the long table');
 
   const release = group(page, 'Autumn release');
-  await release.getByRole('button', { name: 'Collapse group' }).click();
-  await expect(release.locator('halvio-todo-card')).toHaveCount(0);
-  await drag(page, offsite, '[mattooltip="Move group"]', release, 'below');
+  await drag(page, offsite, '[mattooltip="Move group"]', release, 'above');
   await page.reload();
-  await expect(panel(page).getByRole('region').first()).toHaveAccessibleName('Autumn release');
-  await expect(panel(other).getByRole('region').first()).toHaveAccessibleName('Autumn release');
+  for (const window of [page, other]) {
+    await expect(panel(window).getByRole('region').nth(1)).toHaveAccessibleName('Offsite in Porto');
+  }
 });
