@@ -3,8 +3,8 @@ import { Service, inject, signal } from '@angular/core';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
+import { CallNotices } from '../pop-out/call-notices';
 import {
   BackgroundFilterKey,
   BlurFilterKey,
@@ -29,7 +29,7 @@ export const filterFolder = ({ assetsLocation }: Pick<LocationConfigService, 'as
  */
 @Service()
 export class BackgroundFiltersService {
-  private readonly notifications = inject(NotificationService);
+  private readonly notices = inject(CallNotices);
   private readonly background = new CameraBackground(
     filterFolder(inject(LocationConfigService)),
     inject(LoggerService),
@@ -92,6 +92,6 @@ export class BackgroundFiltersService {
 
   private onFailure(): void {
     this.choose('none', this.prefix);
-    this.notifications.showError(FILTER_FAILURE);
+    this.notices.showError(FILTER_FAILURE);
   }
 }

@@ -5,12 +5,12 @@ import { Identity } from '@client/core/session/identity';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { CallType } from '@client/core/records/call-records';
 import { ChatTypes } from '@client/core/records/chat-enums';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { CallKind } from '@common/calls/call-relay';
 import { firstValueFrom } from 'rxjs';
 
 import { CallAddress, CallsApi } from '../api/calls-api';
 import { Call, CallClient, CallConnectOptions, CameraFilterError } from '../port/call-port';
+import { CallNotices } from '../pop-out/call-notices';
 import { CALL_PORT } from './call-port.token';
 import { deviceHelp } from './device-help';
 
@@ -56,7 +56,7 @@ export class StreamApiService {
   private readonly port = inject(CALL_PORT);
   private readonly identity = inject(Identity);
   private readonly logger = inject(LoggerService);
-  private readonly notifications = inject(NotificationService);
+  private readonly notices = inject(CallNotices);
 
   private client: CallClient | undefined;
   private call: Call | undefined;
@@ -357,7 +357,7 @@ export class StreamApiService {
       await work;
     } catch (error) {
       if (!(error instanceof CameraFilterError)) {
-        this.notifications.showError(deviceHelp(device, error));
+        this.notices.showError(deviceHelp(device, error));
       }
       throw error;
     }

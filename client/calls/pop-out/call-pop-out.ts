@@ -77,11 +77,11 @@ export class CallPopOut {
 
   readonly dockCall = (): void => this.popOutWindow?.close();
 
-  /** The call's own window, once its page has loaded. */
+  /** The call's own window, while it is open and its page has loaded. */
   get readyWindow(): CallWindow | undefined {
     try {
       const { popOutWindow } = this;
-      return popOutWindow && 'acceptParticipants' in popOutWindow
+      return this.state.isPoppedOut() && popOutWindow && 'acceptParticipants' in popOutWindow
         ? (popOutWindow as Window & CallWindow)
         : undefined;
     } catch {

@@ -13,6 +13,7 @@ export interface CallWindow {
   ): void;
   acceptActiveSpeaker(speaker: CallParticipant | undefined): void;
   acceptSettings(settings: CallSettingsSource): void;
+  showError(message: string): void;
 }
 
 /** The call's own window tells its opener with this that it goes. */

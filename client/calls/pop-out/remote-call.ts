@@ -7,6 +7,7 @@ import { fromEvent, take } from 'rxjs';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { WindowToken } from '@client/core/environment/window-token';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { Call, CallParticipant } from '../port/call-port';
 import type { CallSettingsSource } from '../settings/call-choices';
@@ -49,6 +50,7 @@ export class RemoteCall implements SteeredCall {
   private readonly channel = inject(CallsBroadcastChannel);
   private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
+  private readonly notifications = inject(NotificationService);
 
   private readonly info = signalState(NOTHING_KNOWN);
   readonly isCallInitialized = this.info.isCallInitialized;
@@ -156,6 +158,7 @@ export class RemoteCall implements SteeredCall {
       },
       acceptActiveSpeaker: (speaker) => this.activeSpeaker.set(speaker),
       acceptSettings: (settings) => this.settings.set(settings),
+      showError: (message) => this.notifications.showError(message),
     };
     Object.assign(this.page, functions);
   }

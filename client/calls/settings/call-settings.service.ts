@@ -61,6 +61,7 @@ export class CallSettings implements CallSettingsSource {
       void this.backgrounds.loadBackgroundImages();
     }
     const call = await this.stream.getChannellessCall();
+    const learning = this.devices.learn(call);
     const filter$ = new BehaviorSubject<BackgroundFilterKey>('none');
     const background = new CameraBackground(this.folder, this.logger, () => {
       filter$.next('none');
@@ -81,6 +82,7 @@ export class CallSettings implements CallSettingsSource {
         }
       },
       end: () => {
+        learning.unsubscribe();
         background.end();
         void call.leave();
       },

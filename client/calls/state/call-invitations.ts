@@ -8,10 +8,10 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallsApi } from '../api/calls-api';
 import { StreamApiService } from '../kit/stream-api.service';
+import { CallNotices } from '../pop-out/call-notices';
 import { CallStore } from './call-store';
 
 const GONE = 410;
@@ -23,7 +23,7 @@ export class CallInvitations {
   private readonly api = inject(CallsApi);
   private readonly stream = inject(StreamApiService);
   private readonly sounds = inject(SoundNotificationService);
-  private readonly notifications = inject(NotificationService);
+  private readonly notices = inject(CallNotices);
   private readonly logger = inject(LoggerService);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
@@ -63,7 +63,7 @@ export class CallInvitations {
       await this.api.inviteToCall(call.id, userIds);
     } catch (error) {
       this.logger.error('[CallFacade] Failed to invite people to the call', error);
-      this.notifications.showError(
+      this.notices.showError(
         isHttpErrorResponse(error) && error.status === GONE
           ? 'This call has ended.'
           : "We couldn't add people to the call. Please try again.",

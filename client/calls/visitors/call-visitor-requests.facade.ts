@@ -11,8 +11,8 @@ import { CallRoomSocketMessage, VisitorRequest } from '@client/core/records/call
 import { SoundType } from '@client/core/sounds/sound-type';
 import { ObjectUtils } from '@client/core/utils/object-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
+import { CallNotices } from '../pop-out/call-notices';
 import { CallCues } from '../sound/call-cues';
 import { CallStore } from '../state/call-store';
 import { CallVisitors, VisitorDecision } from './call-visitors';
@@ -33,7 +33,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
   private readonly currentOrgId = inject(AuthFacade).currentOrgId;
   private readonly orgs = inject(OrgsFacade);
   private readonly cues = inject(CallCues);
-  private readonly notifications = inject(NotificationService);
+  private readonly notices = inject(CallNotices);
   private readonly logger = inject(LoggerService);
   private readonly flags = FLAGS.map((flag) => inject(LaunchDarklyFacade).hasFlag(flag));
 
@@ -141,7 +141,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
         return true;
       }
       this.logger.warn(`[CallVisitorRequestsFacade] ${failure}`, error);
-      this.notifications.showError(failure);
+      this.notices.showError(failure);
       return false;
     }
   }

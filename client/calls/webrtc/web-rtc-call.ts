@@ -39,7 +39,8 @@ export class WebRtcCall implements Call {
   private joining: PromiseWithResolvers<void> | undefined;
 
   readonly camera = new DeviceInput('video');
-  readonly microphone = new DeviceInput('audio');
+  /** Outside of a call, whoever switches it off sees that nothing listens. */
+  readonly microphone = new DeviceInput('audio', () => this.sessionId !== undefined);
   readonly screenShare = new ScreenShare();
   readonly speaker = new SpeakerOutput(this.microphone.mediaStream$);
   readonly state: CallStreams;

@@ -1,5 +1,5 @@
 import { Service, inject } from '@angular/core';
-import { Subscription } from 'rxjs';
+import { Subscription, merge } from 'rxjs';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
@@ -46,6 +46,15 @@ export class CallDevices {
     following.add(this.microphone.follow(call.microphone));
     following.add(this.speaker.follow(call.speaker));
     return following;
+  }
+
+  /** For a call in which the person tries out devices. */
+  learn(call: Pick<Call, 'camera' | 'microphone' | 'speaker'>): Subscription {
+    return merge(
+      this.camera.learn(call.camera),
+      this.microphone.learn(call.microphone),
+      this.speaker.learn(call.speaker),
+    ).subscribe();
   }
 
   readonly updateCameraSource = async (id: string): Promise<void> => {

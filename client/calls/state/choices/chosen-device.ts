@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { Observable, Subscription } from 'rxjs';
+import { Observable, Subscription, filter, tap } from 'rxjs';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
@@ -51,14 +51,16 @@ export class ChosenDevice {
   /** Keeps the device of a call with the choice while others come and go. */
   follow(device: Selectable): Subscription {
     this.isReplaced = false;
-    return device.devices$.subscribe((devices) => {
-      const isLabelled = devices.every(({ label }) => label !== '');
+    return this.learn(device).subscribe(() => this.reconcile(device));
+  }
+
+  /** Only gets to know the devices, so that one that is chosen among them is found by its name later. */
+  learn({ devices$ }: Pick<Selectable, 'devices$'>): Observable<unknown> {
+    return devices$.pipe(
       // Until the person allows media, browsers hide labels and ids.
-      if (devices.length && isLabelled) {
-        this.available = devices;
-        this.reconcile(device);
-      }
-    });
+      filter((devices) => devices.length > 0 && devices.every(({ label }) => label !== '')),
+      tap((devices) => (this.available = devices)),
+    );
   }
 
   private reconcile(device: Selectable): void {

@@ -15,7 +15,7 @@ export class DeviceInput extends MediaSource implements CallCamera {
   readonly selectedDevice$ = this.selected.asObservable();
   readonly devices$: CallInput['devices$'];
 
-  constructor(kind: 'audio' | 'video') {
+  constructor(kind: 'audio' | 'video', staysOpen = () => false) {
     super({
       open: async () => {
         const { filter } = this;
@@ -26,7 +26,7 @@ export class DeviceInput extends MediaSource implements CallCamera {
         return filter ? this.passThrough(filter, input) : input;
       },
       close: (stream) => this.sources.get(stream)?.(),
-      staysOpen: kind === 'audio',
+      staysOpen,
       isReplaceable: true,
     });
     this.devices$ = deviceList(`${kind}input`, this.mediaStream$);

@@ -63,7 +63,7 @@ describe('a camera, microphone or screen', () => {
   });
 
   it('keeps a muted microphone open without sending it, until the call is left', async () => {
-    const media = source({ staysOpen: true });
+    const media = source({ staysOpen: () => true });
     const enabling = media.enable();
     const { track } = answer(0);
     await enabling;

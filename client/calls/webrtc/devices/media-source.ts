@@ -8,7 +8,7 @@ export interface MediaSourceOptions {
   /** Ends what was opened besides the stream's tracks. */
   close?(stream: MediaStream): void;
   /** Muting keeps the device open, since some headsets need seconds to open it again. */
-  readonly staysOpen?: boolean;
+  readonly staysOpen?: () => boolean;
   /** What to do when the device goes away: open what the browser offers in its place, or switch off. */
   readonly isReplaceable?: boolean;
 }
@@ -131,7 +131,7 @@ export class MediaSource {
 
   private settle(): void {
     const isOn = this.isWanted && this.isOpen;
-    if (!this.isWanted && this.isOpen && (this.isReleased || !this.options.staysOpen)) {
+    if (!this.isWanted && this.isOpen && (this.isReleased || !this.options.staysOpen?.())) {
       this.replaceBy(undefined);
     }
     this.stream.value?.getTracks().forEach((track) => (track.enabled = isOn));
