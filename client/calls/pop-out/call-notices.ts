@@ -2,15 +2,16 @@ import { Service, inject } from '@angular/core';
 
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
-import { CallPopOut } from './call-pop-out';
+import type { CallWindow } from './call-window';
 
 /** Tells the person what has failed in the call, in the window that shows it. */
 @Service()
 export class CallNotices {
-  private readonly popOut = inject(CallPopOut);
   private readonly notifications = inject(NotificationService);
+  /** Gives the call's own window as long as there is one. */
+  popOutWindow: () => Pick<CallWindow, 'showError'> | undefined = () => undefined;
 
   showError(message: string): void {
-    (this.popOut.readyWindow ?? this.notifications).showError(message);
+    (this.popOutWindow() ?? this.notifications).showError(message);
   }
 }

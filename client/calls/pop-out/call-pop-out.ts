@@ -11,6 +11,7 @@ import '@client/orgs/org/org-bus-events';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallStore } from '../state/call-store';
+import { CallNotices } from './call-notices';
 import { CallWindow, POP_OUT_CLOSED } from './call-window';
 import { CallsBroadcastChannel } from './calls-broadcast-channel';
 
@@ -33,6 +34,7 @@ export class CallPopOut {
   private popOutWindow: Window | undefined;
 
   constructor() {
+    inject(CallNotices).popOutWindow = () => this.readyWindow;
     inject(ServiceBus)
       .on('OrgSwitchInitiated')
       .pipe(takeUntilDestroyed())

@@ -30,10 +30,10 @@ function start() {
   const { state } = TestBed.inject(CallStore);
   const selectedLayoutMode = signal('auto');
   const nothing = signal(undefined);
-  const layout = { selectedLayoutMode, updateLayout: selectedLayoutMode.set };
+  const known = { selectedLayoutMode, updateLayout: selectedLayoutMode.set, visitors: undefined };
   // Whatever the test doesn't name is there, and empty.
   const calls = new Proxy({} as SteeredCall, {
-    get: (_, name) => Reflect.get(layout, name) ?? Reflect.get(state, name) ?? nothing,
+    get: (_, name) => (name in known ? Reflect.get(known, name) : (Reflect.get(state, name) ?? nothing)),
   });
   TestBed.runInInjectionContext(() => TestBed.inject(PopOutLink).connect(calls));
   return { messages$, news: () => posted.splice(0), state, warn };
