@@ -1,3 +1,4 @@
+import { askToJoin, createRoom, openAsVisitor } from '../support/call-room';
 import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { median, ms, scriptTimer } from './measures';
@@ -97,4 +98,46 @@ test('measures how many pictures a second a camera gives, with and without a blu
   await expect(picture).toBeVisible({ timeout: 120_000 });
   // Without a graphics chip a blur takes far more time than there is between two pictures.
   console.table({ 'pictures a second from the camera': { plain, blurred: await rate() } });
+});
+
+test('measures the time from letting a visitor in until they see the others', async ({
+  browser,
+  openAs,
+  service,
+}) => {
+  const roomId = await createRoom(service);
+  const ann = await openAs('ann@northwind.example', `/?callRoom=${roomId}`);
+  await ann.getByRole('button', { name: 'Join call' }).click();
+  await ann.getByRole('button', { name: 'Toggle Camera' }).click();
+  await expect(ann.locator('halvio-call video')).toBeVisible();
+  const visitor = await openAsVisitor(browser, service, roomId);
+
+  const times: number[] = [];
+  for (let join = 0; join < JOINS; join++) {
+    await askToJoin(visitor, 'Vera');
+    const picture = visitor.evaluate(async () => {
+      const others = 'halvio-call halvio-call-participant[aria-label="Ann Keller"] video';
+      while (!document.querySelector<HTMLVideoElement>(others)?.currentTime) {
+        await new Promise(requestAnimationFrame);
+      }
+      return Date.now();
+    });
+    const allow = ann.getByRole('button', { name: 'Allow Vera' });
+    await allow.hover();
+    const start = await allow.evaluate((button: HTMLElement) => {
+      button.click();
+      return Date.now();
+    });
+    times.push((await picture) - start);
+    await visitor.getByRole('button', { name: 'Leave' }).click();
+    await visitor.getByRole('button', { name: 'Ask again' }).click();
+  }
+  await visitor.context().close();
+  console.table({
+    'from "Allow" to the first picture': {
+      first: ms(times[0] ?? NaN),
+      median: ms(median(times)),
+      longest: ms(Math.max(...times)),
+    },
+  });
 });

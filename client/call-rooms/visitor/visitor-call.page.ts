@@ -10,6 +10,7 @@ import { CallRoomOrg } from '@client/core/records/call-room-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
+import { IconComponent, Mark } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { VisitorCall } from './visitor-call';
@@ -29,6 +30,7 @@ import { VisitorSocket } from './visitor-socket';
     CallShellComponent,
     EmojiPanelHostComponent,
     FocusOnShowDirective,
+    IconComponent,
     LoaderComponent,
     VisitorEntryComponent,
   ],
@@ -54,8 +56,12 @@ import { VisitorSocket } from './visitor-socket';
             }
           </div>
         } @else {
-          <div class="view">
-            <halvio-auth-intro heading="Join Call Room">{{ state.orgName() }}</halvio-auth-intro>
+          <div class="view entry">
+            <header>
+              <vyn-icon class="color-zib-theme" [icon]="mark" />
+              <h1>Join Call Room</h1>
+              <p>{{ state.orgName() }}</p>
+            </header>
             @if (state.phase() === 'Loading') {
               <div class="loading" role="status" aria-label="Looking for the call room"><vyn-loader /></div>
             } @else {
@@ -71,6 +77,36 @@ import { VisitorSocket } from './visitor-socket';
     :host {
       display: block;
       height: 100%;
+    }
+
+    // Low, so that the whole form has room in the windows of small laptops.
+    .entry {
+      gap: 20px;
+    }
+
+    header {
+      --vyn-icon-size: 40px;
+
+      display: grid;
+      grid-template-columns: 40px auto;
+      column-gap: 12px;
+      align-items: center;
+      justify-content: center;
+      overflow-wrap: anywhere;
+    }
+
+    vyn-icon {
+      grid-row: 1 / span 2;
+    }
+
+    h1 {
+      font-size: 20px;
+      line-height: 24px;
+    }
+
+    header p {
+      color: var(--color-text-secondary);
+      line-height: 20px;
     }
 
     .call {
@@ -89,6 +125,7 @@ import { VisitorSocket } from './visitor-socket';
 export class VisitorCallPage {
   protected readonly visit = inject(VisitorCallFacade);
   protected readonly state = this.visit.state;
+  protected readonly mark = Mark;
   protected readonly end = computed(() => {
     const reason = this.state.endReason();
     return reason && visitorEndCopy[reason];
