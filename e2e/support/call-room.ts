@@ -24,5 +24,5 @@ export async function openAsVisitor(
 
 export async function askToJoin(page: Page, name: string): Promise<void> {
   await page.getByRole('textbox', { name: 'Your Name' }).fill(name);
-  await page.keyboard.press('Enter');
+  await page.getByRole('button', { name: 'Ask To Join' }).click();
 }

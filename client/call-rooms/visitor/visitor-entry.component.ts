@@ -2,6 +2,7 @@ import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { FormField, FormRoot, form, maxLength, validate } from '@angular/forms/signals';
 
+import { AuthSubmitComponent } from '@client/auth/frame/auth-submit.component';
 import { BackgroundFilter } from '@client/calls/filters/background-filter';
 import { SpeakerTestComponent } from '@client/calls/settings/speaker-test.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -32,6 +33,7 @@ const blurOptions = [
 @Component({
   selector: 'halvio-visitor-entry',
   imports: [
+    AuthSubmitComponent,
     ButtonComponent,
     ButtonNameDirective,
     FormField,
