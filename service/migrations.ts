@@ -2,6 +2,7 @@ import { accountMigrations } from './accounts/schema';
 import { callMigrations } from './calls/schema';
 import { chatMigrations } from './chat/schema';
 import { Migration } from './core/database';
+import { fileMigrations } from './files/schema';
 import { groupMigrations } from './groups/schema';
 import { orgMigrations } from './orgs/schema';
 import { peopleMigrations } from './people/schema';
@@ -14,6 +15,7 @@ export const migrations: readonly Migration[] = [
   ...groupMigrations,
   ...orgMigrations,
   ...chatMigrations,
+  ...fileMigrations,
   ...callMigrations,
   ...todoMigrations,
 ];

@@ -15,6 +15,7 @@ import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
 import { deploymentRoutes } from './deployment/routes';
+import { FileViews } from './files/views/file-views';
 import { FeatureFlags } from './flags/feature-flags';
 import { flagRoutes } from './flags/routes';
 import { gifRoutes } from './gifs/routes';
@@ -74,6 +75,7 @@ export async function startService({
     outbox: new Outbox(),
     flags: new FeatureFlags(),
     peopleExtensions: [],
+    views: new FileViews(db),
     apps: new Map(),
     get url() {
       return url;
@@ -96,6 +98,7 @@ export async function startService({
   setUpHttp(app);
   await app.register(websocket, { options: { maxPayload: LONGEST_CALL_MESSAGE } });
   await app.register(multipart);
+  app.addHook('onClose', () => context.views.stop());
 
   const site = new Site(resolve(siteFolder));
   await site.register(app);

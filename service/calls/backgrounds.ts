@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { CallBackground } from '@client/core/records/call-records';
 
 import { isOwnerOrAdmin } from '../accounts/rights';
-import { smallPicture } from '../chat/files/views/small-picture';
+import { smallPicture } from '../files/views/small-picture';
 import { Call, Endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
 import { forbidden, found } from '../core/http-error';

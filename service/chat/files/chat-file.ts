@@ -2,6 +2,7 @@ import type { ChatFile, ChatMessage, MessageAttachment } from '@client/core/reco
 
 import { Database } from '../../core/database';
 import { badRequest, found } from '../../core/http-error';
+import { addContent, saveChunk } from '../../files/contents';
 import { nextTime } from '../clock';
 import { findMessages, saveMessage } from '../messages/message';
 
@@ -41,6 +42,7 @@ export const requireFile = (db: Database, chatId: string, fileId: string): Store
   found(findFiles(db, 'id = ? AND chat_id = ?', fileId, chatId)[0], 'There is no such file.');
 
 export function insertFile(db: Database, chatId: string, record: ChatFile): void {
+  addContent(db, record.id);
   db.run(
     `INSERT INTO chat_files (id, chat_id, uploaded_by, total_size, touched_at, record)
      VALUES (?, ?, ?, ?, ?, ?)`,
@@ -72,39 +74,9 @@ export function saveRecord(db: Database, file: StoredFile, changes: Partial<Chat
   return record;
 }
 
-/** A piece that arrives again takes the place of the first. */
-export function saveChunk(db: Database, fileId: string, position: number, content: Uint8Array): void {
-  db.run(
-    'INSERT OR REPLACE INTO chat_file_chunks (file_id, position, content) VALUES (?, ?, ?)',
-    fileId,
-    position,
-    content,
-  );
+export function savePiece(db: Database, fileId: string, position: number, content: Uint8Array): void {
+  saveChunk(db, fileId, position, content);
   db.run('UPDATE chat_files SET touched_at = ? WHERE id = ?', nextTime(), fileId);
-}
-
-export function* contentOf(db: Database, fileId: string): Generator<Uint8Array> {
-  for (let position = 0; ; position++) {
-    const chunk = db.get<{ content: Uint8Array }>(
-      'SELECT content FROM chat_file_chunks WHERE file_id = ? AND position = ?',
-      fileId,
-      position,
-    );
-    if (!chunk) {
-      return;
-    }
-    yield chunk.content;
-  }
-}
-
-/** Whether all pieces of a file have arrived. */
-export function isWhole(db: Database, { record, totalSize }: StoredFile): boolean {
-  const pieces = db.get<{ size: number; count: number; last: number }>(
-    `SELECT coalesce(sum(length(content)), 0) AS size, count(*) AS count, coalesce(max(position), -1) AS last
-     FROM chat_file_chunks WHERE file_id = ?`,
-    record.id,
-  );
-  return pieces?.size === totalSize && pieces.count === pieces.last + 1;
 }
 
 export const attachmentOf = ({ id, ...file }: ChatFile, displayOrder: number): MessageAttachment => ({

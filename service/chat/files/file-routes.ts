@@ -1,7 +1,7 @@
 import { FastifyInstance } from 'fastify';
-import { Readable } from 'node:stream';
 
 import type { ChannelFileItem, ChannelFilesPage } from '@client/core/records/channel-file-records';
+import type { ChatFile } from '@client/core/records/chat-records';
 
 import { isOwnerOrAdmin } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
@@ -9,31 +9,31 @@ import { Call, Endpoints } from '../../core/endpoints';
 import { badRequest, forbidden, found, notFound } from '../../core/http-error';
 import { pageSize } from '../../core/paging';
 import { tellUsers } from '../../core/work';
+import { sendFile } from '../../files/transfer';
+import '../../files/views/file-views';
+import { findView } from '../../files/views/stored-views';
 import { userById } from '../../people/users';
 import { requireChat } from '../chats/chat-access';
 import { memberIdsOf } from '../members/members';
 import { requireMessage, saveMessage } from '../messages/message';
 import { deleteMessage, isEmptyBody } from '../messages/posting';
 import { chatPaths } from '../paths';
-import { StoredFile, contentOf, requireFile } from './chat-file';
+import { StoredFile, fileById, requireFile, saveRecord } from './chat-file';
 import { uploadRoutes } from './upload-routes';
 import { Uploads } from './uploads';
-import { FileViews } from './views/file-views';
-import { findView } from './views/stored-views';
 
 /** The routes that upload, show, list and remove the files of conversations. */
 export function fileRoutes(on: Endpoints, app: FastifyInstance, context: ServiceContext): void {
-  const views = new FileViews(context);
-  const uploads = new Uploads(context, views);
-  app.addHook('onClose', () => uploads.stop());
+  const uploads = new Uploads(context);
+  app.addHook('onClose', async () => uploads.stop());
 
   uploadRoutes(on, app, context, uploads);
-  contentRoutes(on, views);
+  contentRoutes(on);
   on.delete(chatPaths('/messages/:messageId/attachments/:fileId'), removeAttachment);
   on.get(chatPaths('/files'), listOfFiles);
 }
 
-function contentRoutes(on: Endpoints, views: FileViews): void {
+function contentRoutes(on: Endpoints): void {
   const open = (call: Call<'chatId' | 'fileId'>): StoredFile => {
     const { chat } = requireChat(call, call.params.chatId);
     const file = requireFile(call.context.db, chat.id, call.params.fileId);
@@ -52,19 +52,20 @@ function contentRoutes(on: Endpoints, views: FileViews): void {
   };
 
   on.get(chatPaths('/files/:fileId'), (call) => {
-    const { id, fileName, fileSize, mimeType = 'application/octet-stream' } = open(call).record;
-    // Keeps browsers from opening an uploaded file as a page of this site.
-    call.reply
-      .type(mimeType)
-      .header('Content-Length', fileSize)
-      .header('X-Content-Type-Options', 'nosniff')
-      .header('Content-Disposition', `attachment; filename*=UTF-8''${encodeURIComponent(fileName)}`);
-    return Readable.from(contentOf(call.context.db, id));
+    const { record } = open(call);
+    return sendFile(call.reply, call.context.db, record.id, record);
   });
 
   on.get(chatPaths('/thumb/:fileId'), async (call) => {
     const { record } = open(call);
-    const thumbnail = views.has(record) ? await views.thumbnailOf(record.id) : undefined;
+    const { db, views } = call.context;
+    const keep = (fields: Partial<ChatFile>) => {
+      const file = fileById(db, record.id);
+      if (file) {
+        saveRecord(db, file, { ...fields, previewStatus: file.record.previewStatus });
+      }
+    };
+    const thumbnail = views.has(record) ? await views.thumbnailOf(record, keep) : undefined;
     return send(call, 'image/webp', found(thumbnail, 'This file has no picture.'));
   });
 

@@ -219,10 +219,10 @@ it('takes up after a restart what clients and the service itself had left unfini
     await expect
       .poll(async () => (await again.newest(channel)).attachments?.map(({ uploadStatus }) => uploadStatus))
       .toEqual(['InError', 'InProgress', 'Completed']);
-    const left = restarted.context.db.all<{ file_id: string }>(
-      'SELECT DISTINCT file_id FROM chat_file_chunks',
+    const left = restarted.context.db.all<{ content_id: string }>(
+      'SELECT DISTINCT content_id FROM content_chunks',
     );
-    const ids = left.map(({ file_id }) => file_id);
+    const ids = left.map(({ content_id }) => content_id);
     expect([abandoned, recent, whole, unused].map((id) => ids.includes(id ?? ''))).toEqual([
       false,
       true,

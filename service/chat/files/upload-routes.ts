@@ -1,4 +1,3 @@
-import { MultipartFile } from '@fastify/multipart';
 import { FastifyInstance } from 'fastify';
 import { randomUUID } from 'node:crypto';
 
@@ -7,22 +6,17 @@ import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isCount, isText, readFields, required } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
+import { kindOf, typeOf } from '../../files/file-kind';
+import { measurePicture } from '../../files/picture-size';
+import { isFileName, readChunk } from '../../files/transfer';
 import { requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { requireMayPost } from '../messages/message-routes';
 import { chatPaths } from '../paths';
-import { StoredFile, insertFile, requireFile, saveChunk, saveRecord } from './chat-file';
-import { kindOf, typeOf } from './file-kind';
-import { measurePicture } from './picture-size';
+import { StoredFile, insertFile, requireFile, savePiece, saveRecord } from './chat-file';
 import { Uploads } from './uploads';
 
 const LARGEST_FILE = 200 * 1024 * 1024;
-const LARGEST_CHUNK = 4 * 1024 * 1024;
-const MOST_CHUNKS = LARGEST_FILE / LARGEST_CHUNK;
-
-/** As long as file systems allow. */
-const isFileName = (value: unknown): value is string =>
-  isText(value) && value.trim() !== '' && value.length <= 255;
 
 /** Files are uploaded in pieces, in any order. They can be attached to a message while pieces are still missing. */
 export function uploadRoutes(
@@ -60,18 +54,11 @@ export function uploadRoutes(
       const caller = await requireCaller(context.db, request);
       const { chatId, fileId } = request.params as { chatId: string; fileId: string };
       requireRunning({ context, caller }, chatId, fileId);
-      const part = await request.file({ limits: { fileSize: LARGEST_CHUNK, files: 1 } });
-      const content = part && (await readChunk(part, () => uploads.onBytes(fileId)));
-      const index = part?.fields['chunkIndex'];
-      const text = index && 'value' in index ? String(index.value) : '';
-      const position = Number(text);
-      if (!content || !/^\d+$/.test(text) || position >= MOST_CHUNKS) {
-        throw badRequest('A piece needs its index and its bytes.');
-      }
+      const { position, content } = await readChunk(request, LARGEST_FILE, () => uploads.onBytes(fileId));
       context.db.transaction(() => {
         // Checked again, since the upload can have ended while the bytes were on their way.
         const file = requireRunning({ context, caller }, chatId, fileId);
-        saveChunk(context.db, fileId, position, content);
+        savePiece(context.db, fileId, position, content);
         if (position === 0 && kindOf(file.record) === 'picture') {
           // So a message that is sent before the upload ends already reserves the right space for the picture.
           saveRecord(context.db, file, measurePicture(content));
@@ -88,15 +75,6 @@ export function uploadRoutes(
       uploads.close(call, requireRunning(call, call.params.chatId, call.params.fileId));
     }
   });
-}
-
-async function readChunk({ file }: MultipartFile, onBytes: () => void): Promise<Buffer | undefined> {
-  const pieces: Buffer[] = [];
-  for await (const piece of file) {
-    pieces.push(piece as Buffer);
-    onBytes();
-  }
-  return file.truncated ? undefined : Buffer.concat(pieces);
 }
 
 function requireOwn(asking: Pick<Call, 'context' | 'caller'>, chatId: string, fileId: string): StoredFile {

@@ -1,10 +1,12 @@
 import type { ChatFile } from '@client/core/records/chat-records';
 
 import { ServiceContext } from '../../core/context';
+import { Database } from '../../core/database';
 import { Work, ownWork, tellUsers } from '../../core/work';
+import { dropChunks, isWhole } from '../../files/contents';
+import '../../files/views/file-views';
 import { memberIdsOf } from '../members/members';
-import { StoredFile, fileById, findFiles, isWhole, saveRecord } from './chat-file';
-import { FileViews } from './views/file-views';
+import { StoredFile, fileById, findFiles, saveRecord } from './chat-file';
 
 /** An upload fails after this time without a new piece. */
 const PATIENCE_MS = 10 * 60_000;
@@ -18,6 +20,8 @@ function readersOf({ context }: Work, { chatId, messageId, uploadedBy }: StoredF
   return messageId && chat ? memberIdsOf(context, chat.members_id) : [uploadedBy];
 }
 
+const hasArrived = (db: Database, { record, totalSize }: StoredFile) => isWhole(db, record.id, totalSize);
+
 /** Completes uploads, and ends those whose client has gone. */
 export class Uploads {
   /** When the last bytes of an unfinished piece arrived, by file id. */
@@ -25,18 +29,14 @@ export class Uploads {
   private readonly completing = new Set<string>();
   private readonly timer: NodeJS.Timeout;
 
-  constructor(
-    private readonly context: ServiceContext,
-    private readonly views: FileViews,
-  ) {
+  constructor(private readonly context: ServiceContext) {
     this.timer = setInterval(() => this.clearUp(), CHECK_MS).unref();
     this.clearUp();
     this.takeUp();
   }
 
-  async stop(): Promise<void> {
+  stop(): void {
     clearInterval(this.timer);
-    await this.views.stop();
   }
 
   /** Keeps an upload alive while a piece is arriving, which takes many minutes on a slow line. */
@@ -46,34 +46,36 @@ export class Uploads {
 
   /** Called when no more pieces will come: the file is complete, or the upload has failed. */
   close(work: Work, file: StoredFile): void {
-    const { db } = work.context;
-    if (!isWhole(db, file)) {
-      db.run('DELETE FROM chat_file_chunks WHERE file_id = ?', file.record.id);
+    const { db, views } = work.context;
+    if (!hasArrived(db, file)) {
+      dropChunks(db, file.record.id);
       this.end(work, file, { uploadStatus: 'InError' });
-    } else if (this.views.has(file.record)) {
+    } else if (views.has(file.record)) {
       // Not awaited: making the thumbnail takes longer than the request may.
-      void this.complete(file.record.id);
+      void this.complete(file.record);
     } else {
       this.end(work, file, { uploadStatus: 'Completed' });
     }
   }
 
   /** Makes the thumbnail before it tells clients, so that they show the file in its final size at once. */
-  private async complete(fileId: string): Promise<void> {
+  private async complete(file: ChatFile): Promise<void> {
+    const fileId = file.id;
     if (this.completing.has(fileId)) {
       return;
     }
     this.completing.add(fileId);
-    const fields = await this.views.look(fileId);
+    const fields = await this.context.views.look(file);
     this.completing.delete(fileId);
     this.change(fileId, (work, file) => this.end(work, file, { ...fields, uploadStatus: 'Completed' }));
     if (fields.previewStatus === 'Processing') {
-      await this.convert(fileId);
+      await this.convert(file);
     }
   }
 
-  private async convert(fileId: string): Promise<void> {
-    const fields = await this.views.convert(fileId);
+  private async convert(converted: ChatFile): Promise<void> {
+    const fileId = converted.id;
+    const fields = await this.context.views.convert(converted);
     this.change(fileId, (work, file) => {
       // Also after a failed conversion, since clients show a loader until the status is `Ready`.
       const chatFile = saveRecord(work.context.db, file, { ...fields, previewStatus: 'Ready' });
@@ -87,7 +89,7 @@ export class Uploads {
   }
 
   private change(fileId: string, change: (work: Work, file: StoredFile) => void): void {
-    if (this.views.isStopped) {
+    if (this.context.views.isStopped) {
       return;
     }
     const { db } = this.context;
@@ -116,10 +118,10 @@ export class Uploads {
   private takeUp(): void {
     const { db } = this.context;
     findFiles(db, `record ->> 'uploadStatus' = 'InProgress'`)
-      .filter((file) => isWhole(db, file))
-      .forEach(({ record }) => void this.complete(record.id));
+      .filter((file) => hasArrived(db, file))
+      .forEach(({ record }) => void this.complete(record));
     findFiles(db, `record ->> 'previewStatus' = 'Processing'`).forEach(
-      ({ record }) => void this.convert(record.id),
+      ({ record }) => void this.convert(record),
     );
   }
 

@@ -4,11 +4,12 @@ import { join } from 'node:path';
 
 import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
 
-import { insertFile, saveChunk } from '../../chat/files/chat-file';
-import { kindOf, typeOf } from '../../chat/files/file-kind';
-import { measurePicture } from '../../chat/files/picture-size';
-import { saveView } from '../../chat/files/views/stored-views';
+import { insertFile } from '../../chat/files/chat-file';
+import { kindOf, typeOf } from '../../files/file-kind';
+import { measurePicture } from '../../files/picture-size';
+import { saveView } from '../../files/views/stored-views';
 import { Database } from '../../core/database';
+import { saveChunk } from '../../files/contents';
 
 const FILES = join(import.meta.dirname, 'files');
 

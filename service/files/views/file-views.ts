@@ -7,13 +7,16 @@ import { pipeline } from 'node:stream/promises';
 
 import type { ChatFile } from '@client/core/records/chat-records';
 
-import { ServiceContext } from '../../../core/context';
-import { Lanes } from '../../../core/lanes';
-import { contentOf, fileById, saveRecord } from '../chat-file';
+import { Database } from '../../core/database';
+import { Lanes } from '../../core/lanes';
+import { contentOf, hasContent } from '../contents';
 import { endingOf, kindOf } from '../file-kind';
 import { LOOKS, drawFirstPage } from './look';
 import { officePdf } from './office-pdf';
 import { ViewKind, findView, saveView } from './stored-views';
+
+/** A file whose content lies under this id. */
+export type ViewedFile = Pick<ChatFile, 'id' | 'fileName' | 'mimeType'>;
 
 /** Clears what was measured before: a picture that can't be read shows as a row without a thumbnail. */
 const PLAIN: Partial<ChatFile> = {
@@ -23,6 +26,12 @@ const PLAIN: Partial<ChatFile> = {
   thumbnailHeight: undefined,
 };
 
+declare module '../../core/context' {
+  interface ServiceContext {
+    readonly views: FileViews;
+  }
+}
+
 /** Makes and keeps the thumbnails of files, and the PDFs that show Office documents. */
 export class FileViews {
   private readonly ending = new AbortController();
@@ -31,7 +40,7 @@ export class FileViews {
   /** Only one at a time, since each conversion starts a whole office suite. */
   private readonly conversions = new Lanes(1);
 
-  constructor(private readonly context: ServiceContext) {}
+  constructor(private readonly db: Database) {}
 
   get isStopped(): boolean {
     return this.ending.signal.aborted;
@@ -43,80 +52,84 @@ export class FileViews {
   }
 
   /** Whether files of this kind have a thumbnail or a duration at all. */
-  has(file: ChatFile): boolean {
+  has(file: ViewedFile): boolean {
     return kindOf(file) !== 'other';
   }
 
   /** Makes the thumbnail of a file and returns what it found out: sizes, duration, preview status. */
-  look(fileId: string): Promise<Partial<ChatFile>> {
-    return this.once(fileId, this.looks, async (file, path) => {
+  look(file: ViewedFile): Promise<Partial<ChatFile>> {
+    return this.once(file, this.looks, async (path) => {
       const { fields, thumbnail } = await LOOKS[kindOf(file)](path, this.ending.signal);
-      this.save(fileId, 'thumbnail', thumbnail);
+      this.save(file.id, 'thumbnail', thumbnail);
       return fields;
     });
   }
 
   /** Makes the PDF of an Office document, and from that the thumbnail. */
-  convert(fileId: string): Promise<Partial<ChatFile>> {
-    return this.once(fileId, this.conversions, async (_file, path) => {
+  convert(file: ViewedFile): Promise<Partial<ChatFile>> {
+    return this.once(file, this.conversions, async (path) => {
       const pdf = await officePdf(path, this.ending.signal);
-      this.save(fileId, 'preview', pdf.content);
+      this.save(file.id, 'preview', pdf.content);
       const { fields, thumbnail } = await drawFirstPage(pdf.path, this.ending.signal);
-      this.save(fileId, 'thumbnail', thumbnail);
+      this.save(file.id, 'thumbnail', thumbnail);
       return fields;
     });
   }
 
-  /** Makes the thumbnail now if the file was stored without one, as files of older versions and of the demo are. */
-  async thumbnailOf(fileId: string): Promise<Uint8Array | undefined> {
-    if (findView(this.context.db, fileId, 'thumbnail') === undefined) {
-      const fields = await this.look(fileId);
-      const file = this.isStopped ? undefined : fileById(this.context.db, fileId);
-      if (file) {
-        saveRecord(this.context.db, file, { ...fields, previewStatus: file.record.previewStatus });
+  /**
+   * Makes the thumbnail now if the file was stored without one, as files of older versions and of the demo are. `keep`
+   * then gets what was found out.
+   */
+  async thumbnailOf(
+    file: ViewedFile,
+    keep: (fields: Partial<ChatFile>) => void,
+  ): Promise<Uint8Array | undefined> {
+    if (findView(this.db, file.id, 'thumbnail') === undefined) {
+      const fields = await this.look(file);
+      if (!this.isStopped) {
+        keep(fields);
       }
     }
-    return this.isStopped ? undefined : (findView(this.context.db, fileId, 'thumbnail') ?? undefined);
+    return this.isStopped ? undefined : (findView(this.db, file.id, 'thumbnail') ?? undefined);
   }
 
-  private save(fileId: string, kind: ViewKind, content: Uint8Array | undefined): void {
+  private save(contentId: string, kind: ViewKind, content: Uint8Array | undefined): void {
     // The file may have been removed while its thumbnail was made.
-    if (!this.isStopped && fileById(this.context.db, fileId)) {
-      saveView(this.context.db, fileId, kind, content ?? null);
+    if (!this.isStopped && hasContent(this.db, contentId)) {
+      saveView(this.db, contentId, kind, content ?? null);
     }
   }
 
   /** Shares the work when the same file is asked for twice. After a failure the file stays a plain download. */
   private once(
-    fileId: string,
+    file: ViewedFile,
     lanes: Lanes,
-    make: (file: ChatFile, path: string) => Promise<Partial<ChatFile>>,
+    make: (path: string) => Promise<Partial<ChatFile>>,
   ): Promise<Partial<ChatFile>> {
-    let work = this.running.get(fileId);
+    let work = this.running.get(file.id);
     if (!work) {
       work = lanes
-        .run(() => this.onDisk(fileId, make))
+        .run(() => this.onDisk(file, make))
         .catch(() => {
-          this.save(fileId, 'thumbnail', undefined);
+          this.save(file.id, 'thumbnail', undefined);
           return PLAIN;
         })
-        .finally(() => this.running.delete(fileId));
-      this.running.set(fileId, work);
+        .finally(() => this.running.delete(file.id));
+      this.running.set(file.id, work);
     }
     return work;
   }
 
   /** Copies a file to the disk for the programs that read it. The copy never has the name that the uploader chose. */
-  private async onDisk<T>(fileId: string, work: (file: ChatFile, path: string) => Promise<T>): Promise<T> {
-    const file = fileById(this.context.db, fileId)?.record;
-    if (!file) {
+  private async onDisk<T>(file: ViewedFile, work: (path: string) => Promise<T>): Promise<T> {
+    if (!hasContent(this.db, file.id)) {
       throw new Error('The file has been removed.');
     }
     const folder = await mkdtemp(join(tmpdir(), 'halvio-file-'));
     try {
       const path = join(folder, `file.${endingOf(file) ?? 'bin'}`);
-      await pipeline(Readable.from(contentOf(this.context.db, fileId)), createWriteStream(path));
-      return await work(file, path);
+      await pipeline(Readable.from(contentOf(this.db, file.id)), createWriteStream(path));
+      return await work(path);
     } finally {
       await rm(folder, { recursive: true, force: true });
     }
