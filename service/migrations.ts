@@ -4,6 +4,7 @@ import { chatMigrations } from './chat/schema';
 import { Migration } from './core/database';
 import { fileMigrations } from './files/schema';
 import { groupMigrations } from './groups/schema';
+import { libraryMigrations } from './library/schema';
 import { orgMigrations } from './orgs/schema';
 import { peopleMigrations } from './people/schema';
 import { todoMigrations } from './todos/schema';
@@ -16,6 +17,7 @@ export const migrations: readonly Migration[] = [
   ...orgMigrations,
   ...chatMigrations,
   ...fileMigrations,
+  ...libraryMigrations,
   ...callMigrations,
   ...todoMigrations,
 ];

@@ -20,6 +20,7 @@ import { FeatureFlags } from './flags/feature-flags';
 import { flagRoutes } from './flags/routes';
 import { gifRoutes } from './gifs/routes';
 import { userGroupRoutes } from './groups/routes';
+import { libraryRoutes } from './library/routes';
 import { migrations } from './migrations';
 import { Outbox } from './outbox/outbox';
 import { outboxRoutes } from './outbox/routes';
@@ -121,6 +122,7 @@ export async function startService({
   chatRoutes(app, context);
   callsRoutes(app, context, iceServers);
   todosRoutes(app, context);
+  libraryRoutes(app, context);
 
   // "localhost" listens on both loopback addresses; browsers may use either of them.
   await app.listen({ port, host: 'localhost' });

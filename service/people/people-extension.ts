@@ -21,6 +21,8 @@ export interface PeopleExtension {
   /** Also called when guests become members. */
   usersAdded?(work: Work, orgId: string, userIds: readonly string[]): void;
   usersRemoved?(work: Work, orgId: string, userIds: readonly string[]): void;
+  /** People have come into a space or chat, or have left it. */
+  placeMembersChanged?(work: Work, place: { id: string; orgId: string }, userIds: readonly string[]): void;
   /** Also called when a group is deleted, with all its members as removed. */
   groupMembersChanged?(work: Work, change: GroupMembersChange): void;
 }

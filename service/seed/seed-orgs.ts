@@ -17,6 +17,7 @@ import {
   insertGifApp,
   userIn,
 } from './seed-extras';
+import { seedLibrary } from './seed-library';
 import { seedRooms } from './seed-rooms';
 import { seedTodos } from './seed-todos';
 import { insertUser } from './seed-users';
@@ -75,6 +76,7 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
   const [first] = orgs;
   if (first) {
     seedRooms(context, idOf(first.name));
+    seedLibrary(context, idOf(first.name));
     seedTodos(
       work,
       idOf(first.name),

@@ -1,4 +1,5 @@
-/** The deepest level of folders. Top-level folders have level 1. */
-export const LIBRARY_MAX_DEPTH = 3;
-export const LIBRARY_NAME_MAX_LENGTH = 255;
-export const LIBRARY_FILE_SIZE_LIMIT = 50 * 1024 * 1024;
+export {
+  LIBRARY_FILE_SIZE_LIMIT,
+  LIBRARY_MAX_DEPTH,
+  LIBRARY_NAME_MAX_LENGTH,
+} from '@common/library/library-rules';

@@ -239,7 +239,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
   private onFailure(localId: string, error: unknown): void {
     const { status, code, body } = readLibraryError(error);
     const { uploadId, fileName = '' } = this.row(localId) ?? {};
-    if (!uploadId && status === 409 && code === 'NameConflict') {
+    if (status === 409 && code === 'NameConflict') {
       const { suggestedName = fileName, linkedCopyCount } = body ?? {};
       this.change(localId, { status: 'Conflict' });
       patchState(this.state, ({ conflicts, conflictBatchSize }) => ({

@@ -38,8 +38,12 @@ export function findFiles(db: Database, where: string, ...values: string[]): Sto
 export const fileById = (db: Database, fileId: string): StoredFile | undefined =>
   findFiles(db, 'id = ?', fileId)[0];
 
+/** Links to the library aren't files of the chat. */
 export const requireFile = (db: Database, chatId: string, fileId: string): StoredFile =>
-  found(findFiles(db, 'id = ? AND chat_id = ?', fileId, chatId)[0], 'There is no such file.');
+  found(
+    findFiles(db, 'id = ? AND chat_id = ? AND library_file_id IS NULL', fileId, chatId)[0],
+    'There is no such file.',
+  );
 
 export function insertFile(db: Database, chatId: string, record: ChatFile): void {
   addContent(db, record.id);

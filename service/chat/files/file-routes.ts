@@ -5,6 +5,7 @@ import type { ChatFile } from '@client/core/records/chat-records';
 
 import { isOwnerOrAdmin } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
+import { fold } from '../../core/database';
 import { Call, Endpoints } from '../../core/endpoints';
 import { badRequest, forbidden, found, notFound } from '../../core/http-error';
 import { pageSize } from '../../core/paging';
@@ -12,6 +13,8 @@ import { tellUsers } from '../../core/work';
 import { sendFile } from '../../files/transfer';
 import '../../files/views/file-views';
 import { findView } from '../../files/views/stored-views';
+import { entryFor } from '../../library/library-entries';
+import { LibrarySight } from '../../library/library-sight';
 import { userById } from '../../people/users';
 import { requireChat } from '../chats/chat-access';
 import { memberIdsOf } from '../members/members';
@@ -82,8 +85,11 @@ function removeAttachment(call: Call<'chatId' | 'messageId' | 'fileId'>): void {
   // Not 404, which tells clients that the file has been removed already.
   const { chat } = requireChat(call, params.chatId, () => badRequest('This conversation is archived.'));
   const message = requireMessage(context.db, chat.id, params.messageId);
-  const { record, messageId } = requireFile(context.db, chat.id, params.fileId);
-  if (messageId !== message.id) {
+  // A link is named by the library file.
+  const attachment = message.attachments?.find(
+    ({ chatFileId, libraryFileId }) => (libraryFileId ?? chatFileId) === params.fileId,
+  );
+  if (!attachment) {
     throw notFound('This message has no such file.');
   }
   if (message.userId !== caller.userId && !isOwnerOrAdmin(userById(context, caller.userId))) {
@@ -94,21 +100,22 @@ function removeAttachment(call: Call<'chatId' | 'messageId' | 'fileId'>): void {
     orgId: chat.orgId,
     chatId: chat.id,
     messageId: message.id,
-    chatFileId: record.id,
+    chatFileId: params.fileId,
   });
-  const attachments = message.attachments?.filter(({ chatFileId }) => chatFileId !== record.id);
+  const attachments = message.attachments?.filter((one) => one !== attachment);
   if (!attachments?.length && isEmptyBody(message.body) && !message.childThreadId) {
     // Otherwise an empty message would stay in the conversation.
     deleteMessage(call, chat, message);
     return;
   }
-  const fileIds = message.fileIds?.filter((id) => id !== record.id);
+  const fileIds = message.fileIds?.filter((id) => id !== attachment.chatFileId);
   saveMessage(context.db, { ...message, attachments, fileIds });
-  context.db.run('DELETE FROM chat_files WHERE id = ?', record.id);
+  context.db.run('DELETE FROM chat_files WHERE id = ?', attachment.chatFileId);
 }
 
 interface ListedRow {
   readonly record: string;
+  readonly library_file_id: string | null;
   readonly listed_at: string;
   readonly message_id: string;
   readonly author_id: string;
@@ -123,23 +130,28 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
   const { chat } = requireChat(call, call.params.chatId);
   const { q = '', cursor = '~', limit } = call.query;
   const size = pageSize(limit);
+  const sight = new LibrarySight(call.context, call.caller);
   const rows = call.context.db.all<ListedRow>(
-    `SELECT chat_files.record, listed_at, message_id, author_id, messages.created_at, pinned_at,
+    `SELECT chat_files.record, library_file_id, listed_at, message_id, author_id, messages.created_at, pinned_at,
        iif(parent_id IS NULL, NULL, chats.id) AS thread_id, parent_message_id
      FROM chat_files JOIN chats ON chats.id = chat_files.chat_id JOIN messages ON messages.id = message_id
      WHERE (chats.id = ?1 OR parent_id = ?1) AND archived_at IS NULL AND listed_at < ?2
        AND chat_files.record ->> 'uploadStatus' <> 'InError'
-       AND instr(fold(chat_files.record ->> 'fileName'), fold(?3)) > 0
+       AND (instr(fold(chat_files.record ->> 'fileName'), fold(?3)) > 0
+         OR library_file_id IN (SELECT value FROM json_each(?5)))
      ORDER BY listed_at DESC LIMIT ?4`,
     chat.id,
     cursor,
     q,
     size + 1,
+    JSON.stringify(q ? linksNamed(call, sight, chat.id, q) : []),
   );
   const page = rows.slice(0, size);
   return {
     items: page.map((row): ChannelFileItem => ({
-      chatFile: JSON.parse(row.record),
+      chatFile: row.library_file_id ? null : JSON.parse(row.record),
+      libraryFileId: row.library_file_id,
+      libraryFile: row.library_file_id ? entryFor(sight, row.library_file_id) : null,
       messageId: row.message_id,
       threadId: row.thread_id,
       threadParentMessageId: row.parent_message_id,
@@ -151,3 +163,14 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
     nextCursor: rows.length > size ? (page.at(-1)?.listed_at ?? null) : null,
   };
 }
+
+/** The library files with this text in their name that are linked here, as far as the reader may see them. */
+const linksNamed = ({ context }: Call, sight: LibrarySight, chatId: string, text: string): string[] =>
+  context.db
+    .all<{ id: string }>(
+      `SELECT DISTINCT library_file_id AS id FROM chat_files JOIN chats ON chats.id = chat_id
+       WHERE library_file_id IS NOT NULL AND (chats.id = ?1 OR parent_id = ?1)`,
+      chatId,
+    )
+    .map(({ id }) => id)
+    .filter((id) => fold(sight.findFile(id)?.facts.fileName ?? '').includes(fold(text)));

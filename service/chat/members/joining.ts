@@ -27,11 +27,12 @@ interface Joining {
  * out.
  */
 function insertMembers(
-  { context }: Work,
+  work: Work,
   place: Place,
   userIds: readonly string[],
   { role, viaGroup, addedBy }: Joining,
 ): (User & { readonly role: MemberRole })[] {
+  const { context } = work;
   const { db } = context;
   const inOrg = db.all<{ id: string }>(
     `SELECT id FROM users WHERE org_id = ? AND removed_at IS NULL AND id IN (SELECT value FROM json_each(?))`,
@@ -44,7 +45,7 @@ function insertMembers(
       inOrg.map(({ id }) => id),
     ).map((user) => [user.id, user]),
   );
-  return [...new Set(userIds)].flatMap((id) => {
+  const added = [...new Set(userIds)].flatMap((id) => {
     const user = users.get(id);
     if (!user) {
       return [];
@@ -68,15 +69,31 @@ function insertMembers(
     forgetFormerRole(db, place.id, id);
     return [{ ...user, role: roleIn(context, place.id, id) ?? ownRole }];
   });
+  announceMembers(
+    work,
+    place,
+    added.map(({ id }) => id),
+  );
+  return added;
 }
 
 function deleteMembers(work: Work, place: Place, userIds: readonly string[]): string[] {
   const { db } = work.context;
   withdrawRequests(work, place, userIds);
-  return userIds.filter((userId) => {
+  const gone = userIds.filter((userId) => {
     rememberRole(db, place.id, userId);
     return db.run('DELETE FROM memberships WHERE place_id = ? AND user_id = ?', place.id, userId);
   });
+  announceMembers(work, place, gone);
+  return gone;
+}
+
+function announceMembers(work: Work, place: Place, userIds: readonly string[]): void {
+  if (userIds.length > 0) {
+    work.context.peopleExtensions.forEach((extension) =>
+      extension.placeMembersChanged?.(work, place, userIds),
+    );
+  }
 }
 
 export function joinChat(work: Work, chat: Chat, userIds: readonly string[], joining: Joining = {}): void {

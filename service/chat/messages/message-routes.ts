@@ -5,10 +5,12 @@ import { isFlag, isIdList, isText, readFields, required, requiredField } from '.
 import { badRequest, forbidden } from '../../core/http-error';
 import { offset, pageSize } from '../../core/paging';
 import { tellUsers } from '../../core/work';
+import { LibrarySight } from '../../library/library-sight';
 import { followMessage, followReactions } from '../activity/activity-changes';
 import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { attachmentOf, filesToAttach, listFiles } from '../files/chat-file';
+import { linkedAttachments, listLinks } from '../files/library-links';
 import { memberIdsOf } from '../members/members';
 import { mayForceNotification } from '../notifications/force';
 import { chatPaths } from '../paths';
@@ -66,19 +68,22 @@ export function messageRoutes(on: Endpoints): void {
       libraryFileIds: isIdList,
       forceNotification: isFlag,
     });
-    if (fields.libraryFileIds?.length) {
-      throw badRequest('There is no file library yet.');
-    }
     requireMayPost(call, opened, fields.forceNotification);
     const files = filesToAttach(call.context.db, opened.chat.id, call.caller.userId, fields.fileIds ?? []);
+    const attachments = [
+      ...files.map(attachmentOf),
+      ...linkedAttachments(libraryFilesToAttach(call, fields.libraryFileIds), files.length),
+    ];
     const message = postMessage(call, opened, {
       userId: call.caller.userId,
-      body: contentOf(required(fields.body, 'body'), files.length > 0),
+      body: contentOf(required(fields.body, 'body'), attachments.length > 0),
       replyToMessageId: fields.replyToMessageId,
-      ...(files.length > 0 && { fileIds: files.map(({ id }) => id), attachments: files.map(attachmentOf) }),
+      ...(files.length > 0 && { fileIds: files.map(({ id }) => id) }),
+      ...(attachments.length > 0 && { attachments }),
       isForced: fields.forceNotification,
     });
     listFiles(call.context.db, message);
+    listLinks(call.context.db, message);
   });
 
   on.get(MESSAGE, (call) => open(call).message);
@@ -124,6 +129,15 @@ export function messageRoutes(on: Endpoints): void {
 
   reactionRoutes(on);
   pinRoutes(on);
+}
+
+/** Nobody shares what they can't see. */
+function libraryFilesToAttach({ context, caller }: Call, ids: readonly string[] = []): readonly string[] {
+  const sight = ids.length > 0 ? new LibrarySight(context, caller) : undefined;
+  if (ids.some((id) => !sight?.findFile(id))) {
+    throw badRequest('This file can’t be attached.');
+  }
+  return [...new Set(ids)];
 }
 
 export function requireMayPost(call: Call, opened: OpenChat, isForced = false): void {

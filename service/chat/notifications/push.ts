@@ -77,8 +77,14 @@ function notificationText(work: Work, { chat, message }: Posted): { title: strin
     message:
       text.length > LONGEST_TEXT
         ? `${text.slice(0, LONGEST_TEXT - 1).trimEnd()}…`
-        : text || (message.attachments?.[0]?.fileName ?? (isAboutCall(message) ? 'Started a call' : 'GIF')),
+        : text || textOfRest(message),
   };
+}
+
+/** Files of the library have no name here, since not everybody may know it. */
+function textOfRest(message: ChatMessage): string {
+  const [file] = message.attachments ?? [];
+  return file ? file.fileName || 'File' : isAboutCall(message) ? 'Started a call' : 'GIF';
 }
 
 const isAboutCall = ({ body }: ChatMessage) => body.some(({ type }) => type === 'HalvioCallMessageBlock');

@@ -121,7 +121,7 @@ function recentFiles(db: Database, userId: string, isOwn: '=' | '<>', count = '1
     .all<{ record: string; space_id: string | null; chat_id: string; message_id: string }>(
       `SELECT chat_files.record, space_id, chat_id, message_id
        FROM chat_files JOIN chats ON chats.id = chat_id
-       WHERE uploaded_by ${isOwn} ?1 AND listed_at >= ?3 AND archived_at IS NULL
+       WHERE uploaded_by ${isOwn} ?1 AND listed_at >= ?3 AND archived_at IS NULL AND library_file_id IS NULL
          AND chat_files.record ->> 'uploadStatus' <> 'InError'
          AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1)
        ORDER BY listed_at DESC LIMIT ?2`,

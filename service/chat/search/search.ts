@@ -80,7 +80,7 @@ export function searchFiles(db: Database, userId: string, filter: SearchFilter):
   const from = `
     FROM chat_files JOIN messages ON messages.id = message_id
       JOIN message_keys AS keys ON keys.id = messages.rowid JOIN chats ON chats.rowid = keys.chat
-    WHERE instr(fold(chat_files.record ->> 'fileName'), ?8) > 0
+    WHERE library_file_id IS NULL AND instr(fold(chat_files.record ->> 'fileName'), ?8) > 0
       AND chat_files.record ->> 'uploadStatus' <> 'InError' AND ${whereWithin(filter)}`;
   const hits = db.all<Hit>(
     `SELECT chat_files.id, chat_files.chat_id, space_id, message_id, chat_files.record,

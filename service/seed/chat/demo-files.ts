@@ -36,21 +36,30 @@ const KNOWN: Readonly<Record<string, Partial<ChatFile>>> = {
 /** Thumbnails that the service can't make on every machine. */
 const THUMBNAILS: Readonly<Record<string, string>> = { 'boats.webm': 'boats.webp' };
 
-/** Stores a file of the demo as if the author of the message had uploaded it. Its thumbnail is made when it is asked for. */
-export function addDemoFile(db: Database, message: ChatMessage, fileName: string): ChatFile {
+/** Reads a file of the demo, with what the service would find out about it. */
+export function demoFile(fileName: string) {
   const content = readFileSync(join(FILES, fileName));
-  const file: ChatFile = {
-    id: randomUUID(),
+  const facts = {
     fileName,
     fileSize: content.length,
     mimeType: typeOf(fileName),
-    uploadedById: message.userId,
-    createdDateTime: message.createdDateTime,
-    uploadStatus: 'Completed',
-    previewStatus: 'None',
+    previewStatus: 'None' as const,
     hasThumbnail: false,
     ...(kindOf({ fileName }) === 'picture' && { ...measurePicture(content), hasThumbnail: true }),
     ...KNOWN[fileName],
+  };
+  return { content, facts };
+}
+
+/** Stores a file of the demo as if the author of the message had uploaded it. Its thumbnail is made when it is asked for. */
+export function addDemoFile(db: Database, message: ChatMessage, fileName: string): ChatFile {
+  const { content, facts } = demoFile(fileName);
+  const file: ChatFile = {
+    ...facts,
+    id: randomUUID(),
+    uploadedById: message.userId,
+    createdDateTime: message.createdDateTime,
+    uploadStatus: 'Completed',
   };
   insertFile(db, message.chatId, file);
   saveChunk(db, file.id, 0, content);
