@@ -45,12 +45,10 @@ export class VisitorDevicePreview {
   private devices: TriedDevices | undefined;
 
   constructor() {
-    const stored = this.filters.loadStoredFilter();
-    this.blur.set(isBlurFilter(stored) ? stored : 'none');
-    this.filters.choose(this.blur());
+    this.filters.loadStoredFilter();
     effect(() => {
       // A blur that fails takes the camera with it, so that nobody sees the room by accident.
-      if (this.filters.filter() === 'none' && untracked(this.blur) !== 'none') {
+      if (this.filters.filter() === 'none' && this.devices && untracked(this.blur) !== 'none') {
         this.blur.set('none');
         this.cameraOn.set(false);
       }
@@ -63,6 +61,10 @@ export class VisitorDevicePreview {
     if (this.devices) {
       return;
     }
+    // In a call before this one, the visitor may have chosen another blur.
+    const key = this.filters.filter();
+    this.selectBlur(isBlurFilter(key) ? key : 'none');
+
     const [camera, microphone] = [new DeviceInput('video'), new DeviceInput('audio')];
     const speaker = new SpeakerOutput(microphone.mediaStream$);
     const following = this.choice.follow({ camera, microphone, speaker });
