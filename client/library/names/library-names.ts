@@ -1,7 +1,9 @@
 import { LibraryFolderView } from '@client/core/records/library-records';
+import { FORBIDDEN_NAME_CHARACTERS, LIBRARY_NAME_MAX_LENGTH } from '@common/library/library-rules';
 
 import { libraryErrorText, readLibraryError } from '../api/library-errors';
-import { LIBRARY_NAME_MAX_LENGTH } from '../tree/library-limits';
+
+export { splitFileExtension } from '@common/library/library-rules';
 
 export type LibraryNameError = 'Empty' | 'TooLong' | 'ForbiddenCharacters' | 'Conflict';
 
@@ -10,8 +12,6 @@ export interface TakenNames {
   readonly folders: readonly { readonly id: string; readonly name: string }[];
   readonly files: readonly Pick<LibraryFolderView['files'][number], 'id' | 'fileName'>[];
 }
-
-const FORBIDDEN_NAME_CHARACTERS = /[\\/:*?"<>|\u0000-\u001f\u007f]/;
 
 /** Without a listing only the service knows which names are taken. The item that is being renamed may keep its own. */
 export function validateLibraryName(
@@ -48,14 +48,6 @@ const ERROR_TEXTS: Readonly<Record<LibraryNameError, (name: string) => string>> 
 
 export const libraryNameErrorText = (error: LibraryNameError, name: string): string =>
   ERROR_TEXTS[error](name);
-
-/** The extension begins with its dot. Names such as ".env" have none. */
-export function splitFileExtension(fileName: string): { readonly base: string; readonly extension: string } {
-  const dot = fileName.lastIndexOf('.');
-  return dot > 0
-    ? { base: fileName.slice(0, dot), extension: fileName.slice(dot) }
-    : { base: fileName, extension: '' };
-}
 
 /** Why the service refused a name that somebody typed, or anything else that went wrong. */
 export const refusedNameText = (error: unknown, name: string): string =>

@@ -4,10 +4,10 @@ import { SignalState, patchState } from '@ngrx/signals';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
+import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LibraryFolderView } from '@client/core/records/library-records';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { LibraryApi } from '../api/library-api';
 import { ROOT_FOLDER_KEY, folderKey } from '../tree/folder-tree';
@@ -29,7 +29,7 @@ export class FolderListings {
   private readonly api = inject(LibraryApi);
   private readonly auth = inject(AuthFacade);
   private readonly fileStore = inject(LibraryFileStore);
-  private readonly toasts = inject(NotificationService);
+  private readonly feedback = inject(Feedback);
 
   /** Folders that are read again because access rights have changed. */
   private readonly doubtedAccess = new Set<string>();
@@ -147,7 +147,7 @@ export class FolderListings {
     // A folder that was never shown, such as the one of the last visit, isn't missed.
     if (lost) {
       const name = lost.folder?.name;
-      this.toasts.showSuccess(
+      this.feedback.showSuccess(
         isAboutAccess && name ? `You no longer have access to "${name}"` : 'That folder was deleted.',
       );
     }

@@ -3,6 +3,7 @@ import { patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { retryWhileBusy } from '@client/core/http/retry-while-busy';
 import { AsSender, Senders } from '@client/core/http/senders';
@@ -13,7 +14,6 @@ import { LeaveGuard } from '@client/core/window/leave-guard';
 import { LibraryFilesApi } from '@client/files/api/library-files-api';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { sendPieces } from '@client/files/uploads/file-pieces';
-import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { LibraryApi } from '../api/library-api';
 import { readLibraryError } from '../api/library-errors';
@@ -54,7 +54,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
   private readonly auth = inject(AuthFacade);
   private readonly senders = inject(Senders);
   private readonly leaving = inject(LeaveGuard);
-  private readonly toasts = inject(NotificationService);
+  private readonly feedback = inject(Feedback);
   private readonly logger = inject(LoggerService);
 
   readonly state = this.initState({ rows: [], conflicts: [], conflictBatchSize: 0 });
@@ -310,7 +310,7 @@ export class OrgLibraryUploadsFacade extends BaseFacade<OrgLibraryUploadsState> 
     this.toastTimer = setTimeout(() => {
       const count = this.completedCount;
       this.completedCount = 0;
-      this.toasts.showSuccess(`Uploaded ${count} ${count === 1 ? 'file' : 'files'}`);
+      this.feedback.showSuccess(`Uploaded ${count} ${count === 1 ? 'file' : 'files'}`);
     }, TOAST_DELAY_MS);
     await this.library.refreshFolder(row.folderId);
     this.remove(localId);
