@@ -8,6 +8,7 @@ const call = (page: Page) => page.getByRole('region', { name: 'Call', exact: tru
 const requests = (page: Page) => page.getByRole('list', { name: 'Visitors asking to join' });
 
 // Three browsers with pictures and sound take their time on a busy machine.
+const PATIENCE = { timeout: 60_000 };
 test.describe.configure({ timeout: 240_000 });
 
 test('a visitor knocks, is let in by one of two, and is out at once when the other removes them', async ({
@@ -25,6 +26,7 @@ test('a visitor knocks, is let in by one of two, and is out at once when the oth
     await page.getByRole('button', { name: 'Join call' }).click();
   }
   await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
+  await expect(call(ann).locator('video').first()).toBeVisible();
 
   const visitor = await openAsVisitor(browser, service, roomId);
   await expect(visitor.getByLabel('Your camera preview')).toBeVisible();
@@ -32,8 +34,8 @@ test('a visitor knocks, is let in by one of two, and is out at once when the oth
   await askToJoin(visitor, 'Vera');
   await expect(requests(ann)).toContainText('Vera');
   await requests(ben).getByRole('button', { name: 'Allow Vera' }).click();
-  await expect.poll(() => pictureTime(visitor)).toBeGreaterThan(0);
-  await expect.poll(() => loudness(visitor)).toBeGreaterThan(0.01);
+  await expect.poll(() => pictureTime(visitor), PATIENCE).toBeGreaterThan(0);
+  await expect.poll(() => loudness(visitor), PATIENCE).toBeGreaterThan(0.01);
   await expect(requests(ann)).toBeHidden();
   await expect(call(ben).getByRole('group', { name: 'Vera' })).toBeVisible();
   await expect(call(visitor).getByRole('button', { name: 'Pop out call' })).toHaveCount(0);
