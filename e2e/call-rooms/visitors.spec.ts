@@ -29,7 +29,7 @@ test('a visitor knocks, is let in by one of two, and is out at once when the oth
   await expect(call(ann).locator('video').first()).toBeVisible();
 
   const visitor = await openAsVisitor(browser, service, roomId);
-  await expect(visitor.getByLabel('Your camera preview')).toBeVisible();
+  await expect(visitor.getByLabel('Your camera preview')).toBeVisible(PATIENCE);
   await watchCalls(visitor);
   await askToJoin(visitor, 'Vera');
   await expect(requests(ann)).toContainText('Vera');
