@@ -61,7 +61,7 @@ export function folderRoutes(on: Endpoints): void {
     const change = changeBy(call);
     const history = { createdBy: userId, createdAt: change.modifiedAt, ...change };
     saveFolder(db, { id, orgId, parentId, name, access: null, ...history });
-    tellContentsChanged(call, orgId, parentId, sight.chainOf(parentId).at(-2)?.id ?? null);
+    tellContentsChanged(call, orgId, parentId);
     return id;
   });
 

@@ -9,7 +9,7 @@ export function readersOf({ context }: Work, orgId: string, folderId: string | n
   return online.filter((userId) => new LibrarySight(context, { userId, orgId }).sees(folderId));
 }
 
-/** Tells of a changed folder. The one above it changes as well: it shows how much the folder contains. */
+/** Tells whoever sees these folders that something in them has changed. */
 export function tellContentsChanged(
   work: Work,
   orgId: string,

@@ -13,7 +13,7 @@ import { addContent, deleteContent, isWhole } from '../files/contents';
 import { typeOf } from '../files/file-kind';
 import '../files/views/file-views';
 import { sightOf } from './folder-routes';
-import { FileFacts, StoredLibraryFile, libraryFileById, saveLibraryFile } from './library';
+import { FileFacts, StoredLibraryFile, findLibraryFiles, libraryFileById, saveLibraryFile } from './library';
 import { readersOf, tellContentsChanged, tellFileChanged } from './library-events';
 import { NewFile, nameIn, placeFor, requireFree } from './names';
 import { nothingThere, refusal } from './refusals';
@@ -34,6 +34,10 @@ export class LibraryUploads {
   constructor(private readonly context: ServiceContext) {
     this.timer = setInterval(() => this.clearUp(), CHECK_MS).unref();
     this.clearUp();
+    // The service has stopped while it was at these.
+    findLibraryFiles(context.db, `record ->> 'previewStatus' = 'Processing'`).forEach(
+      (file) => void this.look(file),
+    );
   }
 
   stop(): void {

@@ -123,6 +123,8 @@ describe('a folder that only its owner may see', () => {
     expect(await statuses(owner.caller, [['GET', throughMessage]])).toEqual([200]);
     const own = await owner.get<ChannelFilesPage>(`${channel}/files`, { q: 'SALARIES' });
     expect(own.items).toMatchObject([{ chatFile: null, libraryFile: { fileName: SECRET } }]);
+    const [shared] = (await owner.newest(channel)).attachments ?? [];
+    expect(shared?.libraryFile).toMatchObject({ status: 'Available', fileName: SECRET });
     // Nobody shares what they can't see.
     expect((await admin.post(channel, 'look', { libraryFileIds: [fileId] })).status).toBe(400);
   });
@@ -278,9 +280,16 @@ it('moves a file from a message into the library, and leaves a link', async () =
 
   const detail = await owner.caller.get<LibraryFileDetail>(`${LIBRARY}/files/${libraryFileId}`);
   expect(detail).toMatchObject({ linkedCopyCount: 1, linkedCopies: [{ messageId }] });
+  const other = await add(owner, 'gone.txt');
+  await owner.post(channel, 'two', { libraryFileIds: [libraryFileId, other] });
+  await owner.caller.send('DELETE', `${LIBRARY}/files/${other}`);
+  const two = (await member.newest(channel)).attachments?.map(({ libraryFile }) => libraryFile?.status);
+  expect(two).toEqual(['Available', 'Deleted']);
+
   const path = `${channel}/messages/${messageId}/attachments/${libraryFileId}`;
   expect((await member.send('DELETE', path)).status).toBe(204);
-  expect((await member.newest(channel)).attachments).toEqual([]);
+  const left = await member.get<ChatMessage>(`${channel}/messages/${messageId}`);
+  expect(left.attachments).toEqual([]);
   const found = await owner.caller.send('POST', `${LIBRARY}/search`, { searchText: 'photo', top: 5 });
   expect(((await found.json()) as LibrarySearchResults).totalCount).toBe(1);
 });

@@ -24,7 +24,7 @@ export function libraryRoutes(app: FastifyInstance, context: ServiceContext): vo
   const on = endpoints(app, context, LIBRARY);
   folderRoutes(on);
   libraryFileRoutes(on);
-  on.create('/files/fromAttachment', saveAttachment);
+  on.create('/files/fromAttachment', (call) => saveAttachment(call, uploads));
   on.post('/files/initiate', (call) => uploads.start(call));
   on.post('/files/uploads/:uploadId/finalize', (call) =>
     uploads.finish(call, uploads.require(call, call.params.uploadId)),

@@ -12,12 +12,12 @@ import { tellUsers } from '../core/work';
 import { moveContent } from '../files/contents';
 import { LIBRARY_FILE_SIZE_LIMIT } from '@common/library/library-rules';
 import { sightOf } from './folder-routes';
-import { storeFile } from './library-uploads';
+import { LibraryUploads, storeFile } from './library-uploads';
 import { nameIn } from './names';
 import { nothingThere, refusal } from './refusals';
 
 /** Moves a file from a message into the library. The message keeps a link to it. */
-export function saveAttachment(call: Call): string {
+export function saveAttachment(call: Call, uploads: LibraryUploads): string {
   const { context } = call;
   const { db } = context;
   const fields = readFields(call.body, {
@@ -65,6 +65,10 @@ export function saveAttachment(call: Call): string {
       previewStatus: record.previewStatus === 'Ready' ? 'Ready' : 'None',
     },
   );
+  if (record.previewStatus === 'Processing') {
+    // The work for the chat has lost its file.
+    void uploads.look(file);
+  }
   linkToLibrary(db, message, chatFileId, file.id);
   tellUsers(call, memberIdsOf(context, chat.membersId), {
     type: 'MessageAttachmentChanged',

@@ -36,7 +36,6 @@ export class FolderListings {
 
   private readonly loader: Loader<string, LibraryFolderView>;
 
-  readonly currentId = (): string | null => untracked(this.state.currentFolderId);
   private readonly currentKey = computed(() => folderKey(this.state.currentFolderId()));
   readonly currentView = computed(() => this.state.folders().get(this.currentKey()) ?? null);
   readonly loadState = computed((): LibraryLoadState => {

@@ -56,8 +56,8 @@ export const pathOfFiles = (view: LibraryFolderView): readonly LibraryPathEntry[
 const nameOf = ({ id, name }: LibraryFolder): LibraryPathEntry => ({ id, name });
 
 /**
- * The listings that may be outdated after a change: those of the changed folders, and all below the changed
- * subtrees. Everything is below the root.
+ * The listings that may be outdated after a change: those of the changed folders, those that show how much these
+ * contain, and all below the changed subtrees. Everything is below the root.
  */
 export function staleKeys(
   folders: Folders,
@@ -71,5 +71,8 @@ export function staleKeys(
       ),
     )
     .map(([key]) => key);
-  return [...new Set([...[...changedIds, ...subtreeIds].map(folderKey), ...below])];
+  const above = [...folders]
+    .filter(([, view]) => view.folders.some(({ id }) => changedIds.includes(id)))
+    .map(([key]) => key);
+  return [...new Set([...[...changedIds, ...subtreeIds].map(folderKey), ...above, ...below])];
 }

@@ -88,8 +88,7 @@ export class LibraryWrites {
   ): Promise<Result> {
     const result = await retryWhileBusy(request);
     this.search.repeat();
-    // The current folder also shows how much its folders contain.
-    await this.listings.follow([...changedIds, this.listings.currentId()], subtreeIds);
+    await this.listings.follow(changedIds, subtreeIds);
     return result;
   }
 }

@@ -151,7 +151,7 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
     items: page.map((row): ChannelFileItem => ({
       chatFile: row.library_file_id ? null : JSON.parse(row.record),
       libraryFileId: row.library_file_id,
-      libraryFile: row.library_file_id ? entryFor(sight, row.library_file_id) : null,
+      libraryFile: row.library_file_id ? entryFor(call, row.library_file_id, sight) : null,
       messageId: row.message_id,
       threadId: row.thread_id,
       threadParentMessageId: row.parent_message_id,

@@ -5,6 +5,7 @@ import { isFlag, isIdList, isText, readFields, required, requiredField } from '.
 import { badRequest, forbidden } from '../../core/http-error';
 import { offset, pageSize } from '../../core/paging';
 import { tellUsers } from '../../core/work';
+import { withLibraryFiles } from '../../library/library-entries';
 import { LibrarySight } from '../../library/library-sight';
 import { followMessage, followReactions } from '../activity/activity-changes';
 import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
@@ -48,7 +49,7 @@ export function messageRoutes(on: Endpoints): void {
     const { chat } = requireChat(call, call.params.chatId);
     const { cursor, isAscending, size } = messagePage(call.query);
     const order = `ORDER BY created_at ${isAscending ? 'ASC' : 'DESC'} LIMIT ?`;
-    return cursor
+    const messages = cursor
       ? findMessages(
           call.context.db,
           `chat_id = ? AND created_at ${cursor.isLater ? '>' : '<'} ? ${order}`,
@@ -57,6 +58,7 @@ export function messageRoutes(on: Endpoints): void {
           size,
         )
       : findMessages(call.context.db, `chat_id = ? ${order}`, chat.id, size);
+    return withLibraryFiles(call, messages);
   });
 
   on.post(MESSAGES, (call) => {
@@ -86,19 +88,20 @@ export function messageRoutes(on: Endpoints): void {
     listLinks(call.context.db, message);
   });
 
-  on.get(MESSAGE, (call) => open(call).message);
+  on.get(MESSAGE, (call) => withLibraryFiles(call, [open(call).message])[0]);
 
   const neighbours = { previous: '< ? ORDER BY created_at DESC', next: '> ? ORDER BY created_at' };
   for (const [side, condition] of Object.entries(neighbours)) {
     on.get(chatPaths(`/messages/:messageId/${side}`), (call) => {
       const { message } = open(call);
-      return findMessages(
+      const nearby = findMessages(
         call.context.db,
         `chat_id = ? AND created_at ${condition} LIMIT ?`,
         message.chatId,
         message.createdDateTime,
         pageSize(call.query['take']),
       );
+      return withLibraryFiles(call, nearby);
     });
   }
 
@@ -263,7 +266,7 @@ function pinRoutes(on: Endpoints): void {
     if ($orderBy !== 'PinnedDateTime desc') {
       throw badRequest('Pinned messages come in the order of pinning, newest first.');
     }
-    return findMessages(
+    const pinned = findMessages(
       call.context.db,
       `pinned_at IS NOT NULL AND chat_id IN (
          SELECT id FROM chats WHERE archived_at IS NULL AND (id = ?1 OR parent_id = ?1))
@@ -272,5 +275,6 @@ function pinRoutes(on: Endpoints): void {
       pageSize($top),
       offset($skip),
     );
+    return withLibraryFiles(call, pinned);
   });
 }
