@@ -172,7 +172,17 @@ export class StreamApiService {
       await screenShare.disable();
     } else {
       screenShare.setAudioEnabled(false);
-      await screenShare.enable();
+      try {
+        await screenShare.enable();
+      } catch (error) {
+        // Some browsers want the click in the window that shares, which a call in its own window isn't.
+        if ((error as Partial<Error> | undefined)?.name === 'InvalidStateError') {
+          this.notices.showError(
+            'Your browser shares screens from the main window only. Dock the call first.',
+          );
+        }
+        throw error;
+      }
     }
   }
 
