@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
-import { readFileSync } from 'node:fs';
 
 import { PIXEL } from '../../service/testing';
+import { createRoom } from '../support/call-room';
 import { expect, portOf, test } from '../support/desktop-fixtures';
 import { holdEditor } from '../support/hold-editor';
 import { mention, write } from '../support/written';
@@ -112,16 +112,17 @@ test('a message on its way keeps the app, which ends when it has arrived', async
   await app.quitByKeys();
 });
 
-test('a link to a call reaches the shell, which says that there are no calls yet', async ({
+test('a link to a call room reaches the running app, which asks before it joins', async ({
   appOf,
   service,
 }) => {
   const app = await appOf();
-  await app.page.evaluate(() => window.DesktopBridge.setLogLevel('debug'));
-  await app.startAgain(portOf(service), 'halvio://call/room-1');
-  await expect(() =>
-    expect(readFileSync(app.logFile, 'utf8')).toContain('Ignoring callRoom query param'),
-  ).toPass();
+  await app.startAgain(portOf(service), `halvio://call/${await createRoom(service)}`);
+  await app.page
+    .getByRole('dialog', { name: 'Join this call?' })
+    .getByRole('button', { name: 'Join call' })
+    .click();
+  await expect(app.page.getByRole('region', { name: 'Call', exact: true })).toBeVisible();
   await expect(app.page).not.toHaveURL(/callRoom/);
 });
 
