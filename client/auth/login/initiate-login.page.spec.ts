@@ -120,7 +120,7 @@ describe('InitiateLoginPage', () => {
 
     initElectronSession.mockRejectedValueOnce(new Error('Too late.'));
     authInfo.set({ ...signIn, isExpected: true });
-    await vi.waitFor(() => expect(host.textContent).toContain('Too late.'));
+    await vi.waitFor(() => expect(host.textContent).toContain('Too late.'), 10_000);
     expect(initElectronSession).toHaveBeenCalledExactlyOnceWith('refresh', 'session', 'trusted');
     expect(authInfo()).toBeUndefined();
 

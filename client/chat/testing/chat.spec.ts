@@ -21,7 +21,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
   beforeAll(async () => {
     service = await startService();
     ben = await OtherPerson.signIn(service, 'ben@northwind.example');
-  }, 30_000);
+  });
   afterAll(() => service.stop());
 
   beforeEach(async () => {

@@ -2,6 +2,7 @@ import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { Features } from '@client/core/features/features';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 
 import { LibraryFileStore } from '../library-store/library-file-store';
 import { FileEntity } from '../records/file-records';
@@ -10,7 +11,10 @@ import { libraryCommands } from './library-commands';
 it('offers the actions of the library that suit the file', () => {
   const entry = { path: [{ id: 'root-folder' }, { id: 'logos' }] };
   TestBed.configureTestingModule({
-    providers: [{ provide: LibraryFileStore, useValue: { fileMap: signal(new Map([['logo', entry]])) } }],
+    providers: [
+      { provide: LaunchDarklyFacade, useValue: {} },
+      { provide: LibraryFileStore, useValue: { fileMap: signal(new Map([['logo', entry]])) } },
+    ],
   });
   const file = signal<FileEntity>({ id: 'plan', fileName: 'plan.pdf', messageId: 'm', channelId: 'c' });
   const onLeave = vi.fn();

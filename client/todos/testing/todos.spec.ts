@@ -18,7 +18,7 @@ describe('the to-dos of a running service', { timeout: 20_000 }, () => {
   let todos: TodosFacade;
   let api: TodosApi;
 
-  beforeAll(async () => (service = await startService()), 30_000);
+  beforeAll(async () => (service = await startService()));
   afterAll(() => service.stop());
   beforeEach(async () => {
     page = await SignedInPage.open(service, 'ann@northwind.example');
