@@ -22,6 +22,10 @@ import { Visitor, knock, register, signVisitorToken, visitorOfToken } from './vi
 
 const MINUTES = 60_000;
 const LONGEST_NAME = 64;
+/** Markup, and what breaks the line or turns the text around it. */
+const NOT_IN_NAMES = /[<>\p{Cc}\p{Zl}\p{Zp}\u202a-\u202e\u2066-\u2069]/u;
+/** Some characters take no room, so that a name of them alone would be none. */
+const VISIBLE = /[^\s\p{Cf}]/u;
 
 interface Knocking {
   readonly roomId: string;
@@ -51,7 +55,7 @@ export function visitorRoutes(app: FastifyInstance, context: ServiceContext): vo
     async ({ params, body, ip }): Promise<VisitorRegistration> => {
       const room = requireOpenRoom(context, params.roomId);
       const name = requiredField(body, 'displayName', isText).trim();
-      if (!name || name.length > LONGEST_NAME || /[<>\p{Cc}]/u.test(name)) {
+      if (!VISIBLE.test(name) || name.length > LONGEST_NAME || NOT_IN_NAMES.test(name)) {
         throw badRequest('This name can’t be used.');
       }
       requirePace(registrations, ip);

@@ -102,9 +102,9 @@ describe('a knock', () => {
   });
 
   it('needs an open room, somebody inside, a plain name and some patience', async () => {
-    const names = ['', '   ', '<b>Vera</b>', 'V'.repeat(65)];
+    const names = ['', '   ', '\u200b', '<b>Vera</b>', '\u202eareV', 'V'.repeat(65)];
     const answers = await Promise.all(names.map((name) => TestVisitor.register(service, roomId, name)));
-    expect(answers.map(({ status }) => status)).toEqual([400, 400, 400, 400]);
+    expect(answers.map(({ status }) => status)).toEqual(names.map(() => 400));
     expect(await knocking()).toMatchObject({ status: 409, code: 'NoOneInCall' });
 
     await enter(ann);
