@@ -1,5 +1,7 @@
-import { Component, afterNextRender, computed, inject, signal } from '@angular/core';
+import { Component, DestroyRef, afterNextRender, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { fromEvent, of } from 'rxjs';
 
 import { AuthIntroComponent } from '@client/auth/frame/auth-intro.component';
 import { AuthWrapperComponent } from '@client/auth/frame/auth-wrapper.component';
@@ -32,6 +34,7 @@ export class CallRoomLandingPage {
   private readonly router = inject(Router);
   private readonly location = inject(LocationConfigService);
   private readonly window = inject(WindowToken);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly route = inject(ActivatedRoute).snapshot;
 
   private readonly roomId = this.route.paramMap.get('roomId') ?? '';
@@ -75,7 +78,15 @@ export class CallRoomLandingPage {
       return;
     }
     this.roomOrg.set(org);
-    this.window.location.assign(this.launchUrl);
+    this.openApp();
+  }
+
+  /** Only once the page has loaded, since browsers may stop loading a page that leads elsewhere. */
+  private openApp(): void {
+    const isLoaded = this.window.document.readyState === 'complete';
+    (isLoaded ? of(true) : fromEvent(this.window, 'load'))
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(() => this.window.location.assign(this.launchUrl));
   }
 
   /** A preview build names that of its own desktop app. */
