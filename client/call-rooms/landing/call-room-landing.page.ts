@@ -1,7 +1,7 @@
 import { Component, DestroyRef, afterNextRender, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router, RouterLink } from '@angular/router';
-import { fromEvent, of } from 'rxjs';
+import { Observable, fromEvent, of } from 'rxjs';
 
 import { AuthIntroComponent } from '@client/auth/frame/auth-intro.component';
 import { AuthWrapperComponent } from '@client/auth/frame/auth-wrapper.component';
@@ -84,7 +84,8 @@ export class CallRoomLandingPage {
   /** Only once the page has loaded, since browsers may stop loading a page that leads elsewhere. */
   private openApp(): void {
     const isLoaded = this.window.document.readyState === 'complete';
-    (isLoaded ? of(true) : fromEvent(this.window, 'load'))
+    const loaded$: Observable<unknown> = isLoaded ? of(true) : fromEvent(this.window, 'load');
+    loaded$
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe(() => this.window.location.assign(this.launchUrl));
   }
