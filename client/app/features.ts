@@ -9,6 +9,7 @@ import { members } from '@client/chat/members/members.feature';
 import { pins } from '@client/chat/pins/pins.feature';
 import { Feature } from '@client/core/features/features';
 import { files } from '@client/files/files.feature';
+import { library } from '@client/library/library.feature';
 import { requests } from '@client/requests/requests.feature';
 import { search } from '@client/search/search.feature';
 import { splitView } from '@client/split-view/split-view.feature';
@@ -30,4 +31,5 @@ export const features: readonly Feature[] = [
   calls,
   todos,
   callRooms,
+  library,
 ];

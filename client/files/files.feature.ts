@@ -14,10 +14,8 @@ import { importAgain } from '@client/core/utils/async/import-again';
 import { Attach, Folder_Outline } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
-import { attachLibraryFile } from './composer/attach-library-file';
-import { LIBRARY_FILE_KIND, roomIn } from './composer/attachment-limit';
+import { roomIn } from './composer/attachment-limit';
 import { OfferedFiles, filesIn, pickFiles } from './composer/offered-files';
-import { LIBRARY_FILE_TYPE, LibraryAttachment, LibraryDrag } from './library-store/library-drag';
 import { gifsIn } from './gifs/gif';
 import { gifEnclosure } from './gifs/gif-enclosure';
 import { GifFilms } from './gifs/gif-films';
@@ -116,24 +114,6 @@ export const files: Feature = {
         const attachedFiles = injector.get(await loadAttachedFiles());
         return { fileIds: await attachedFiles.idsFor(attachments, chatId, asSender) };
       },
-    },
-    {
-      order: 20,
-      kind: LIBRARY_FILE_KIND,
-      flags: [FeatureFlag.EnableFileLibrary],
-      drop: {
-        type: LIBRARY_FILE_TYPE,
-        take: (data, draft) => attachLibraryFile(inject(LibraryDrag).read(data), draft),
-        invitation: loadDropzone,
-      },
-      load: () =>
-        importAgain(() => import('./composer/library-file-preview.component')).then(
-          (m) => m.LibraryFilePreviewComponent,
-        ),
-      nameOf: ({ fileName }: LibraryAttachment) => fileName,
-      partsOf: (files: readonly LibraryAttachment[]) => ({
-        libraryFileIds: files.map(({ libraryFileId }) => libraryFileId),
-      }),
     },
     gifEnclosure,
   ],

@@ -1,0 +1,154 @@
+import { Page } from '@playwright/test';
+
+import { PIXEL, signInForTest } from '../../service/testing';
+import { composer, row } from '../support/conversation-page';
+import { expect, test } from '../support/fixtures';
+import { startFileChannel } from '../files/share-files';
+
+const panelOf = (page: Page) => page.locator('halvio-org-library-panel');
+const fileIn = (page: Page, name: string) =>
+  panelOf(page).getByRole('button', { name: `Open ${name}`, exact: true });
+const folderIn = (page: Page, name: string) =>
+  panelOf(page).getByRole('button', { name: `Open folder ${name}` });
+
+async function openLibrary(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Org Library', exact: true }).click();
+  await expect(folderIn(page, 'Guides')).toBeVisible();
+}
+
+async function upload(page: Page, ...names: readonly string[]): Promise<void> {
+  const chooser = page.waitForEvent('filechooser');
+  await panelOf(page).getByRole('button', { name: 'Upload files' }).first().click();
+  const files = names.map((name) => ({ name, mimeType: 'image/png', buffer: Buffer.from(PIXEL) }));
+  await (await chooser).setFiles(files);
+}
+
+async function choose(page: Page, item: string, command: string): Promise<void> {
+  await panelOf(page)
+    .getByRole('button', { name: `More actions for ${item}` })
+    .press('Enter');
+  await page.getByRole('menuitem', { name: command }).press('Enter');
+}
+
+/** Everything that the page gets from now on. */
+function receivedBy(page: Page): Promise<string>[] {
+  const received: Promise<string>[] = [];
+  page.on('response', (response) => received.push(response.text().catch(() => '')));
+  page.on('websocket', (socket) =>
+    socket.on('framereceived', ({ payload }) => received.push(Promise.resolve(String(payload)))),
+  );
+  return received;
+}
+
+test('people see what others put into the library, but not even the names of what is kept from them', async ({
+  openAs,
+  service,
+}) => {
+  test.slow();
+  const lars = await signInForTest(service, 'lars@northwind.example');
+  const { id, name: channel } = await startFileChannel(service, [lars.userId]);
+  const annPage = await openAs('ann@northwind.example', `/${id}`);
+  await openLibrary(annPage);
+
+  // The next visit begins in the same folder.
+  for (const name of ['Guides', 'Pictures', 'Outdoors']) {
+    await folderIn(annPage, name).click();
+  }
+  await expect(fileIn(annPage, 'river-at-six.jpg')).toBeVisible();
+  await annPage.reload();
+  await expect(fileIn(annPage, 'river-at-six.jpg')).toBeVisible();
+  await panelOf(annPage).getByRole('button', { name: 'Org Library', exact: true }).click();
+
+  await panelOf(annPage).getByRole('button', { name: 'New folder' }).click();
+  await annPage.getByLabel('New folder name').fill('guides');
+  await annPage.keyboard.press('Enter');
+  await expect(panelOf(annPage).getByRole('alert')).toContainText('already exists here');
+  await annPage.getByLabel('New folder name').fill('Plans');
+  await annPage.keyboard.press('Enter');
+  await folderIn(annPage, 'Plans').click();
+  await upload(annPage, 'roof.png', 'walls.png');
+
+  const larsPage = await openAs('lars@northwind.example', `/${id}`);
+  await openLibrary(larsPage);
+  await folderIn(larsPage, 'Plans').click();
+  await expect(fileIn(larsPage, 'walls.png')).toBeVisible();
+  await expect(panelOf(larsPage).getByRole('button', { name: 'Upload files' })).toHaveCount(0);
+
+  // Only the file whose name is taken waits for an answer.
+  await upload(annPage, 'walls.png', 'floor.png');
+  await expect(annPage.getByRole('dialog')).toContainText('"walls.png" already exists');
+  await expect(fileIn(larsPage, 'floor.png')).toBeVisible();
+  await annPage.getByRole('radio', { name: /^Keep both/ }).check();
+  await annPage.getByRole('button', { name: 'Keep both' }).click();
+  await expect(fileIn(larsPage, 'walls (2).png')).toBeVisible();
+
+  await panelOf(annPage).getByRole('button', { name: 'Org Library', exact: true }).click();
+  await choose(annPage, 'Plans', 'Manage access…');
+  await annPage.getByRole('radio', { name: /^Specific groups and people/ }).check();
+  await annPage.getByRole('dialog').locator('.ProseMirror').pressSequentially('Ann Kel');
+  await annPage.getByRole('option', { name: /Ann Keller/ }).click();
+  await annPage.getByRole('button', { name: 'Save' }).click();
+  await expect(larsPage.getByText('You no longer have access to "Plans"')).toBeVisible();
+  await expect(folderIn(larsPage, 'Plans')).toHaveCount(0);
+
+  // By keyboard alone: find a file and share it.
+  await larsPage.reload();
+  const received = receivedBy(larsPage);
+  await larsPage.reload();
+  await expect(folderIn(larsPage, 'Guides')).toBeVisible();
+  await annPage.getByLabel('Search the Org Library').fill('roof');
+  await choose(annPage, 'roof.png', 'Share…');
+  const dialog = annPage.getByRole('dialog');
+  await dialog.getByRole('button', { name: /Space/ }).press('Enter');
+  await annPage.keyboard.type(channel);
+  await annPage.keyboard.press('ArrowDown');
+  await annPage.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: /Channel/ }).press('Enter');
+  await annPage.keyboard.press('ArrowDown');
+  await annPage.keyboard.press('Enter');
+  await dialog.getByRole('button', { name: 'Share', exact: true }).press('Enter');
+  await expect(annPage.getByText(`Shared roof.png to #${channel}`)).toBeVisible();
+  await expect(row(annPage, 'roof.png')).toBeVisible();
+  await expect(larsPage.locator('halvio-linked-copy')).toBeVisible();
+  expect((await Promise.all(received)).filter((text) => text.includes('roof'))).toEqual([]);
+});
+
+test('a file moves from a message into the library, and others go out with a message', async ({
+  openAs,
+  service,
+}) => {
+  test.slow();
+  const { id, ann, share } = await startFileChannel(service);
+  await share(ann, 'Our new logo', { 'logo.png': PIXEL });
+  const annPage = await openAs('ann@northwind.example', `/${id}/files`);
+  const benPage = await openAs('ben@northwind.example', `/${id}`);
+  await annPage.getByRole('button', { name: 'More actions for logo.png' }).press('Enter');
+  await annPage.getByRole('menuitem', { name: 'Save to library…' }).press('Enter');
+  const tree = annPage.getByRole('tree', { name: 'Destination folder' });
+  await tree.getByRole('treeitem', { name: 'Guides' }).click();
+  await annPage.getByRole('button', { name: 'Save to library' }).click();
+  await expect(annPage.getByText('Saved logo.png to Org Library / Guides')).toBeVisible();
+
+  await openLibrary(benPage);
+  await folderIn(benPage, 'Guides').click();
+  await expect(fileIn(benPage, 'logo.png')).toBeVisible();
+
+  await benPage
+    .getByRole('button', { name: /^Attach/ })
+    .first()
+    .click();
+  await benPage.getByRole('menuitem', { name: 'Attach from Org Library' }).click();
+  const picker = benPage.getByRole('dialog');
+  await picker.getByRole('button', { name: 'Open folder Guides' }).click();
+  await picker.getByRole('checkbox', { name: /^logo\.png/ }).check();
+  await picker.getByLabel('Search library').fill('river');
+  await picker.getByRole('checkbox', { name: /^river-at-six\.jpg/ }).check();
+  await picker.getByRole('button', { name: 'Attach 2 files' }).click();
+  await composer(benPage).pressSequentially('Both of them');
+  await composer(benPage).press('Enter');
+  await expect(row(annPage, 'Both of them')).toContainText('2');
+
+  await choose(benPage, 'logo.png', 'Delete');
+  await benPage.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect(row(annPage, 'Both of them')).toContainText('deleted');
+});
