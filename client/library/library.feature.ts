@@ -24,7 +24,7 @@ const flags = [FeatureFlag.EnableFileLibrary];
 export const library: Feature = {
   sidePanels: [
     {
-      order: 50,
+      order: 45,
       flags,
       id: 'org-library',
       name: 'Org Library',

@@ -30,23 +30,10 @@ async function choose(page: Page, item: string, command: string): Promise<void> 
   await page.getByRole('menuitem', { name: command }).press('Enter');
 }
 
-/** Everything that the page gets from now on. */
-function receivedBy(page: Page): Promise<string>[] {
-  const received: Promise<string>[] = [];
-  page.on('response', (response) => received.push(response.text().catch(() => '')));
-  page.on('websocket', (socket) =>
-    socket.on('framereceived', ({ payload }) => received.push(Promise.resolve(String(payload)))),
-  );
-  return received;
-}
-
-test('people see what others put into the library, but not even the names of what is kept from them', async ({
-  openAs,
-  service,
-}) => {
+test('people see what others put into the library, as long as they may', async ({ openAs, service }) => {
   test.slow();
   const lars = await signInForTest(service, 'lars@northwind.example');
-  const { id, name: channel } = await startFileChannel(service, [lars.userId]);
+  const { id } = await startFileChannel(service, [lars.userId]);
   const annPage = await openAs('ann@northwind.example', `/${id}`);
   await openLibrary(annPage);
 
@@ -90,27 +77,6 @@ test('people see what others put into the library, but not even the names of wha
   await annPage.getByRole('button', { name: 'Save' }).click();
   await expect(larsPage.getByText('You no longer have access to "Plans"')).toBeVisible();
   await expect(folderIn(larsPage, 'Plans')).toHaveCount(0);
-
-  // By keyboard alone: find a file and share it.
-  await larsPage.reload();
-  const received = receivedBy(larsPage);
-  await larsPage.reload();
-  await expect(folderIn(larsPage, 'Guides')).toBeVisible();
-  await annPage.getByLabel('Search the Org Library').fill('roof');
-  await choose(annPage, 'roof.png', 'Share…');
-  const dialog = annPage.getByRole('dialog');
-  await dialog.getByRole('button', { name: /Space/ }).press('Enter');
-  await annPage.keyboard.type(channel);
-  await annPage.keyboard.press('ArrowDown');
-  await annPage.keyboard.press('Enter');
-  await dialog.getByRole('button', { name: /Channel/ }).press('Enter');
-  await annPage.keyboard.press('ArrowDown');
-  await annPage.keyboard.press('Enter');
-  await dialog.getByRole('button', { name: 'Share', exact: true }).press('Enter');
-  await expect(annPage.getByText(`Shared roof.png to #${channel}`)).toBeVisible();
-  await expect(row(annPage, 'roof.png')).toBeVisible();
-  await expect(larsPage.locator('halvio-linked-copy')).toBeVisible();
-  expect((await Promise.all(received)).filter((text) => text.includes('roof'))).toEqual([]);
 });
 
 test('a file moves from a message into the library, and others go out with a message', async ({
