@@ -27,6 +27,13 @@ async function drag(page: Page, row: Locator, handle: string, target: Locator, s
   await page.mouse.up();
 }
 
+/** Collapses the long group, which would push the others out of sight. */
+test.beforeEach(({ service }) =>
+  service.context.db.run(
+    `UPDATE todo_groups SET look = json_patch(look, '{"isPendingCollapsed":true}') WHERE text = 'Autumn release'`,
+  ),
+);
+
 test('makes a to-do from a message and leads back to it, until it is deleted', async ({
   openAs,
   service,
@@ -57,78 +64,84 @@ test('makes a to-do from a message and leads back to it, until it is deleted', a
   await expect(panel(page).getByText('Message has been deleted')).toBeVisible();
 });
 
-test('shows every tick, line and move at once, in all windows of the person', async ({ openAs }) => {
-  test.slow();
-  const [page, other] = [await openAs(), await openAs()];
-  for (const window of [page, other]) {
-    // High enough for all that is dragged, because lists scroll by themselves at their edges.
-    await window.setViewportSize({ width: 1280, height: 1100 });
-    await openPanel(window);
-    // What lies far below isn't drawn. The other window follows.
-    const collapse = group(window, 'Autumn release').getByRole('button', { name: 'Collapse group' });
-    if (window === page) {
-      await collapse.click();
-    }
-    await expect(collapse).toHaveCount(0);
-    await group(window, 'Offsite in Porto').scrollIntoViewIfNeeded();
-    await expect(group(window, 'Offsite in Porto').locator('halvio-todo-card')).toHaveCount(2);
-  }
+test('moves tasks, to-dos and groups in all windows of the person', async ({ openAs }) => {
+  const windows = await Promise.all([openAs(), openAs()]);
+  await Promise.all(windows.map(openPanel));
+  const [page] = windows;
   const offsite = group(page, 'Offsite in Porto');
   const cards = offsite.locator('halvio-todo-card');
-  const inBoth = async (name: string, expected: readonly string[]) => {
-    for (const window of [page, other]) {
-      await expect.poll(() => texts(group(window, name).locator('halvio-todo-card'))).toEqual(expected);
+  const inBoth = async (...expected: readonly string[]) => {
+    for (const window of windows) {
+      const shown = group(window, 'Offsite in Porto').locator('halvio-todo-card');
+      await expect.poll(() => texts(shown)).toEqual(expected);
     }
   };
+  await inBoth(
+    'Book the train',
+    'Ask who needs a single room',
+    'Reserve the long table',
+    'Collect ideas for the second day',
+  );
 
-  // A task moves into another card, and then the card above the first one.
   const task = cards.first().locator('halvio-todo-task').nth(1);
   await drag(page, task, '[mattooltip="Move task"]', cards.nth(1), 'below');
-  await inBoth('Offsite in Porto', [
+  await inBoth(
     'Book the train',
     'Reserve the long table',
     'Collect ideas for the second day',
     'Ask who needs a single room',
-  ]);
+  );
   await drag(page, cards.nth(1), '[mattooltip="Move To Do"]', cards.first(), 'above');
-  await inBoth('Offsite in Porto', [
+  await inBoth(
     'Collect ideas for the second day',
     'Ask who needs a single room',
     'Book the train',
     'Reserve the long table',
-  ]);
+  );
+  await drag(page, offsite, '[mattooltip="Move group"]', group(page, 'Autumn release'), 'above');
+  await page.reload();
+  for (const window of windows) {
+    await expect(panel(window).getByRole('region').nth(1)).toHaveAccessibleName('Offsite in Porto');
+  }
+});
 
-  // Tasks are written one after the other, between two others.
-  await cards.first().getByRole('textbox').first().click();
+test('keeps what is written while nothing can be saved, and lets what is done leave', async ({ openAs }) => {
+  const page = await openAs();
+  await openPanel(page);
+  const cards = group(page, 'Offsite in Porto').locator('halvio-todo-card');
+  const card = cards.nth(1);
+  const fields = card.getByRole('textbox');
+  const lines = () => fields.evaluateAll((all) => all.map((field) => (field as HTMLTextAreaElement).value));
+
+  await page.route('**/todogroups/**', (route) =>
+    route.request().method() === 'GET' ? route.continue() : route.abort(),
+  );
+  await fields.first().click();
   await page.keyboard.press('End');
+  await page.keyboard.type(' and the third');
   for (const text of ['Ask for maps', 'Ask for a guide']) {
     await page.keyboard.press('Shift+Enter');
     await page.keyboard.type(text);
   }
   await page.keyboard.press('Enter');
-  await inBoth('Offsite in Porto', [
-    'Collect ideas for the second day',
-    'Ask for maps',
-    'Ask for a guide',
-    'Ask who needs a single room',
-    'Book the train',
-    'Reserve the long table',
-  ]);
+  const written = ['Collect ideas for the second day and the third', 'Ask for maps', 'Ask for a guide'];
+  const again = card.getByRole('button', { name: 'Try again' });
+  await expect(again).toHaveCount(3);
+  expect(await lines()).toEqual(written);
 
-  // What is done leaves after a moment.
-  for (const tick of await cards.nth(1).getByRole('checkbox').all()) {
+  await page.unroute('**/todogroups/**');
+  for (const left of [2, 1, 0]) {
+    await again.first().click();
+    await expect(again).toHaveCount(left);
+  }
+  await page.reload();
+  await expect.poll(lines).toEqual(written);
+
+  for (const tick of await card.getByRole('checkbox').all()) {
     await tick.click();
   }
-  await expect(cards).toHaveCount(1, { timeout: 10_000 });
+  await expect(cards).toHaveCount(1);
   await page.getByRole('button', { name: 'Show completed' }).click();
   const completed = panel(page).getByRole('region', { name: 'Completed' });
-  await completed.scrollIntoViewIfNeeded();
-  await expect.poll(() => texts(completed.locator('halvio-todo-card'))).toContain('Reserve the long table');
-
-  const release = group(page, 'Autumn release');
-  await drag(page, offsite, '[mattooltip="Move group"]', release, 'above');
-  await page.reload();
-  for (const window of [page, other]) {
-    await expect(panel(window).getByRole('region').nth(1)).toHaveAccessibleName('Offsite in Porto');
-  }
+  await expect.poll(() => texts(completed.locator('halvio-todo-card'))).toEqual(written);
 });

@@ -1,16 +1,10 @@
 import { TodoTask } from '@client/core/records/todo-records';
 import { orderBetween } from '@common/todos/display-order';
 
-/**
- * The place of a task that is written after the one at `index`. Further ones follow the last that was written,
- * whose order is known before the list has it.
- */
+/** The place of a task that is written behind all others up to this display order. */
 export function nextDraftDisplayOrder(
   tasks: readonly Pick<TodoTask, 'displayOrder'>[],
-  index: number,
-  last: number | undefined,
+  after: number,
 ): number {
-  const before = last ?? tasks[index]?.displayOrder;
-  const next = tasks[index + 1]?.displayOrder;
-  return orderBetween(before, next !== undefined && next > (before ?? -Infinity) ? next : undefined);
+  return orderBetween(after, tasks.find(({ displayOrder }) => displayOrder > after)?.displayOrder);
 }

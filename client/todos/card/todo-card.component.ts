@@ -22,11 +22,21 @@ import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
 import { DropZoneDirective } from '../panel/drop-zones';
 import { TodosFacade } from '../state/todos.facade';
+import { UnsavedTask, UnsavedTexts } from '../state/unsaved-texts';
 import { TodoTaskComponent } from '../task/todo-task.component';
 import { nextDraftDisplayOrder } from './draft-order';
 import { JumpToTodoTarget } from './jump-to-todo-target';
 import { TodoSourceComponent } from './todo-source.component';
 import { TodoTarget } from './todo-target';
+
+type Draft = Pick<UnsavedTask, 'key' | 'after'> & Partial<UnsavedTask>;
+
+interface Row {
+  readonly key: string;
+  readonly order: number;
+  readonly task?: TodoTask;
+  readonly draft?: Draft;
+}
 
 /** A to-do: its tasks, the line in which further ones are written, and where it came from. */
 @Component({
@@ -56,111 +66,103 @@ export class TodoCardComponent {
   readonly showDragHandle = input(false);
 
   private readonly todos = inject(TodosFacade);
+  private readonly unsaved = inject(UnsavedTexts);
   private readonly dialogs = inject(DialogService);
   private readonly app = inject(ApplicationRef);
   protected readonly jumps = inject(JumpToTodoTarget);
   protected readonly menuFocus = inject(MenuFocus);
   private readonly list = viewChild.required<unknown, ElementRef<HTMLElement>>('list', { read: ElementRef });
-  private readonly draftField = viewChild<ElementRef<HTMLTextAreaElement>>('draft');
 
   protected readonly target = new TodoTarget(this.todo);
-  /** A new task keeps its row, and with it the focus, when the service gives it its id. */
-  protected readonly trackKey = this.todos.trackKey;
   protected readonly isFading = computed(() => this.todos.fadingTodoIds().has(this.todo().id));
   protected readonly canDragTasks = computed(() => !this.todo().isComplete);
   protected readonly isMessage = computed(() => this.todo().type === TodoType.Message);
 
-  /** The task after which a new one is being written. */
-  protected readonly draftTaskAfterIndex = signal<number | undefined>(undefined);
-  /** What the field begins with: texts whose tasks couldn't be made, a line for each. */
-  protected readonly draftText = signal('');
+  /** The new task that is being written, behind all tasks up to this display order. */
+  private readonly draft = signal<Draft | undefined>(undefined);
+  private readonly todoKey = computed(() => this.todos.trackKey(this.todo().id));
+  /** The tasks, with those between them that are still being written or couldn't be saved. */
+  protected readonly rows = computed((): readonly Row[] => {
+    const draft = this.draft();
+    const drafts = [...this.unsaved.tasksOf(this.todoKey()), ...(draft ? [draft] : [])];
+    return [
+      // A new task keeps its row, and with it the focus, when the service gives it its id.
+      ...this.todo().tasks.map((task) => ({
+        key: this.todos.trackKey(task.id),
+        order: task.displayOrder,
+        task,
+      })),
+      ...drafts.map((one) => ({ key: one.key, order: one.after, draft: one })),
+    ].toSorted((a, b) => a.order - b.order);
+  });
   protected readonly hasTaskFocus = signal(false);
-  private repositioningDraft = false;
-  private lastDraftDisplayOrder: number | undefined;
 
-  protected handleAddTaskAfter(index: number): void {
-    this.lastDraftDisplayOrder = undefined;
-    this.moveDraft(index);
+  protected openDraft(after: number): void {
+    this.draft.set({ key: crypto.randomUUID(), after });
+    // The next letter is meant for the new field already.
+    this.app.tick();
   }
 
-  protected handleAddTaskAtEnd(): void {
-    const last = this.todo().tasks.length - 1;
-    if (this.draftTaskAfterIndex() !== undefined) {
-      this.commitAndReopenDraft();
-    } else if (last >= 0) {
-      this.handleAddTaskAfter(last);
+  protected addTaskAtEnd(): void {
+    const last = this.todo().tasks.at(-1);
+    const draft = this.draft();
+    const field = document.activeElement;
+    if (draft && field instanceof HTMLTextAreaElement) {
+      this.continueAfter(draft, field);
+    } else if (last) {
+      this.openDraft(last.displayOrder);
     }
   }
 
-  protected onDraftKeydown(event: KeyboardEvent): void {
+  protected onDraftKeydown(event: KeyboardEvent, draft: Draft): void {
     if (EventUtils.isComposing(event) || !['Enter', 'Escape', 'Tab'].includes(event.key)) {
       return;
     }
     EventUtils.preventBubble(event);
-    if (event.key === 'Enter' && event.shiftKey) {
-      this.commitAndReopenDraft();
-      return;
-    }
-    if (event.key !== 'Escape') {
-      this.commitDraftText();
-    }
-    this.closeDraft();
-  }
-
-  protected onDraftBlur(): void {
-    if (!this.repositioningDraft && this.draftTaskAfterIndex() !== undefined) {
-      this.commitDraftText();
-      this.closeDraft();
-    }
-  }
-
-  /** Whether there was something to write. */
-  private commitDraftText(): boolean {
-    const field = this.draftField()?.nativeElement;
-    const index = this.draftTaskAfterIndex();
-    const text = field?.value.trim();
-    if (!field || !text || index === undefined) {
-      return false;
-    }
-    field.value = '';
-    const { id, tasks } = this.todo();
-    const displayOrder = nextDraftDisplayOrder(tasks, index, this.lastDraftDisplayOrder);
-    this.lastDraftDisplayOrder = displayOrder;
-    void this.todos.createTask(id, { text, displayOrder }).then((taskId) => taskId ?? this.giveBack(text));
-    return true;
-  }
-
-  /** A text that couldn't be saved stands in the field again. */
-  private giveBack(text: string): void {
-    const field = this.draftField()?.nativeElement;
-    if (field) {
-      field.value = [text, field.value].filter(Boolean).join(' ');
+    const field = event.target as HTMLTextAreaElement;
+    if (event.key === 'Escape') {
+      this.closeDraft(draft);
+    } else if (event.key === 'Enter' && event.shiftKey) {
+      this.continueAfter(draft, field);
     } else {
-      this.draftText.update((others) => [others, text].filter(Boolean).join(' '));
-      this.draftTaskAfterIndex.set(this.todo().tasks.length - 1);
+      this.leaveDraft(draft, field);
     }
   }
 
-  private commitAndReopenDraft(): void {
-    const index = this.draftTaskAfterIndex();
-    if (index !== undefined && this.commitDraftText()) {
-      this.moveDraft(index + 1);
+  protected leaveDraft(draft: Draft, field: HTMLTextAreaElement): void {
+    // A field that disappears loses the focus as well, and has been saved by then.
+    if (this.rows().some(({ key }) => key === draft.key)) {
+      this.closeDraft(draft);
+      this.save(draft, field);
     }
   }
 
-  private moveDraft(index: number): void {
-    // The field that disappears loses the focus, which must not save anything.
-    this.repositioningDraft = true;
-    this.draftTaskAfterIndex.set(index);
-    // The next letter is meant for the new field already.
-    this.app.tick();
-    this.repositioningDraft = false;
+  private continueAfter(draft: Draft, field: HTMLTextAreaElement): void {
+    const after = this.save(draft, field);
+    if (after !== undefined) {
+      this.closeDraft(draft);
+      this.openDraft(after);
+    }
   }
 
-  private closeDraft(): void {
-    this.lastDraftDisplayOrder = undefined;
-    this.draftText.set('');
-    this.draftTaskAfterIndex.set(undefined);
+  /** Gives the place of the new task, if there was something to save. */
+  private save({ after }: Draft, field: HTMLTextAreaElement): number | undefined {
+    const text = field.value.trim();
+    if (!text) {
+      return undefined;
+    }
+    const { id, tasks } = this.todo();
+    const key = this.todoKey();
+    const displayOrder = nextDraftDisplayOrder(tasks, after);
+    void this.todos
+      .createTask(id, { text, displayOrder })
+      .then((taskId) => taskId ?? this.unsaved.keepTask(key, text, displayOrder));
+    return displayOrder;
+  }
+
+  private closeDraft({ key }: Draft): void {
+    this.draft.update((draft) => (draft?.key === key ? undefined : draft));
+    this.unsaved.dropTask(this.todoKey(), key);
   }
 
   protected onTaskDrop(drop: CdkDragDrop<readonly TodoTask[]>): void {

@@ -132,6 +132,8 @@ export class TodoGroupComponent {
       .join(', '),
   );
   protected readonly showAddTodo = signal(false);
+  /** A list that is read again stays, with what is being written in it. */
+  protected readonly isKept = computed(() => this.isWhole() || this.todos().length > 0 || this.showAddTodo());
 
   constructor() {
     effect((onCleanup) => {

@@ -69,10 +69,15 @@ export class TaskCommands {
     return id ?? null;
   };
 
-  readonly updateTaskText = (todoId: string, taskId: string, text: string): Promise<void> =>
+  /** Tells whether the text is saved. */
+  readonly updateTaskText = (todoId: string, taskId: string, text: string): Promise<boolean> =>
     this.change(todoId, taskId, { text }, { text }, 'Failed to update task');
 
-  readonly setTaskPriority = (todoId: string, taskId: string, priority: TodoPriority | null): Promise<void> =>
+  readonly setTaskPriority = (
+    todoId: string,
+    taskId: string,
+    priority: TodoPriority | null,
+  ): Promise<boolean> =>
     this.change(
       todoId,
       taskId,
@@ -87,7 +92,7 @@ export class TaskCommands {
     taskId: string,
     dueDateTime: string | null,
     includesTime: boolean,
-  ): Promise<void> => {
+  ): Promise<boolean> => {
     const changes = dueDateTime
       ? { dueDateTime, dueDateIncludesTime: includesTime }
       : { dueDateTime: undefined, dueDateIncludesTime: undefined };
@@ -194,18 +199,23 @@ export class TaskCommands {
     changes: Partial<TodoTask>,
     patch: TodoTaskChange,
     failure: string,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const { todo, task } = this.find(todoId, taskId) ?? {};
     const fields = Object.keys(changes) as (keyof TodoTask)[];
-    if (todo && task && fields.some((field) => task[field] !== changes[field])) {
-      await this.runner.run({
-        on: [todo.id],
-        apply: this.inTask(todo, task, (now) => ({ ...now, ...changes })),
-        undo: this.inTask(todo, task, (now) => putBack(now, changes, task)),
-        send: () => this.store.api.updateTask(...this.pathOf(todo, task), patch),
-        failure,
-      });
+    if (!todo || !task || fields.every((field) => task[field] === changes[field])) {
+      return true;
     }
+    const isDone = await this.runner.run({
+      on: [todo.id],
+      apply: this.inTask(todo, task, (now) => ({ ...now, ...changes })),
+      undo: this.inTask(todo, task, (now) => putBack(now, changes, task)),
+      send: async () => {
+        await this.store.api.updateTask(...this.pathOf(todo, task), patch);
+        return true;
+      },
+      failure,
+    });
+    return isDone ?? false;
   }
 
   /** The last open task lets the to-do fade, and perhaps its group. */

@@ -29,6 +29,7 @@ import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.dir
 
 import { getTodoDueState } from '../due/due-state';
 import { TodosFacade } from '../state/todos.facade';
+import { UnsavedTexts } from '../state/unsaved-texts';
 import { DueDateMenuComponent } from './due-date-menu.component';
 
 const PRIORITY_ICONS = {
@@ -66,6 +67,7 @@ export class TodoTaskComponent {
   readonly addTaskAfter = output();
 
   private readonly todos = inject(TodosFacade);
+  private readonly unsaved = inject(UnsavedTexts);
   private readonly clock = inject(TodayClock);
   protected readonly menuFocus = inject(MenuFocus);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -95,10 +97,14 @@ export class TodoTaskComponent {
       : undefined;
   });
 
+  private readonly key = computed(() => this.todos.trackKey(this.task().id));
+  protected readonly unsavedText = computed(() => this.unsaved.editOf(this.key()));
+  private lastSent = '';
+
   constructor() {
     let shown = '';
     effect(() => {
-      const { text } = this.task();
+      const text = this.unsavedText() ?? this.task().text;
       const field = this.editor().nativeElement;
       // A change from another window must not take away what is being typed.
       if (field.value === shown || field !== field.ownerDocument.activeElement) {
@@ -122,18 +128,31 @@ export class TodoTaskComponent {
       }
     } else if (event.key === 'Escape') {
       EventUtils.preventBubble(event);
+      this.unsaved.dropEdit(this.key());
       field.value = this.task().text;
       field.blur();
     }
   }
 
   protected commitText(): void {
-    const { id, todoId, text } = this.task();
+    const { text } = this.task();
     const typed = this.editor().nativeElement.value.trim();
+    this.unsaved.dropEdit(this.key());
     if (typed && typed !== text) {
-      void this.todos.updateTaskText(todoId, id, typed);
+      void this.save(typed);
     } else {
       this.editor().nativeElement.value = text;
+    }
+  }
+
+  /** What couldn't be saved stays in the field, unless something newer was typed meanwhile. */
+  private async save(text: string): Promise<void> {
+    const { id, todoId } = this.task();
+    const key = this.key();
+    this.lastSent = text;
+    const isSaved = await this.todos.updateTaskText(todoId, id, text);
+    if (!isSaved && this.lastSent === text) {
+      this.unsaved.keepEdit(key, text);
     }
   }
 
