@@ -19,11 +19,15 @@ const texts = (cards: Locator) =>
 async function drag(page: Page, row: Locator, handle: string, target: Locator, side: 'above' | 'below') {
   await row.hover();
   await row.locator(handle).first().hover();
+  const { x = 0, y = 0 } = (await row.locator(handle).first().boundingBox()) ?? {};
   await page.mouse.down();
-  const { x = 0, y = 0, height = 0 } = (await target.boundingBox()) ?? {};
-  const [start, end] = side === 'above' ? [y + 16, y + 4] : [y + height - 16, y + height - 4];
-  await page.mouse.move(x + 60, start, { steps: 8 });
-  await page.mouse.move(x + 60, end, { steps: 4 });
+  await page.mouse.move(x, y - 10, { steps: 3 });
+  await expect(page.locator('.cdk-drag-preview')).toBeVisible();
+  // What is dragged leaves only a bar behind, so that everything else may have moved.
+  const place = (await target.boundingBox()) ?? { x: 0, y: 0, height: 0 };
+  const [start, end] = side === 'above' ? [16, 4] : [place.height - 16, place.height - 4];
+  await page.mouse.move(place.x + 60, place.y + start, { steps: 8 });
+  await page.mouse.move(place.x + 60, place.y + end, { steps: 4 });
   await page.mouse.up();
 }
 
@@ -65,7 +69,7 @@ test('makes a to-do from a message and leads back to it, until it is deleted', a
 });
 
 test('moves tasks, to-dos and groups in all windows of the person', async ({ openAs }) => {
-  const windows = await Promise.all([openAs(), openAs()]);
+  const windows = [await openAs(), await openAs()] as const;
   await Promise.all(windows.map(openPanel));
   const [page] = windows;
   const offsite = group(page, 'Offsite in Porto');
