@@ -19,15 +19,11 @@ const texts = (cards: Locator) =>
 async function drag(page: Page, row: Locator, handle: string, target: Locator, side: 'above' | 'below') {
   await row.hover();
   await row.locator(handle).first().hover();
-  const { x = 0, y = 0 } = (await row.locator(handle).first().boundingBox()) ?? {};
   await page.mouse.down();
-  await page.mouse.move(x, y - 10, { steps: 3 });
-  await expect(page.locator('.cdk-drag-preview')).toBeVisible();
-  // What is dragged leaves only a bar behind, so that everything else may have moved.
-  const place = (await target.boundingBox()) ?? { x: 0, y: 0, height: 0 };
-  const [start, end] = side === 'above' ? [16, 4] : [place.height - 16, place.height - 4];
-  await page.mouse.move(place.x + 60, place.y + start, { steps: 8 });
-  await page.mouse.move(place.x + 60, place.y + end, { steps: 4 });
+  const { x = 0, y = 0, height = 0 } = (await target.boundingBox()) ?? {};
+  const [start, end] = side === 'above' ? [y + 16, y + 4] : [y + height - 16, y + height - 4];
+  await page.mouse.move(x + 60, start, { steps: 8 });
+  await page.mouse.move(x + 60, end, { steps: 4 });
   await page.mouse.up();
 }
 
@@ -72,6 +68,8 @@ test('moves tasks, to-dos and groups in all windows of the person', async ({ ope
   const windows = [await openAs(), await openAs()] as const;
   await Promise.all(windows.map(openPanel));
   const [page] = windows;
+  // High enough for the whole list. A scrolled one moves when a drag begins, since a card leaves only a bar behind.
+  await page.setViewportSize({ width: 1280, height: 1000 });
   const offsite = group(page, 'Offsite in Porto');
   const cards = offsite.locator('halvio-todo-card');
   const inBoth = async (...expected: readonly string[]) => {
