@@ -258,7 +258,7 @@ it('keeps both files or replaces one, whose old content stays until the new one 
 it('moves a file from a message into the library, and leaves a link', async () => {
   const channel = await owner.makeChannel(spaceId, { memberUserIds: [admin.userId, member.userId] });
   const url = `${service.url}/api/v1/orgs/${member.caller.orgId}/${channel}`;
-  const chatFileId = await uploadFile(member.caller, url, 'photo.png', PIXEL);
+  const chatFileId = await uploadFile(member.caller, url, 'photo 12:30.png', PIXEL);
   await member.post(channel, 'look', { fileIds: [chatFileId] });
   const { id: messageId } = await admin.newest(channel);
   const request = { chatId: idOf(channel), messageId, chatFileId, folderId: null, onConflict: 'KeepBoth' };
@@ -279,7 +279,11 @@ it('moves a file from a message into the library, and leaves a link', async () =
   await expect.poll(() => member.heardOf('MessageAttachmentChanged')).toMatchObject([{ libraryFileId }]);
 
   const detail = await owner.caller.get<LibraryFileDetail>(`${LIBRARY}/files/${libraryFileId}`);
-  expect(detail).toMatchObject({ linkedCopyCount: 1, linkedCopies: [{ messageId }] });
+  expect(detail).toMatchObject({
+    fileName: 'photo 12_30.png',
+    linkedCopyCount: 1,
+    linkedCopies: [{ messageId }],
+  });
   const other = await add(owner, 'gone.txt');
   await owner.post(channel, 'two', { libraryFileIds: [libraryFileId, other] });
   await owner.caller.send('DELETE', `${LIBRARY}/files/${other}`);

@@ -19,6 +19,10 @@ export function nameIn(value: unknown): string {
   return name;
 }
 
+/** Chats take names that the library doesn't. Whoever saves such a file can't rename it there. */
+export const allowedName = (name: string): string =>
+  nameIn(name.replaceAll(new RegExp(FORBIDDEN_NAME_CHARACTERS, 'g'), '_'));
+
 interface Taken {
   readonly id: string;
   readonly isFile: number;

@@ -13,7 +13,7 @@ import { moveContent } from '../files/contents';
 import { LIBRARY_FILE_SIZE_LIMIT } from '@common/library/library-rules';
 import { sightOf } from './folder-routes';
 import { LibraryUploads, storeFile } from './library-uploads';
-import { nameIn } from './names';
+import { allowedName } from './names';
 import { nothingThere, refusal } from './refusals';
 
 /** Moves a file from a message into the library. The message keeps a link to it. */
@@ -52,7 +52,7 @@ export function saveAttachment(call: Call, uploads: LibraryUploads): string {
     call,
     randomUUID(),
     contentId,
-    { folderId, fileName: nameIn(record.fileName), onConflict },
+    { folderId, fileName: allowedName(record.fileName), onConflict },
     {
       mimeType: record.mimeType ?? '',
       fileSize: record.fileSize ?? 0,
