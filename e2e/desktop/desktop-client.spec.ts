@@ -153,7 +153,7 @@ test('the title bar copies what is selected in a message, and works beside dialo
   };
   await open(page, 'engineering');
   await write(service, 'ben', 'engineering', 'Halibut');
-  await page.getByText('Halibut').dblclick({ position: { x: 10, y: 10 } });
+  await page.getByText('Halibut', { exact: true }).dblclick({ position: { x: 10, y: 10 } });
   await choose('Copy');
   await expect
     .poll(() => page.evaluate(() => window.DesktopBridge.readClipboard()))
