@@ -25,7 +25,8 @@ const toast = (page: Page, words: string) => page.locator('.vyn-toast', { hasTex
 
 async function pick(page: Page, files: Parameters<Page['setInputFiles']>[1]): Promise<void> {
   const chooser = page.waitForEvent('filechooser');
-  await page.getByRole('button', { name: 'Upload File' }).click();
+  await page.getByRole('button', { name: 'Attach File' }).click();
+  await page.getByRole('menuitem', { name: 'Upload File' }).click();
   await (await chooser).setFiles(files);
 }
 
@@ -187,7 +188,8 @@ test('files wait for a thread that doesn’t exist yet', async ({ openAs, servic
   const start = ann.locator('.input-area').last();
   await expect(start.locator('.ProseMirror')).toBeFocused();
   const chooser = ann.waitForEvent('filechooser');
-  await start.getByRole('button', { name: 'Upload File' }).click();
+  await start.getByRole('button', { name: 'Attach File' }).click();
+  await ann.getByRole('menuitem', { name: 'Upload File' }).click();
   await (await chooser).setFiles(text('list.txt'));
   await expect(attached(ann)).toHaveCount(1);
   await start.locator('.ProseMirror').pressSequentially('Here');
