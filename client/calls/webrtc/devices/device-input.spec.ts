@@ -68,3 +68,21 @@ describe('a camera with a filter', () => {
     ]);
   });
 });
+
+it('opens the chosen microphone, or what the browser takes if it has gone', async () => {
+  const asked: unknown[] = [];
+  const getUserMedia = async ({ audio }: MediaStreamConstraints) => {
+    asked.push(audio);
+    if (asked.length > 1 && Object.keys(audio as object).length) {
+      throw new DOMException('', 'OverconstrainedError');
+    }
+    return stream();
+  };
+  vi.stubGlobal('navigator', { mediaDevices: Object.assign(new EventTarget(), { getUserMedia }) });
+  const microphone = new DeviceInput('audio');
+  await microphone.select('desk');
+  await microphone.enable();
+  await microphone.select('unplugged');
+  vi.unstubAllGlobals();
+  expect(asked).toEqual([{ deviceId: { exact: 'desk' } }, { deviceId: { exact: 'unplugged' } }, {}]);
+});

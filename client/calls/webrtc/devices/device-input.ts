@@ -19,10 +19,7 @@ export class DeviceInput extends MediaSource implements CallCamera {
     super({
       open: async () => {
         const { filter } = this;
-        // A chosen device that is missing is replaced by what the browser would take.
-        const input = await navigator.mediaDevices.getUserMedia({
-          [kind]: { ...this.constraints, deviceId: { ideal: this.selected.value } },
-        });
+        const input = await openDevice(kind, this.constraints, this.selected.value);
         return filter ? this.passThrough(filter, input) : input;
       },
       close: (stream) => this.sources.get(stream)?.(),
@@ -61,5 +58,27 @@ export class DeviceInput extends MediaSource implements CallCamera {
       end();
       throw new CameraFilterError('The filter of the camera has failed', { cause: error });
     }
+  }
+}
+
+/** A chosen device that is missing is replaced by what the browser would take. */
+async function openDevice(
+  kind: 'audio' | 'video',
+  constraints: MediaTrackConstraints,
+  deviceId: string,
+): Promise<MediaStream> {
+  const open = (chosen: MediaTrackConstraints) =>
+    navigator.mediaDevices.getUserMedia({ [kind]: { ...constraints, ...chosen } });
+  if (!deviceId) {
+    return open({});
+  }
+  try {
+    // Browsers take a mere wish for a microphone as none at all.
+    return await open({ deviceId: { exact: deviceId } });
+  } catch (error) {
+    if ((error as Partial<Error> | undefined)?.name === 'OverconstrainedError') {
+      return open({});
+    }
+    throw error;
   }
 }
