@@ -1,6 +1,6 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -33,6 +33,7 @@ describe('StreamApiService', () => {
   } = {}) {
     const input = (name: string) => ({
       setDefaultConstraints: () => undefined,
+      selectedDevice$: of(''),
       select: note(`choose ${name}`),
       enable: note(`${name} on`, name === 'microphone' ? failures.microphone : undefined),
       toggle: note(`toggle ${name}`),

@@ -9,7 +9,14 @@ import { CallKind } from '@common/calls/call-relay';
 import { firstValueFrom } from 'rxjs';
 
 import { CallAddress, CallsApi } from '../api/calls-api';
-import { Call, CallClient, CallConnectOptions, CameraFilterError } from '../port/call-port';
+import {
+  Call,
+  CallClient,
+  CallConnectOptions,
+  CallInput,
+  CallSpeaker,
+  CameraFilterError,
+} from '../port/call-port';
 import { CallNotices } from '../pop-out/call-notices';
 import { CALL_PORT } from './call-port.token';
 import { deviceHelp } from './device-help';
@@ -340,16 +347,17 @@ export class StreamApiService {
     call: Call,
     { devices: { cameraDeviceId, microphoneDeviceId, speakerDeviceId } = {}, media }: JoinOptions,
   ): Promise<void> {
-    const isChosen = (id: string | undefined): id is string => !!id && id !== 'default';
-    if (call.type !== 'audio_call' && isChosen(cameraDeviceId)) {
-      await call.camera.select(cameraDeviceId);
+    const select = async (device: CallInput | CallSpeaker, id: string | undefined) => {
+      // Whoever follows the call may have found the device under a new id by now.
+      if (id && id !== 'default' && !(await firstValueFrom(device.selectedDevice$))) {
+        await device.select(id);
+      }
+    };
+    if (call.type !== 'audio_call') {
+      await select(call.camera, cameraDeviceId);
     }
-    if (isChosen(microphoneDeviceId)) {
-      await call.microphone.select(microphoneDeviceId);
-    }
-    if (isChosen(speakerDeviceId)) {
-      call.speaker.select(speakerDeviceId);
-    }
+    await select(call.microphone, microphoneDeviceId);
+    await select(call.speaker, speakerDeviceId);
     const participants = await firstValueFrom(call.state.participants$);
     if (this.call !== call) {
       return;

@@ -1,4 +1,4 @@
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, defer, of } from 'rxjs';
 
 import { CallReaction } from '@common/calls/call-relay';
 
@@ -21,6 +21,7 @@ class FakeDevice {
   readonly devices$ = new BehaviorSubject<readonly Pick<MediaDeviceInfo, 'deviceId' | 'label'>[]>([]);
   /** What the call uses; nothing as long as nobody has chosen. */
   selected: string | undefined;
+  readonly selectedDevice$ = defer(() => of(this.selected ?? ''));
   readonly select = async (id: string) => void (this.selected = id);
 }
 
