@@ -33,6 +33,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     destinations: ['To Dos'],
     spaceCommands: ['Settings'],
     trayCommands: ['Requests'],
+    statusCommands: ['Your status'],
     messageParts: [50, 55, 60, 65],
     enclosures: ['file', 'library-file', 'gif'],
     pages: ['search', 'activity'],

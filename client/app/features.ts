@@ -12,6 +12,7 @@ import { files } from '@client/files/files.feature';
 import { library } from '@client/library/library.feature';
 import { requests } from '@client/requests/requests.feature';
 import { search } from '@client/search/search.feature';
+import { settings } from '@client/settings/settings.feature';
 import { splitView } from '@client/split-view/split-view.feature';
 import { todos } from '@client/todos/todos.feature';
 
@@ -32,4 +33,5 @@ export const features: readonly Feature[] = [
   todos,
   callRooms,
   library,
+  settings,
 ];

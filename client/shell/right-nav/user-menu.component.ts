@@ -10,6 +10,7 @@ import { AppVersionService } from '@client/core/logging/app-version.service';
 import { RecentStatus } from '@client/core/records/people-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
+import { minToTimeString } from '@client/orgs/user-status/status-duration';
 import { StatusEmojiComponent } from '@client/orgs/user-status/status-emoji.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -30,7 +31,6 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { AppUpdate } from '../alerts/app-update.service';
 import '../shell-places';
 import { OwnAvatarComponent } from './own-avatar.component';
-import { minToTimeString } from './status-duration';
 
 /** The signed-in person's own menu: status, presence, settings and the way out. */
 @Component({
