@@ -215,7 +215,9 @@ test('a message that is opened and saved stays as it was', async ({ composer, pa
 
 async function paste(page: Page, data: Record<string, string>, image?: string): Promise<void> {
   await page.evaluate(
-    ([contents, name]) => {
+    async ([contents, name]) => {
+      // The browser tells the editor of a new selection only after the key that made it.
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
       const clipboardData = new DataTransfer();
       for (const [type, content] of Object.entries(contents)) {
         clipboardData.setData(type, content);

@@ -1,4 +1,4 @@
-import { Signal, computed, effect, inject, untracked } from '@angular/core';
+import { CreateComputedOptions, Signal, computed, effect, inject, untracked } from '@angular/core';
 import { DomSanitizer, SafeHtml } from '@angular/platform-browser';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
@@ -21,6 +21,13 @@ export interface RenderedBlock {
   /** The same for the page, whose sanitizer reads everything that isn't marked as safe. */
   readonly shown: string | SafeHtml;
 }
+
+/** A new mark of safety would draw the same text again, and whoever has selected some of it would lose that. */
+const KEPT_WHILE_EQUAL: CreateComputedOptions<readonly RenderedBlock[]> = {
+  equal: (before, now) =>
+    before.length === now.length &&
+    before.every(({ id, html }, index) => id === now[index]?.id && html === now[index].html),
+};
 
 /** The text of a message as HTML. Create it in a field: it uses `inject`. */
 export class MessageText {
@@ -79,7 +86,7 @@ export class MessageText {
       const html = withHighlights(withoutData(written), this.highlights() ?? []);
       return { id, html, shown: isPlainMarkup(html) ? this.sanitizer.bypassSecurityTrustHtml(html) : html };
     });
-  });
+  }, KEPT_WHILE_EQUAL);
 
   /** A message that holds only emoji shows them large. */
   readonly onlyIncludesEmoji = computed(() => {
