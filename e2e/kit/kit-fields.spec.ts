@@ -116,14 +116,20 @@ test.describe('lists', () => {
     const log = page.getByRole('log');
     const distance = () => log.evaluate((e) => Math.round(e.scrollHeight - e.scrollTop - e.clientHeight));
     const add = page.getByRole('button', { name: 'Add a message' });
+    /** Ends once the page has heard of it, as it always has when somebody clicks after scrolling. */
+    const scrollUp = (by: number) =>
+      log.evaluate(async (element, top) => {
+        element.scrollBy(0, -top);
+        await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      }, by);
     await add.click();
     await expect.poll(distance).toBe(0);
 
-    await log.evaluate((element) => element.scrollBy(0, -30));
+    await scrollUp(30);
     await add.click();
     await expect.poll(distance).toBe(0);
 
-    await log.evaluate((element) => element.scrollBy(0, -31));
+    await scrollUp(31);
     await expect.poll(distance).toBe(31);
     await add.click();
     await expect(log).toContainText('Message 15');

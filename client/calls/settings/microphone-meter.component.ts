@@ -27,7 +27,7 @@ export function levelPercent(loudness: number): number {
     }
 
     div {
-      background: var(--color-icon-success);
+      background: var(--color-icon-accent-success);
       mask: none;
       transition: width 0.1s linear;
     }

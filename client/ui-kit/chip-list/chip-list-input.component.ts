@@ -184,7 +184,12 @@ export class ChipListInputComponent<Item> {
       );
     }
     this.isOutdated = true;
-    this.nextTurn(() => this.updateSuggestions());
+    this.nextTurn(() => {
+      // A key that came first has updated them already, and may have closed them since.
+      if (this.isOutdated) {
+        this.updateSuggestions();
+      }
+    });
   }
 
   private updateSuggestions(offersAll = false): void {
