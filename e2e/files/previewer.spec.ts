@@ -83,7 +83,11 @@ test('copies the whole picture where a message shows a smaller one', async ({ op
   await share(ben, 'The map', { 'map.png': await picture('orange', 1500, 900) });
   const page = await openAs('ann@northwind.example', `/${id}`);
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
-  await page.getByLabel('map.png', { exact: true }).click({ button: 'right' });
+  const map = page.getByLabel('map.png', { exact: true });
+  // Nobody clicks before the pointer has arrived.
+  await map.hover();
+  await expect(page.getByRole('button', { name: 'More actions' })).toBeVisible();
+  await map.click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Copy Image' }).click();
   await expect(page.getByText('Image Copied')).toBeVisible();
   const width = await page.evaluate(async () => {

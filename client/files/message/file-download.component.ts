@@ -8,6 +8,7 @@ import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { MessageAttachment } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link-image-context-items.component';
 import { FileTypes_Error, IconComponent, Overflow, Save, Warning_Fill } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
@@ -42,6 +43,7 @@ import { chipSizeOf, chipViewOf, tileViewOf } from './tile-view';
     CdkMenuTrigger,
     FileCardComponent,
     IconComponent,
+    LinkImageContextItemsComponent,
     LinkedCopyComponent,
     ListItemComponent,
     LoaderComponent,
@@ -106,6 +108,8 @@ export class FileDownloadComponent {
   );
   /** The pointer or the focus has been on the tile. Before that its buttons would only cost time in long lists. */
   protected readonly isInUse = signal(!matchMedia('(hover: hover)').matches);
+  /** Opened by a right click, which may have hit the picture itself. */
+  protected readonly isMenuAtPointer = signal(false);
   protected readonly commands = libraryCommands(this.file, () => undefined);
   private readonly showsWholeFile = computed(() => {
     const { fullSrc, thumbnailSrc } = this.file() ?? {};
