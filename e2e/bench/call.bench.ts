@@ -75,6 +75,8 @@ test('measures how many pictures a second a camera gives, with and without a blu
   openAs,
   service,
 }) => {
+  // Without a graphics chip the blurred picture may never come, and others wait to be measured.
+  test.setTimeout(180_000);
   const { id } = chatNamed(service, 'autumn-release');
   const page = await openAs(undefined, `/${id}`);
   await page.getByRole('button', { name: 'Call', exact: true }).click();
