@@ -38,9 +38,10 @@ export class TestLine {
     this.socket.send(typeof request === 'string' ? request : JSON.stringify(request));
   }
 
-  /** Cuts the line without a goodbye. */
-  cut(): void {
-    this.socket.terminate();
+  /** Cuts the line without a goodbye, and resolves once the service knows. */
+  async cut(): Promise<void> {
+    this.socket.close();
+    await once(this.socket, 'close');
   }
 }
 

@@ -80,7 +80,7 @@ describe('a line into a call', () => {
     await expect.poll(() => bens.of('token')).toHaveLength(1);
     const token = bens.of('token')[0]?.token ?? '';
 
-    bens.cut();
+    await bens.cut();
     const back = await TestLine.open(service, token, bens.sessionId);
     expect(back.sessionId).toBe(bens.sessionId);
     await expect.poll(() => anns.of('returned')).toEqual([{ type: 'returned', sessionId: bens.sessionId }]);
@@ -90,7 +90,7 @@ describe('a line into a call', () => {
     await expect.poll(() => back.of('closed')).toEqual([{ type: 'closed', reason: 'elsewhere' }]);
     expect(anns.of('left')).toEqual([]);
 
-    replacing.cut();
+    await replacing.cut();
     await letPass(10, anns);
     expect(anns.of('left')).toEqual([]);
     await letPass(15, anns);
@@ -102,7 +102,7 @@ describe('a line into a call', () => {
   it('gives way to a new one when the person joins anew instead of coming back', async () => {
     const anns = await enter(ann);
     const [lost, other] = [await enter(ben), await enter(ben)];
-    lost.cut();
+    await lost.cut();
     const current = await enter(ben);
     expect(current.of('welcome')[0]?.peers.map(({ sessionId }) => sessionId)).toEqual([
       anns.sessionId,
