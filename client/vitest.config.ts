@@ -2,5 +2,11 @@ import { defineConfig } from 'vitest/config';
 
 /** What `ng test` adds to its own settings. Few threads: each makes its page only once. */
 export default defineConfig({
-  test: { pool: 'threads', maxWorkers: '50%', testTimeout: 30_000, hookTimeout: 60_000 },
+  test: {
+    pool: 'threads',
+    maxWorkers: '50%',
+    testTimeout: 30_000,
+    hookTimeout: 60_000,
+    retry: Number(process.env['HALVIO_RETRIES'] ?? 0),
+  },
 });
