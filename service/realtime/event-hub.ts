@@ -4,6 +4,7 @@ import type { CallRoomSocketMessage } from '@client/core/records/call-room-recor
 import type { CallSocketMessage } from '@client/core/records/call-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
+import type { IntegrationSocketMessage } from '@client/core/records/integration-records';
 import type { LibrarySocketMessage } from '@client/core/records/library-records';
 import type { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import type { TodoSocketMessage } from '@client/core/records/todo-records';
@@ -38,6 +39,7 @@ export type Message =
   | CallSocketMessage
   | ChatSocketMessage
   | EmojiSocketMessage
+  | IntegrationSocketMessage
   | LibrarySocketMessage
   | PeopleSocketMessage
   | ScopedRoleMessage

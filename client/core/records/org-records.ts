@@ -93,15 +93,18 @@ export interface Integration {
   readonly status: 'Enabled' | 'Disabled' | 'PendingInstall';
   /** Its fields depend on the type. */
   readonly configuration?: Readonly<Record<string, unknown>>;
-  /** The catalog entry it was enabled from; absent for custom apps. */
-  readonly catalogEntryId?: string;
-  readonly slashCommands?: readonly { readonly command: string; readonly description?: string }[];
+  /** The catalog entry it was enabled from; `null` for apps that the org has made itself. */
+  readonly catalogEntryId?: string | null;
+  readonly slashCommands?: readonly Pick<SlashCommand, 'command' | 'description' | 'usageHint'>[];
   readonly botUser?: {
     readonly userId: string;
     readonly name: string;
     readonly photoUrl?: string;
     readonly avatarColor?: number;
   };
+  /** How many people have linked their own account with the app. */
+  readonly connectionCount?: number;
+  readonly createdByUserId?: string;
   readonly createdAt?: string;
   readonly updatedAt?: string;
 }
@@ -111,6 +114,8 @@ export interface SlashCommand {
   /** Includes the slash. */
   readonly command: string;
   readonly description?: string;
+  /** What follows the command, such as "[environment]". */
+  readonly usageHint?: string;
   /** The client carries some commands out by itself; all others go to an app. */
   readonly handlerType: 'Client' | 'Integration';
   readonly integrationId?: string;

@@ -1,3 +1,4 @@
+import { BotConfiguration } from './integration-records';
 import { Integration } from './org-records';
 import { GroupType, UserGroup } from './people-records';
 
@@ -10,6 +11,7 @@ export function isSystemDefinedGroup(group: Pick<UserGroup, 'groupType' | 'isSys
 export function getBotConfiguration({
   type,
   configuration,
-}: Pick<Integration, 'type' | 'configuration'>): Integration['configuration'] {
-  return type === 'Bot' || configuration?.['type'] === 'Bot' ? configuration : undefined;
+}: Pick<Integration, 'type' | 'configuration'>): BotConfiguration | undefined {
+  const isBot = type === 'Bot' || configuration?.['type'] === 'Bot';
+  return isBot && configuration ? { ...configuration, type: 'Bot' } : undefined;
 }
