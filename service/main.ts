@@ -7,6 +7,7 @@ try {
     port,
     data: process.env['HALVIO_DATA'] ?? '.data',
     iceServers: JSON.parse(process.env['HALVIO_ICE_SERVERS'] ?? '[]'),
+    allowLocalBots: process.env['HALVIO_LOCAL_BOTS'] === '1',
   });
   console.log(`Halvio:  ${service.url}`);
   console.log(`Outbox:  ${service.url}/outbox  (sign-in codes arrive here)`);

@@ -14,6 +14,8 @@ import { IceServer, LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
 import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
+import { Outside } from './core/outside';
+import { Secrets } from './core/secrets';
 import { deploymentRoutes } from './deployment/routes';
 import { FileViews } from './files/views/file-views';
 import { FeatureFlags } from './flags/feature-flags';
@@ -44,6 +46,8 @@ export interface ServiceOptions {
   readonly site?: string;
   /** STUN and TURN servers, which browsers in different networks need to find each other in a call. */
   readonly iceServers?: readonly IceServer[];
+  /** Lets bots run on this machine or beside it, for trying them out. */
+  readonly allowLocalBots?: boolean;
   /** Starts with a copy of this service's data, which is much faster than creating it. */
   readonly copyOf?: RunningService;
 }
@@ -63,6 +67,7 @@ export async function startService({
   data,
   site: siteFolder = CLIENT_FOLDER,
   iceServers = [],
+  allowLocalBots,
   copyOf,
 }: ServiceOptions): Promise<RunningService> {
   const folder = data === 'memory' ? undefined : resolve(data);
@@ -74,6 +79,9 @@ export async function startService({
     events,
     presence: new Presence(db, events),
     outbox: new Outbox(),
+    outside: new Outside(allowLocalBots),
+    // Copied data is encrypted with the key of the other service.
+    secrets: copyOf?.context.secrets ?? new Secrets(folder),
     flags: new FeatureFlags(),
     peopleExtensions: [],
     views: new FileViews(db),

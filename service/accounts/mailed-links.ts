@@ -1,8 +1,7 @@
-import { createHash, randomBytes } from 'node:crypto';
-
 import { ServiceContext } from '../core/context';
 import { Database } from '../core/database';
 import { badRequest } from '../core/http-error';
+import { hashOf, newToken } from '../core/secrets';
 
 const HOUR = 60 * 60_000;
 
@@ -27,12 +26,9 @@ interface LinkRow extends MailedLink {
   readonly usedAt: string | null;
 }
 
-/** Only a hash of the token is stored, so that nobody can use a link who has merely read the data. */
-const hashOf = (token: string) => createHash('sha256').update(token).digest('base64url');
-
 /** Makes a link for a mail. `address` is a page of the client, which gets the token in its query. */
 export function createLink({ db }: ServiceContext, link: MailedLink, address: string): string {
-  const token = randomBytes(32).toString('base64url');
+  const token = newToken();
   const { lifetimeMs, tokenType } = KINDS[link.purpose];
   const now = Date.now();
   // Kept for a while after their end, so that a late click gets the right explanation.

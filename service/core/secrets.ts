@@ -1,0 +1,59 @@
+import { createCipheriv, createDecipheriv, createHash, randomBytes } from 'node:crypto';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+declare module './context' {
+  interface ServiceContext {
+    readonly secrets: Secrets;
+  }
+}
+
+const CIPHER = 'aes-256-gcm';
+const IV_BYTES = 12;
+const TAG_BYTES = 16;
+
+/** A new token for somebody outside, who has to keep it. */
+export const newToken = (): string => randomBytes(32).toString('base64url');
+
+/** What is stored of a token, so that nobody can use it who has merely read the data. */
+export const hashOf = (token: string): string => createHash('sha256').update(token).digest('base64url');
+
+/** Encrypts what the service has to read again. The key lies in a file beside the data, not in it. */
+export class Secrets {
+  private readonly key: Buffer;
+
+  /** Without a folder the key ends with the service, as its data does. */
+  constructor(folder?: string) {
+    const key = randomBytes(32);
+    this.key = folder ? storedKey(folder, key) : key;
+  }
+
+  encrypt(text: string): string {
+    const iv = randomBytes(IV_BYTES);
+    const cipher = createCipheriv(CIPHER, this.key, iv);
+    const content = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
+    return Buffer.concat([iv, cipher.getAuthTag(), content]).toString('base64');
+  }
+
+  /** Throws if the text was encrypted with another key or has been changed. */
+  decrypt(encrypted: string): string {
+    const bytes = Buffer.from(encrypted, 'base64');
+    const decipher = createDecipheriv(CIPHER, this.key, bytes.subarray(0, IV_BYTES));
+    decipher.setAuthTag(bytes.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));
+    return decipher.update(bytes.subarray(IV_BYTES + TAG_BYTES), undefined, 'utf8') + decipher.final('utf8');
+  }
+}
+
+function storedKey(folder: string, fresh: Buffer): Buffer {
+  const path = join(folder, 'secret-key');
+  mkdirSync(folder, { recursive: true });
+  try {
+    writeFileSync(path, fresh.toString('base64'), { flag: 'wx', mode: 0o600 });
+    return fresh;
+  } catch (error) {
+    if ((error as NodeJS.ErrnoException).code !== 'EEXIST') {
+      throw error;
+    }
+    return Buffer.from(readFileSync(path, 'utf8'), 'base64');
+  }
+}
