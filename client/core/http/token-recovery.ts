@@ -1,10 +1,10 @@
 import { Service, inject } from '@angular/core';
 
+import { EmbeddedPage } from '../environment/embedded-page';
 import { LoggerService } from '../logging/logger.service';
 import { SessionRefresh } from '../session/session-refresh';
 import { SessionStore } from '../session/session-store';
 import { SignOut } from '../session/sign-out';
-import { BrowserStorageService } from '../storage/browser-storage.service';
 import { Sender, Senders } from './senders';
 
 /** A token that is refused within this time after its renewal means that the session is over. */
@@ -18,6 +18,7 @@ export class TokenRecovery {
   private readonly signOut = inject(SignOut);
   private readonly senders = inject(Senders);
   private readonly logger = inject(LoggerService);
+  private readonly isEmbedded = inject(EmbeddedPage);
 
   /** The renewal that all requests share that are refused at the same time. */
   private sharedTokenRefresh: Promise<void> | undefined;
@@ -42,7 +43,7 @@ export class TokenRecovery {
       // The token has been renewed while the request was under way.
       return current;
     }
-    if (BrowserStorageService.isEmbedContext()) {
+    if (this.isEmbedded) {
       this.logger.warn('401 response on embed route - setting embed auth error flag.');
       this.store.hold({ embedAuthError: true });
       return undefined;

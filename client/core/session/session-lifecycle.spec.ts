@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 
+import { EmbeddedPage } from '../environment/embedded-page';
 import { SessionLifecycle, isAuthInert } from './session-lifecycle';
 import { SessionStore } from './session-store';
 import { authAnswer, member, startPage, storedSession, tokenFor } from './testing/session-harness';
@@ -167,5 +168,11 @@ describe('another tab', () => {
     change('member-ann', null);
     expect(events).toEqual(['Logout', 'ResetData']);
     expect(waiting('sessions/revoke')).toBe(1);
+  });
+
+  it('that logs out leaves the session of an embedded page alone', () => {
+    const { store } = start('/embed/full', storedSession(), [{ provide: EmbeddedPage, useValue: true }]);
+    change('member-ann', null);
+    expect(store.sessionToken()).toBeDefined();
   });
 });

@@ -6,6 +6,7 @@ import { fromEvent } from 'rxjs';
 import { DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
 import { ElectronServiceBus } from '../desktop-bridge/electron-service-bus';
+import { EmbeddedPage } from '../environment/embedded-page';
 import { WindowToken } from '../environment/window-token';
 import { LoggerService } from '../logging/logger.service';
 import { AuthMember } from '../records/auth-records';
@@ -61,15 +62,16 @@ export class SessionLifecycle {
     if (isAuthInert(route)) {
       return;
     }
-    fromEvent<StorageEvent>(inject(WindowToken), 'storage')
-      .pipe(takeUntilDestroyed())
-      .subscribe((event) => this.followOtherTabs(event));
-
     const popupContext = embedPopupContext(new URLSearchParams(location.path().split('?')[1]));
     if (popupContext) {
       this.store.registerAuthContext(popupContext);
       this.store.hold({ hasTriedToRefreshToken: true });
       return;
+    }
+    if (!inject(EmbeddedPage)) {
+      fromEvent<StorageEvent>(inject(WindowToken), 'storage')
+        .pipe(takeUntilDestroyed())
+        .subscribe((event) => this.followOtherTabs(event));
     }
     if (FRESH_START_ROUTES.some((start) => route.includes(start))) {
       this.store.beginAnew();

@@ -49,4 +49,22 @@ describe('BrowserStorageService', () => {
     expect(BrowserStorageService.getSessionStorageItem('a')).toBe('1');
     expect(warn).toHaveBeenCalledOnce();
   });
+
+  it.each([
+    ['/', '/embed', true],
+    ['/s/', '/s/embed/full/7', true],
+    ['/', '/s/embed', false],
+    ['/', '/embedded', false],
+    ['/', '/channel/embed/7', false],
+  ])('below %s leaves the storage of the browser alone at %s: %s', async (base, address, isEmbedded) => {
+    history.replaceState(null, '', address);
+    document.head.append(Object.assign(document.createElement('base'), { href: base }));
+    vi.resetModules();
+    const { BrowserStorageService } = await import('./browser-storage.service');
+    document.querySelector('base')?.remove();
+    vi.spyOn(console, 'warn').mockReturnValue();
+    BrowserStorageService.setLocalStorageItem('theme', 'jay');
+    expect(BrowserStorageService.getLocalStorageItem('theme')).toBe('jay');
+    expect(localStorage.getItem('halvio-ui-theme')).toBe(isEmbedded ? null : 'jay');
+  });
 });

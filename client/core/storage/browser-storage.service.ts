@@ -1,12 +1,10 @@
+import type { StorageMessage } from '@common/embed/embed-messages';
+
+import { isEmbeddedPage } from '../environment/embedded-page';
+
 type StorageType = 'localStorage' | 'sessionStorage';
 
 const DEFAULT_PREFIX = 'halvio-ui';
-
-/**
- * Decided once when the page loads: a later change of the route must not turn an embedded page into an
- * ordinary one.
- */
-const pageIsEmbedded = location.pathname.includes('/embed/');
 
 /**
  * The client's only access to the browser's storage. Where that is refused or full, values are kept in
@@ -50,10 +48,6 @@ export class BrowserStorageService {
     this.remove('sessionStorage', this.getStorageKey(key, prefix));
   }
 
-  static isEmbedContext(): boolean {
-    return pageIsEmbedded;
-  }
-
   /** Set once the host page's origin has been verified; until then nothing is sent to it. */
   static setHostOrigin(origin: string): void {
     this.hostOrigin = origin;
@@ -77,7 +71,7 @@ export class BrowserStorageService {
   private static write(type: StorageType, fullKey: string, rawValue: string): void {
     const value = normalized(rawValue);
     this.memory[type].set(fullKey, value);
-    if (pageIsEmbedded) {
+    if (isEmbeddedPage) {
       if (type === 'localStorage') {
         this.relay({ type: 'halvio:storage-set', key: fullKey, value });
       }
@@ -101,7 +95,7 @@ export class BrowserStorageService {
   private static remove(type: StorageType, fullKey: string): void {
     this.memory[type].delete(fullKey);
     this.overQuota.delete(`${type}:${fullKey}`);
-    if (pageIsEmbedded) {
+    if (isEmbeddedPage) {
       if (type === 'localStorage') {
         this.relay({ type: 'halvio:storage-remove', key: fullKey });
       }
@@ -112,7 +106,7 @@ export class BrowserStorageService {
 
   /** The browser's storage, also when it is full, since its values can still be read. */
   private static usableStorage(type: StorageType): Storage | undefined {
-    if (pageIsEmbedded || !this.hasAccessToStorage) {
+    if (isEmbeddedPage || !this.hasAccessToStorage) {
       return undefined;
     }
     try {
@@ -124,7 +118,7 @@ export class BrowserStorageService {
     }
   }
 
-  private static relay(message: { type: string; key: string; value?: string }): void {
+  private static relay(message: StorageMessage): void {
     if (!this.hostOrigin) {
       console.warn('[BrowserStorageService] Cannot sync to host: hostOrigin not set');
       return;

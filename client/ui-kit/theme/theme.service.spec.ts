@@ -1,6 +1,8 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { EmbeddedPage } from '@client/core/environment/embedded-page';
+
 import { ThemeIntrospectionService } from './theme-introspection.service';
 import { EffectiveThemeMode, ThemeDefinition } from './theme-rules';
 import { ThemeService } from './theme.service';
@@ -33,6 +35,7 @@ describe('ThemeService', () => {
     }));
     TestBed.configureTestingModule({
       providers: [
+        { provide: EmbeddedPage, useFactory: () => location.pathname.startsWith('/embed/') },
         {
           provide: ThemeIntrospectionService,
           useValue: {
@@ -97,6 +100,17 @@ describe('ThemeService', () => {
     history.replaceState(null, '', address);
     start({ 'theme-family': 'jay', 'theme-mode': 'light' });
     expect(bodyClass()).toBe(expected);
+  });
+
+  it('leaves the look to the site around an embedded page, and the own choice of the person alone', () => {
+    history.replaceState(null, '', '/embed/full');
+    const service = start();
+    service.setTheme('moonshine');
+    service.applyFromServer('jay', 'light');
+    storeElsewhere({ 'theme-family': 'jay', 'theme-mode': 'light' });
+    expect(bodyClass()).toBe('moonshine');
+    service.toggleTheme();
+    expect(hook.saveThemeForCurrentOrg).not.toHaveBeenCalled();
   });
 
   it('carries a class it was told before the themes were known, and settles then', () => {

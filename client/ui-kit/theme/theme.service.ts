@@ -1,6 +1,8 @@
 import { DOCUMENT, DestroyRef, Service, computed, effect, inject, signal, untracked } from '@angular/core';
 
+import { EmbeddedPage } from '@client/core/environment/embedded-page';
 import { Port } from '@client/core/features/port';
+import { embedPopupContext } from '@client/core/session/auth-context';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { ThemeIntrospectionService } from './theme-introspection.service';
@@ -34,6 +36,8 @@ export class ThemeService {
   private readonly introspection = inject(ThemeIntrospectionService);
   private readonly document = inject(DOCUMENT);
   private readonly destroyRef = inject(DestroyRef);
+  /** There the site around the page decides how it looks, and the person's own choice is left alone. */
+  private readonly isEmbedded = inject(EmbeddedPage);
 
   private readonly chosenFamily = signal<ThemeFamily>(DEFAULT_FAMILY);
   private readonly chosenMode = signal<ThemeMode>('light');
@@ -117,12 +121,16 @@ export class ThemeService {
   }
 
   registerPersistence(persistence: ThemePersistenceHook): void {
-    this.persistence.register(persistence);
+    if (!this.isEmbedded) {
+      this.persistence.register(persistence);
+    }
   }
 
   applyFromServer(family: ThemeFamily, mode: ThemeMode): void {
-    this.clearCustomTheme();
-    this.choose(family, mode);
+    if (!this.isEmbedded) {
+      this.clearCustomTheme();
+      this.choose(family, mode);
+    }
   }
 
   /** Applies the theme of older clients for people whose settings on the server name none. */
@@ -209,8 +217,8 @@ export class ThemeService {
 
   /** A page that embeds the client can name its theme in the address. */
   private themeOfEmbedFragment(): string | undefined {
-    const { pathname, hash } = this.document.location;
-    const theme = pathname.includes('/embed/') && new URLSearchParams(hash.slice(1)).get('theme');
+    const { hash } = this.document.location;
+    const theme = this.isEmbedded && new URLSearchParams(hash.slice(1)).get('theme');
     return theme && isDefaultTheme(theme) ? theme : undefined;
   }
 
@@ -244,6 +252,9 @@ export class ThemeService {
   /** Another window of the client chose a theme. */
   private watchStorage(): void {
     const view = this.document.defaultView;
+    if (this.isEmbedded || embedPopupContext(new URLSearchParams(view?.location.search))) {
+      return;
+    }
     const onStorage = ({ key }: StorageEvent) => {
       if (key && STORED_KEYS.includes(key)) {
         this.clearCustomTheme();
