@@ -10,7 +10,8 @@ export interface SeedPerson {
   readonly jobTitle?: string;
   readonly location?: string;
   readonly timezone?: string;
-  readonly role?: Roles;
+  /** Besides that of a member, which everybody has. */
+  readonly roles?: readonly Roles[];
   readonly userType?: UserType;
   readonly isGuestUser?: boolean;
   /** Has got a mail, and hasn't registered yet. */
@@ -56,7 +57,7 @@ export const ORGS: readonly SeedOrg[] = [
     people: [
       {
         ...person('Ann', 'Keller', 'Product lead', 'Zürich', 'Europe/Zurich', northwind('ann')),
-        role: 'Org Owner',
+        roles: ['Org Owner', 'Halvio Admin'],
         statuses: [
           { statusEmoji: ':palm_tree:', statusText: 'Vacation' },
           { statusEmoji: ':headphones:', statusText: 'Focus time' },
@@ -64,7 +65,7 @@ export const ORGS: readonly SeedOrg[] = [
       },
       {
         ...person('Ben', 'Sato', 'Engineer', 'Osaka', 'Asia/Tokyo', northwind('ben')),
-        role: 'Org Admin',
+        roles: ['Org Admin'],
         statuses: [
           { statusEmoji: ':fork_and_knife:', statusText: 'Lunch' },
           { statusEmoji: ':house:', statusText: 'Working from home' },
@@ -116,7 +117,7 @@ export const ORGS: readonly SeedOrg[] = [
     people: [
       {
         ...person('Kaya', 'Moreau', 'Creative director', 'Marseille', 'Europe/Paris', lantern('kaya')),
-        role: 'Org Owner',
+        roles: ['Org Owner'],
       },
       person('Ann', 'Keller', 'Advisor', 'Zürich', 'Europe/Zurich', northwind('ann')),
       person('Yusuf', 'Demir', 'Illustration', 'Izmir', 'Europe/Istanbul', lantern('yusuf')),
@@ -139,7 +140,7 @@ export const ORGS: readonly SeedOrg[] = [
     people: [
       {
         ...person('Vera', 'Lindqvist', 'Trustee', 'Malmö', 'Europe/Stockholm', harbour('vera')),
-        role: 'Org Owner',
+        roles: ['Org Owner'],
       },
       person('Milo', 'Abreu', 'Clerk', 'Lisbon', 'Europe/Lisbon', harbour('milo')),
       bot('Zib', '', 'Zib'),
@@ -155,7 +156,7 @@ export const ORGS: readonly SeedOrg[] = [
     people: [
       {
         ...person('Iris', 'Calloway', 'Publisher', 'Bath', 'Europe/London', juniper('iris')),
-        role: 'Org Owner',
+        roles: ['Org Owner'],
       },
       person('Theo', 'Brandt', 'Editor', 'Leipzig', 'Europe/Berlin', juniper('theo')),
       bot('Zib', '', 'Zib'),
@@ -169,7 +170,7 @@ export const ORGS: readonly SeedOrg[] = [
     people: [
       {
         ...person('Rosa', 'Almeida', 'Head nurse', 'Faro', 'Europe/Lisbon', meadow('rosa')),
-        role: 'Org Owner',
+        roles: ['Org Owner'],
       },
       {
         ...person('Nils', 'Berg', 'Physiotherapist', 'Bergen', 'Europe/Oslo', meadow('nils')),

@@ -21,7 +21,7 @@ export interface UserSeed {
 export function insertUser(context: ServiceContext, seed: UserSeed): string {
   const { db } = context;
   const { orgId, person, avatarColor, passwordHash, homeOrgId } = seed;
-  const { firstName, lastName, email, role = 'Member', userType = 'Internal' } = person;
+  const { firstName, lastName, email, roles = [], userType = 'Internal' } = person;
   const id = randomUUID();
   const personId = email ? insertPerson(context, email) : null;
   const home =
@@ -40,7 +40,7 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
     avatarColor,
     status: person.isInvited ? 'invited' : 'active',
     userType,
-    roles: role === 'Member' ? [{ role }] : [{ role: 'Member' }, { role }],
+    roles: (['Member', ...roles] as const).map((role) => ({ role })),
     isGuestUser: person.isGuestUser ?? false,
     isConnectedUser: home !== undefined,
   };

@@ -68,7 +68,7 @@ export function foundOrg(work: Work, email: string): string {
   insertOrg(context, { id, name: 'New Org', stytchOrgId: `organization-${id}`, avatarColor });
   const ownerId = insertUser(context, {
     orgId: id,
-    person: { firstName: '', lastName: '', email, role: 'Org Owner' },
+    person: { firstName: '', lastName: '', email, roles: ['Org Owner'] },
     avatarColor,
   });
   db.run('UPDATE orgs SET is_registered = 0 WHERE id = ?', id);
