@@ -86,6 +86,32 @@ describe('posting', () => {
     expect(ben.heardOf('InternalChatReadInformationUpdated').at(-1)?.unreadMessageCount).toBe(3);
   });
 
+  it('notifies in the hours that somebody has chosen, by the clock of the time zone in their settings', async () => {
+    const inZone = (timezone: string) => ben.caller.send('PUT', 'adminapi/v1/person/settings', { timezone });
+    const hour = new Date().getUTCHours();
+    const days = ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday'];
+    const text = (time: number) => `${String(time).padStart(2, '0')}:00`;
+    await ben.send('PUT', 'user/internalchats/globalNotificationSettings', {
+      // Two hours, in case the next one begins during the test.
+      notificationHours: days.flatMap((dayOfWeek) =>
+        [hour, (hour + 1) % 24].map((from) => ({
+          dayOfWeek,
+          startTime: text(from),
+          endTime: text(from + 1),
+        })),
+      ),
+      timezone: 'Asia/Tokyo',
+    });
+    await inZone('Etc/GMT-8');
+    await ann.post(channel, 'at night');
+    await inZone('UTC');
+    await ann.post(channel, 'by day');
+    await expect
+      .poll(() => ben.heardOf('PushNotification').map(({ message }) => message))
+      .toEqual(['by day']);
+    await ben.send('PUT', 'user/internalchats/globalNotificationSettings', { notificationHours: null });
+  });
+
   it('pages 130 messages back as 50, 50 and 30, without a gap or a repeat', async () => {
     for (let number = 0; number < 130; number++) {
       await ann.post(channel, String(number));
@@ -245,6 +271,50 @@ describe('direct messages', () => {
     expect(await listed()).toBe(true);
     expect(await unreadOf(ben, id)).toMatchObject({ unreadMessageCount: 1, unreadMentionCount: 1 });
     expect((await mara.post(`internalchats/${id}`, 'Hi')).status).toBe(404);
+  });
+
+  it('leave the lists of whoever wants that after a while, except what they have not read', async () => {
+    const start = async (memberUserIds: string[]) =>
+      (await mara.send('POST', 'internalchats', { type: 'Direct', memberUserIds })).id;
+    const [withAnn, withBen, withBoth] = [
+      await start([ann.userId]),
+      await start([ben.userId]),
+      await start([ann.userId, ben.userId]),
+    ];
+    await mara.post(`internalchats/${withAnn}`, 'Long ago');
+    await ben.post(`internalchats/${withBen}`, 'Long ago, and never read');
+    await mara.post(`internalchats/${withBoth}`, 'Just now');
+    for (const [table, time, chatId] of [
+      ['chats', 'created_at', 'id'],
+      ['memberships', 'joined_at', 'place_id'],
+      ['messages', 'created_at', 'chat_id'],
+      ['read_marks', 'read_at', 'chat_id'],
+    ]) {
+      service.context.db.run(
+        `UPDATE ${table} SET ${time} = strftime('%Y-%m-%dT%H:%M:%fZ', ${time}, '-8 days') WHERE ${chatId} IN (?, ?)`,
+        withAnn,
+        withBen,
+      );
+    }
+    const listed = async (id: string) =>
+      (await mara.get<InternalChat[]>('user/internalchats')).some((chat) => chat.id === id);
+    const hideAfter = (autoHideInactiveDmsDays: number | null) =>
+      mara.caller.send('PUT', 'adminapi/v1/person/settings', { autoHideInactiveDmsDays });
+
+    await hideAfter(14);
+    expect(await listed(withAnn)).toBe(true);
+    await hideAfter(7);
+    await expect
+      .poll(() => mara.heardOf('InternalChatArchived').map(({ internalChatId }) => internalChatId))
+      .toEqual([withAnn]);
+    expect([await listed(withAnn), await listed(withBen), await listed(withBoth)]).toEqual([
+      false,
+      true,
+      true,
+    ]);
+    await ann.post(`internalchats/${withAnn}`, 'Hello again');
+    expect(await listed(withAnn)).toBe(true);
+    await hideAfter(null);
   });
 
   it('go on without people who left the org, and are not told to them elsewhere', async () => {

@@ -18,6 +18,8 @@ export interface PeopleExtension {
   scopedRoles?(userId: string, orgId: string): readonly ScopedRole[];
   /** Whether the user wants no notifications right now. */
   isDoNotDisturbActive?(userId: string): boolean;
+  /** A person has chosen after how many days without a message their direct messages are hidden. */
+  hidingTimeChanged?(work: Work, personId: string): void;
   /** Also called when guests become members. */
   usersAdded?(work: Work, orgId: string, userIds: readonly string[]): void;
   usersRemoved?(work: Work, orgId: string, userIds: readonly string[]): void;

@@ -69,10 +69,15 @@ function settingsOf({ db }: ServiceContext, personId: string): PersonSettings {
 }
 
 function save(work: Work, personId: string, settings: PersonSettings): void {
-  work.context.db.run('UPDATE persons SET settings = ? WHERE id = ?', JSON.stringify(settings), personId);
+  const { context } = work;
+  const before = settingsOf(context, personId);
+  context.db.run('UPDATE persons SET settings = ? WHERE id = ?', JSON.stringify(settings), personId);
   tellPersons(work, [personId], { ...settings, type: 'PersonSettingsUpdated' });
   if (settings.timezone) {
     showTimezone(work, personId, settings.timezone);
+  }
+  if (settings.autoHideInactiveDmsDays !== before.autoHideInactiveDmsDays) {
+    context.peopleExtensions.forEach((extension) => extension.hidingTimeChanged?.(work, personId));
   }
 }
 

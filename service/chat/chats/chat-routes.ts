@@ -30,6 +30,7 @@ import { requireSpace, spaceRule } from '../spaces/space';
 import { Chat, chatRecords, findChats, threadsOf } from './chat';
 import { OpenChat, requireChat } from './chat-access';
 import { createChannel, createOtherChat } from './making-chats';
+import { hideQuietChats } from './quiet-chats';
 
 const CHANNEL = '/spaces/:spaceId/channels/:chatId';
 const MY_CHATS = '/user/internalchats';
@@ -40,6 +41,7 @@ const MINE = `members_id IN (SELECT place_id FROM memberships WHERE user_id = ?)
 export function conversationRoutes(on: Endpoints): void {
   on.get(MY_CHATS, ({ context, caller, query }) => {
     const { type, withMembers } = chatQuery(query);
+    hideQuietChats(context, caller.userId);
     const chats = findChats(
       context.db,
       `members_id IN (SELECT place_id FROM memberships WHERE user_id = ? AND is_hidden = 0)

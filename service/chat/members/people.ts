@@ -2,9 +2,11 @@ import type { ScopedRole } from '@client/core/records/permission';
 
 import { permissionsOf } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
+import { tellUsers } from '../../core/work';
 import type { PeopleExtension } from '../../people/people-extension';
 import { userById } from '../../people/users';
 import { findChats } from '../chats/chat';
+import { hideQuietChats } from '../chats/quiet-chats';
 import { globalSettingsOf } from '../notifications/global-settings';
 import { findSpaces } from '../spaces/space';
 import { groupMembersChanged } from './groups';
@@ -17,6 +19,15 @@ import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from './roles';
 export const followPeople = (context: ServiceContext): PeopleExtension => ({
   scopedRoles: (userId) => scopedRoles(context, userId),
   isDoNotDisturbActive: (userId) => globalSettingsOf(context, userId).isDndActive === true,
+
+  hidingTimeChanged: (work, personId) =>
+    context.db
+      .all<{ id: string }>('SELECT id FROM users WHERE person_id = ? AND removed_at IS NULL', personId)
+      .forEach(({ id }) =>
+        hideQuietChats(context, id).forEach((internalChatId) =>
+          tellUsers(work, [id], { type: 'InternalChatArchived', internalChatId }),
+        ),
+      ),
 
   usersAdded: (work, orgId, userIds) =>
     findSpaces(context.db, 'org_id = ?', orgId)

@@ -4,13 +4,20 @@ import { ServiceContext } from '../../core/context';
 import { Work, tellUsers } from '../../core/work';
 
 interface SettingsRow {
-  readonly record: string;
+  readonly record: string | null;
   readonly snoozed_until: string | null;
+  /** The person's own time zone, which may have changed since they chose their hours. */
+  readonly timezone: string | null;
 }
 
 /** A person's settings in one org, with whether their notifications are snoozed now. */
 export function globalSettingsOf({ db }: ServiceContext, userId: string): GlobalNotificationSettings {
-  const row = db.get<SettingsRow>('SELECT * FROM notification_settings WHERE user_id = ?', userId);
+  const row = db.get<SettingsRow>(
+    `SELECT notification_settings.record, snoozed_until, settings ->> 'timezone' AS timezone
+     FROM users LEFT JOIN notification_settings ON user_id = users.id LEFT JOIN persons ON persons.id = person_id
+     WHERE users.id = ?`,
+    userId,
+  );
   const until = row?.snoozed_until ?? null;
   const isDndActive = until !== null && until > new Date().toISOString();
   return {
@@ -18,6 +25,7 @@ export function globalSettingsOf({ db }: ServiceContext, userId: string): Global
     notificationSetting: 'AllMessages',
     notificationHours: null,
     ...(JSON.parse(row?.record ?? '{}') as GlobalNotificationSettings),
+    ...(row?.timezone && { timezone: row.timezone }),
     isDndActive,
     nextEndTimeUtc: isDndActive ? until : null,
   };

@@ -20,6 +20,7 @@ export class NotificationSettings {
   private readonly commands: Commands;
   private readonly global: Loader<''>;
   private readonly ofChats: Loader<string>;
+  private lastSave: Promise<unknown> = Promise.resolve();
 
   constructor(private readonly store: ChatStore) {
     this.commands = new Commands(store);
@@ -82,14 +83,34 @@ export class NotificationSettings {
 
   readonly loadGlobalNotificationSettings = (): Promise<void> => this.global.load();
 
-  readonly updateGlobalNotificationSettings = async (settings: GlobalNotificationSettings): Promise<void> => {
+  /** The service takes the settings as a whole, so the changes are sent together with the newest of the others. */
+  readonly updateGlobalNotificationSettings = (changes: GlobalNotificationSettings): Promise<void> => {
+    const belongs = this.store.generation.ofCommand();
+    const save = this.lastSave.then(async () => {
+      if (belongs()) {
+        await this.saveGlobal(changes);
+      }
+    });
+    this.lastSave = save.catch(() => undefined);
+    return save;
+  };
+
+  private async saveGlobal(changes: GlobalNotificationSettings): Promise<void> {
+    const { isSoundMuted, notificationSetting, notificationHours } =
+      this.store.state.globalNotificationSettings();
     await this.commands.run({
-      request: () => this.api.updateGlobalNotificationSettings(settings),
+      request: () =>
+        this.api.updateGlobalNotificationSettings({
+          isSoundMuted,
+          notificationSetting,
+          notificationHours,
+          ...changes,
+        }),
       success: 'Successfully updated notification settings.',
       error: 'There was an error saving your notification settings. Please try again.',
-      apply: () => this.setGlobal({ ...this.store.state.globalNotificationSettings(), ...settings }),
+      apply: () => this.setGlobal({ ...this.store.state.globalNotificationSettings(), ...changes }),
     });
-  };
+  }
 
   /** Only sends the request; the snooze begins with an event. */
   readonly snoozeGlobalNotifications = async (minutes: number): Promise<void> => {

@@ -35,7 +35,7 @@ export class NotificationSettingsApi extends FeatureApi {
     return this.get(NOTIFICATIONS);
   }
 
-  /** The hours in the settings are those of the device's time zone. */
+  /** The hours count in the device's time zone as long as the person settings name none. */
   updateGlobalNotificationSettings(settings: GlobalNotificationSettings): Promise<unknown> {
     const timezone = Intl.DateTimeFormat().resolvedOptions().timeZone;
     return this.put(NOTIFICATIONS, { ...settings, timezone });
