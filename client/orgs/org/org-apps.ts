@@ -1,12 +1,12 @@
 import { computed, inject } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
+import { IntegrationsApi } from '@client/core/api/admin/integrations-api';
 import { withEntities } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
 import { Integration } from '@client/core/records/org-records';
 
-import { IntegrationsApi } from './integrations-api';
 import { OrgsState } from './orgs-state';
 
 /** The apps of the current org: that part of `OrgsFacade`. */

@@ -1,6 +1,7 @@
 import { computed, inject, untracked } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
+import { ConnectionsApi } from '@client/core/api/admin/connections-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { CollectionState, withEntities, withMerged } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
@@ -9,7 +10,6 @@ import { ExternalConnection, ExternalConnectionStatus } from '@client/core/recor
 import { Permission } from '@client/core/records/permission';
 
 import { PersonSettingsFacade } from '../person-settings/person-settings.facade';
-import { ConnectionsApi } from './connections-api';
 import { connectedOrgs, shownConnection } from './external-connection';
 import { OrgsState } from './orgs-state';
 

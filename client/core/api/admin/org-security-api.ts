@@ -1,8 +1,8 @@
 import { Service } from '@angular/core';
 
-import { AdminApi } from '@client/core/api/admin-api';
-import { path } from '@client/core/api/path';
-import { IdentityProvider, SecurityPolicy } from '@client/core/records/org-records';
+import { IdentityProvider, SecurityPolicy } from '../../records/org-records';
+import { AdminApi } from '../admin-api';
+import { path } from '../path';
 
 /** The REST client of how people may sign in to an org. */
 @Service()
