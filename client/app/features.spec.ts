@@ -1,6 +1,7 @@
 import type {} from '@client/chat/composer/enclosures/enclosure-kind';
 import type {} from '@client/chat/conversation/message/actions/message-actions';
 import { Feature, entriesOf } from '@client/core/features/features';
+import type {} from '@client/orgs/admin/admin-pages';
 import type {} from '@client/shell/shell-places';
 
 import { features } from './features';
@@ -9,15 +10,17 @@ const places = new Set(features.flatMap((feature) => Object.keys(feature) as (ke
 
 const namesAt = (place: keyof Feature) =>
   entriesOf(features, place).map((entry) =>
-    'path' in entry
-      ? entry.path
-      : 'kind' in entry
-        ? entry.kind
-        : 'id' in entry
-          ? entry.id
-          : 'name' in entry
-            ? entry.name
-            : entry.order,
+    'alias' in entry
+      ? entry.alias
+      : 'path' in entry
+        ? entry.path
+        : 'kind' in entry
+          ? entry.kind
+          : 'id' in entry
+            ? entry.id
+            : 'name' in entry
+              ? entry.name
+              : entry.order,
   );
 
 /** The orders are numbers in many different files; this list shows the result in one place. */
@@ -44,5 +47,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     headerControls: [10],
     trayControls: [10],
     companions: [10],
+    listeners: [10],
+    adminPages: ['emojis'],
   });
 });

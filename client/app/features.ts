@@ -1,4 +1,5 @@
 import { activity } from '@client/activity/activity.feature';
+import { admin } from '@client/admin/admin.feature';
 import { callRooms } from '@client/call-rooms/call-rooms.feature';
 import { calls } from '@client/calls/calls.feature';
 import { channels } from '@client/channels/channels.feature';
@@ -34,4 +35,5 @@ export const features: readonly Feature[] = [
   callRooms,
   library,
   settings,
+  admin,
 ];

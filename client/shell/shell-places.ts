@@ -57,6 +57,12 @@ export interface Companion extends FeatureEntry {
   readonly load: LoadComponent;
 }
 
+/** Something that listens from the start, for instance to the bus. */
+export interface Listener extends FeatureEntry {
+  /** Runs once, with the shell: `takeUntilDestroyed` ends with it. */
+  readonly start: () => void;
+}
+
 /** A parameter of the address that makes the page do something once, such as `?poll=7`. */
 export interface AddressOrder extends FeatureEntry {
   readonly parameter: string;
@@ -84,6 +90,7 @@ declare module '@client/core/features/features' {
     readonly pages?: readonly Page[];
     readonly sidePanels?: readonly SidePanel[];
     readonly destinations?: readonly Destination[];
+    readonly listeners?: readonly Listener[];
     readonly addressOrders?: readonly AddressOrder[];
     /** In the menu of a chat in the left bar, between reading it and its notifications. */
     readonly chatCommands?: readonly Command<InternalChat>[];

@@ -29,6 +29,7 @@ import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { closeRightPanels } from '@client/core/shell-state/right-panel';
 import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
+import '@client/orgs/admin/admin-pages';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
@@ -50,6 +51,7 @@ import { MarkAllRead } from './mark-all-read';
 import { QueryOrders } from './query-orders';
 import { RightNavComponent } from './right-nav/right-nav.component';
 import './shell-places';
+import { startListeners } from './start-listeners';
 
 /** The frame around every chat screen. */
 @Component({
@@ -82,6 +84,7 @@ export class ShellComponent {
   protected readonly customEmojis = inject(CustomEmojisFacade).emojiMartCustom;
 
   private readonly injector = inject(Injector);
+  private readonly adminPages = inject(Features).at('adminPages');
   private readonly allSidePanels = inject(Features).at('sidePanels');
   protected readonly sidePanels = computed(() =>
     runInInjectionContext(this.injector, () =>
@@ -90,6 +93,8 @@ export class ShellComponent {
   );
 
   protected readonly hasSidePanel = computed(() => this.sidePanels().some(({ isVisible }) => isVisible));
+
+  protected readonly hasAdminPages = computed(() => this.adminPages().length > 0);
 
   protected readonly companions = shownEntries(inject(Features).at('companions'), () => undefined);
 
@@ -135,6 +140,7 @@ export class ShellComponent {
     effect(() => this.jumpToMessage());
     followCallLinks();
     followAddressOrders();
+    startListeners();
     void showAppAlert();
     this.showChosenChat();
     this.answerCommands();
@@ -143,6 +149,10 @@ export class ShellComponent {
   protected handleCollapseChange(isCollapsed: boolean): void {
     this.layout.setLeftBarCollapsed(isCollapsed);
     this.leftBarIsCollapsed.set(isCollapsed);
+  }
+
+  protected openAdminPanel(): void {
+    this.bus.publish('OpenAdminPanel');
   }
 
   protected closeSidePanel(): void {

@@ -1,6 +1,11 @@
 /** Events of the org area. */
 export const OrgBusEvents = {
   OpenAdminPanel: 'OpenAdminPanel',
+  /** These open the panel on one of its pages. */
+  OpenOrgDetails: 'OpenOrgDetails',
+  OpenTeammates: 'OpenTeammates',
+  OpenSecurity: 'OpenSecurity',
+  OpenConnections: 'OpenConnections',
   CloseAdminPanel: 'CloseAdminPanel',
   /** The person has been added to another org, or removed from one. */
   AddOrg: 'AddOrg',
@@ -15,6 +20,10 @@ export const OrgBusEvents = {
 declare module '@client/core/bus/service-bus' {
   interface BusEvents {
     OpenAdminPanel: void;
+    OpenOrgDetails: void;
+    OpenTeammates: void;
+    OpenSecurity: void;
+    OpenConnections: void;
     CloseAdminPanel: void;
     AddOrg: string;
     RemoveOrg: string;

@@ -99,6 +99,20 @@ export class DialogService {
     return this.openOnce<T, R>(component, { data: { ...data, isBAM: true }, panelClass: 'bam-dialog' });
   }
 
+  /** Opens a sheet that slides up over the page and leaves a strip of it free at the top. */
+  openSheet<T, R = unknown>(
+    component: ComponentType<T>,
+    data?: object,
+  ): Promise<MatDialogRef<T, R> | undefined> {
+    return this.openOnce<T, R>(component, {
+      data,
+      panelClass: 'sheet-dialog',
+      position: { bottom: '0' },
+      enterAnimationDuration: '300ms',
+      exitAnimationDuration: '300ms',
+    });
+  }
+
   openFullPage<T, R = unknown>(
     component: ComponentType<T>,
     data?: object,
@@ -178,17 +192,26 @@ export class DialogService {
   }
 
   private show<T, R>(component: ComponentType<T>, config: MatDialogConfig): MatDialogRef<T, R> {
+    const opener = this.document.activeElement;
     const handle = this.dialog.open<T, unknown, R>(component, {
       ...config,
       ariaLabel: (config.data as DialogData | undefined)?.ariaLabel ?? null,
       // Moves the focus at once, so that the next keys reach the dialog and not the button that opened it.
       delayFocusTrap: false,
       // A dialog that fades away would still take the keys that are meant for the page behind it.
-      exitAnimationDuration: '0ms',
+      exitAnimationDuration: config.exitAnimationDuration ?? '0ms',
       // The service closes dialogs on backdrop clicks and Escape itself, since it has to ignore the second
       // click of a double click that opened the dialog.
       disableClose: true,
     });
+    if (config.exitAnimationDuration) {
+      handle.beforeClosed().subscribe(() => {
+        this.document.getElementById(handle.id)?.setAttribute('inert', '');
+        if (opener instanceof HTMLElement) {
+          opener.focus();
+        }
+      });
+    }
     this.shownCount.update((count) => count + 1);
     handle.afterClosed().subscribe(() => this.shownCount.update((count) => count - 1));
     merge(

@@ -1,0 +1,25 @@
+import { Feature } from '@client/core/features/features';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
+import '@client/shell/shell-places';
+import { Emoji_Fill } from '@client/ui-kit/icons';
+
+import { openAdminPanelOnRequest } from './panel/open-admin-panel';
+
+/** Where an org is managed: its people, its emoji and, with other features, whatever else belongs to it. */
+export const admin: Feature = {
+  listeners: [{ order: 10, start: openAdminPanelOnRequest }],
+  adminPages: [
+    {
+      order: 80,
+      flags: [FeatureFlag.EnableCustomEmojis],
+      alias: AdminNavAliases.Emojis,
+      link: { name: 'Emojis', icon: Emoji_Fill },
+      load: () =>
+        importAgain(() => import('./emojis/org-custom-emojis.component')).then(
+          (m) => m.OrgCustomEmojisComponent,
+        ),
+    },
+  ],
+};

@@ -1,0 +1,102 @@
+import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatTooltip } from '@angular/material/tooltip';
+import { fromEvent, merge, timer } from 'rxjs';
+
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { Features } from '@client/core/features/features';
+import { shownEntries } from '@client/core/features/shown-entries';
+import { AdminNavigation, AdminPageInputs } from '@client/orgs/admin/admin-navigation';
+import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
+import { AdminPanelRequest } from '@client/orgs/admin/admin-panel-request';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
+import { Close_Large } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
+import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+
+/** By then the panel has its place in the window. */
+const FIRST_MEASUREMENT_MS = 200;
+
+/** The sheet in which the people who run an org manage it, one page at a time. */
+@Component({
+  selector: 'halvio-admin-panel',
+  imports: [
+    AvatarComponent,
+    ButtonComponent,
+    CollapseComponent,
+    ListItemComponent,
+    LoadedComponentComponent,
+    MatTooltip,
+    SwapAnimateComponent,
+    SwapDirective,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './admin-panel.component.html',
+  styleUrl: './admin-panel.component.scss',
+  providers: [AdminNavigation],
+})
+export class AdminPanelComponent {
+  private readonly handle = inject<MatDialogRef<unknown>>(MatDialogRef);
+  private readonly request = inject(AdminPanelRequest).page;
+  protected readonly navigation = inject(AdminNavigation);
+  protected readonly org = inject(OrgsFacade).currentOrg;
+  protected readonly icons = { Close_Large };
+
+  private readonly pages = inject(Features).at('adminPages');
+  private readonly links = computed(() =>
+    this.pages().flatMap(({ alias, link }) => (link ? [{ alias, ...link }] : [])),
+  );
+  protected readonly shownLinks = shownEntries(this.links, () => undefined);
+
+  /** The first page takes the place of one whose feature has been switched off. */
+  protected readonly page = computed(() => {
+    const aliases = [this.navigation.currentNavAlias(), this.shownLinks()[0]?.alias];
+    return aliases.flatMap((alias) => this.pages().find((page) => page.alias === alias) ?? [])[0];
+  });
+
+  private readonly pageArea = viewChild.required<ElementRef<HTMLElement>>('pageArea');
+  protected readonly rightSideBuffer = signal(0);
+
+  constructor() {
+    const first = this.shownLinks()[0];
+    if (first) {
+      this.navigation.goTo(first.alias);
+    }
+    effect(() => {
+      const wanted = this.request();
+      untracked(() => {
+        if (wanted && this.canShow(wanted.alias, wanted.inputs)) {
+          this.navigation.goTo(wanted.alias, wanted.inputs);
+        }
+        this.request.set(undefined);
+      });
+    });
+
+    merge(timer(FIRST_MEASUREMENT_MS), fromEvent(window, 'resize'))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        const { width, right } = this.pageArea().nativeElement.getBoundingClientRect();
+        this.rightSideBuffer.set(width ? window.innerWidth - right : 0);
+      });
+
+    merge(inject(ServiceBus).on('CloseAdminPanel'), inject(ServiceBus).on('ResetData'))
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.close());
+  }
+
+  protected close(): void {
+    this.handle.close();
+  }
+
+  /** A page without a link shows one record, so it needs to know which. */
+  private canShow(wanted: AdminNavAliases, inputs: AdminPageInputs | undefined): boolean {
+    const page = this.pages().find(({ alias }) => alias === wanted);
+    return page?.link ? this.shownLinks().some(({ alias }) => alias === wanted) : Boolean(page && inputs);
+  }
+}
