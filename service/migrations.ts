@@ -1,6 +1,7 @@
 import { accountMigrations } from './accounts/schema';
 import { callMigrations } from './calls/schema';
 import { chatMigrations } from './chat/schema';
+import { connectionMigrations } from './connections/schema';
 import { Migration } from './core/database';
 import { fileMigrations } from './files/schema';
 import { groupMigrations } from './groups/schema';
@@ -15,6 +16,7 @@ export const migrations: readonly Migration[] = [
   ...peopleMigrations,
   ...groupMigrations,
   ...orgMigrations,
+  ...connectionMigrations,
   ...chatMigrations,
   ...fileMigrations,
   ...libraryMigrations,

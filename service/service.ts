@@ -11,6 +11,7 @@ import { signInRoutes } from './accounts/sign-in/sign-in-routes';
 import { callsRoutes } from './calls/routes';
 import { chatRoutes } from './chat/routes';
 import { IceServer, LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
+import { connectionRoutes } from './connections/routes';
 import { ServiceContext } from './core/context';
 import { Database } from './core/database';
 import { setUpHttp } from './core/http';
@@ -126,6 +127,7 @@ export async function startService({
   peopleRoutes(app, context);
   userGroupRoutes(app, context);
   organizationRoutes(app, context);
+  connectionRoutes(app, context);
   outboxRoutes(app, context.outbox);
   chatRoutes(app, context);
   callsRoutes(app, context, iceServers);

@@ -1,7 +1,7 @@
 import { ServiceContext } from '../core/context';
 import { Database } from '../core/database';
-import { found } from '../core/http-error';
-import { createLink, redeemLink } from './mailed-links';
+import { badRequest, found } from '../core/http-error';
+import { clientAddress, createLink, redeemLink } from './mailed-links';
 
 interface Invitation {
   readonly id: string;
@@ -11,8 +11,22 @@ interface Invitation {
   readonly recipientOrgName: string;
 }
 
-/** Invites somebody to connect one of their orgs with the one that asks. */
-export function mailInvitation(context: ServiceContext, connectionId: string): void {
+const PAGE = '/external-connection-authenticate';
+
+/**
+ * Invites somebody to connect one of their orgs with the one that asks. `address` is the page of the client that the
+ * mail leads to, at the root or where packaged clients have it.
+ */
+export function mailInvitation(
+  context: ServiceContext,
+  connectionId: string,
+  address = `${context.url}${PAGE}`,
+): void {
+  const link = new URL(clientAddress(context, address));
+  if (link.pathname !== PAGE && link.pathname !== `/s${PAGE}`) {
+    throw badRequest('The return address has to be the page for invitations.');
+  }
+
   const invitation = found(
     context.db.get<Invitation>(
       `SELECT connection.id, org_id AS orgId, orgs.record ->> 'name' AS orgName,
@@ -23,16 +37,14 @@ export function mailInvitation(context: ServiceContext, connectionId: string): v
     ),
   );
   const { id, orgId, orgName, recipientEmail, recipientOrgName } = invitation;
-  const query = new URLSearchParams({ orgId, orgName, externalConnectionId: id, recipientOrgName });
+  Object.entries({ orgId, orgName, externalConnectionId: id, recipientOrgName }).forEach(([key, value]) =>
+    link.searchParams.set(key, value),
+  );
   context.outbox.send({
     to: recipientEmail,
     subject: `${orgName} would like to connect with ${recipientOrgName} on Halvio`,
     text: 'Connected organizations share channels and messages. The link works once, for two weeks.',
-    link: createLink(
-      context,
-      { purpose: 'connection-invitation', subject: id },
-      `${context.url}/external-connection-authenticate?${query}`,
-    ),
+    link: createLink(context, { purpose: 'connection-invitation', subject: id }, link.href),
   });
 }
 

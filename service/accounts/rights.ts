@@ -79,6 +79,22 @@ export function hasPermission(context: ServiceContext, userId: string, permissio
   return user !== undefined && permissionsOf(user).includes(permission);
 }
 
+/** The users of an org who have an org-wide permission that comes with a role there. */
+export function userIdsWith(context: ServiceContext, orgId: string, permission: Permission): string[] {
+  const roles = Object.entries(OF_ROLE).flatMap(([role, granted]) =>
+    granted.includes(permission) ? [role] : [],
+  );
+  // Only those who have such a role are looked at, since orgs can have thousands of people.
+  const ids = context.db.all<{ id: string }>(
+    `SELECT id FROM users WHERE org_id = ? AND removed_at IS NULL AND EXISTS (
+       SELECT 1 FROM json_each(record -> 'roles') AS given JOIN json_each(?) AS wanted
+         ON given.value ->> 'role' = wanted.value)`,
+    orgId,
+    JSON.stringify(roles),
+  );
+  return ids.map(({ id }) => id).filter((id) => hasPermission(context, id, permission));
+}
+
 /** 403 for whoever lacks the org-wide permission. */
 export function requirePermission(context: ServiceContext, { userId }: Caller, permission: Permission): void {
   if (!hasPermission(context, userId, permission)) {

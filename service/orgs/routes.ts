@@ -2,7 +2,6 @@ import { FastifyInstance } from 'fastify';
 
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
-import { connectionRoutes } from './connections';
 import { orgPackRoutes, packCatalogRoutes } from './emoji-packs';
 import { emojiRoutes } from './emojis';
 import { integrationRoutes } from './integrations';
@@ -15,7 +14,6 @@ export function organizationRoutes(app: FastifyInstance, context: ServiceContext
   orgRoutes(everywhere);
   packCatalogRoutes(everywhere);
   const inOrg = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
-  connectionRoutes(inOrg);
   integrationRoutes(inOrg);
   emojiRoutes(inOrg);
   orgPackRoutes(inOrg);

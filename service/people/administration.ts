@@ -50,14 +50,13 @@ export function convertGuests(call: Call, userIds: readonly string[], isGuestUse
     publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: id });
   }
   keepAnOwner(context, caller.orgId);
-  if (!isGuestUser) {
-    const ids = users.map(({ id }) => id);
-    context.peopleExtensions.forEach((extension) => extension.usersAdded?.(call, caller.orgId, ids));
-  }
+  const ids = users.map(({ id }) => id);
+  const change = isGuestUser ? 'usersRestricted' : 'usersAdded';
+  context.peopleExtensions.forEach((extension) => extension[change]?.(call, caller.orgId, ids));
   recomputeDerivedGroups(call, caller.orgId);
 }
 
-/** Removes users from the org, and from other orgs that they visited through it. It takes effect at once. */
+/** Removes users from the org. Those that they visited through it follow. It takes effect at once. */
 export function removeUsers(call: Call, userIds: readonly string[]): void {
   const { context, caller } = call;
   requirePermission(context, caller, 'halvio.user_role|update');
@@ -65,31 +64,28 @@ export function removeUsers(call: Call, userIds: readonly string[]): void {
   if (users.some(({ userType, isConnectedUser }) => userType !== 'Internal' || isConnectedUser)) {
     throw badRequest('Bots and connected users are removed with their app or connection.');
   }
-  const visits = context.db.all<{ id: string; org_id: string }>(
-    `SELECT id, org_id FROM users
-     WHERE removed_at IS NULL AND home_user_id IN (SELECT value FROM json_each(?))`,
-    JSON.stringify(users.map(({ id }) => id)),
-  );
   removeFromOrg(
     call,
     caller.orgId,
     users.map(({ id }) => id),
   );
   keepAnOwner(context, caller.orgId);
-  for (const orgId of new Set(visits.map(({ org_id }) => org_id))) {
-    const ids = visits.filter((visit) => visit.org_id === orgId).map(({ id }) => id);
-    removeFromOrg(call, orgId, ids);
-  }
 }
 
-function removeFromOrg(work: Work, orgId: string, userIds: readonly string[]): void {
+/** Ends the accounts of users in an org, with all their sessions there. What they have written stays. */
+export function removeFromOrg(work: Work, orgId: string, userIds: readonly string[]): void {
   const { context, publish } = work;
   const gone = activeMembers(context, orgId, userIds);
+  if (gone.length === 0) {
+    return;
+  }
+  const ids = gone.map(({ id }) => id);
+  const isGone = new Set(ids);
+  for (const groupId of new Set(ids.flatMap((id) => groupIdsOfUser(context, id)))) {
+    const left = memberIdsOfGroup(context, groupId).filter((id) => !isGone.has(id));
+    setGroupMembers(work, { id: groupId, orgId }, left);
+  }
   for (const { id, email } of gone) {
-    for (const groupId of groupIdsOfUser(context, id)) {
-      const left = memberIdsOfGroup(context, groupId).filter((memberId) => memberId !== id);
-      setGroupMembers(work, { id: groupId, orgId }, left);
-    }
     const { person_id: personId } = memberRow(context, id);
     context.db.run('UPDATE users SET removed_at = ? WHERE id = ?', new Date().toISOString(), id);
     const event = { type: 'UserDeleted', userId: id, email, orgId } as const;
@@ -98,7 +94,6 @@ function removeFromOrg(work: Work, orgId: string, userIds: readonly string[]): v
     // Tells people who are in another of their orgs, so that this one disappears from their list.
     publish({ personIds: [personId], exceptOrgId: orgId }, event);
   }
-  const ids = gone.map(({ id }) => id);
   context.peopleExtensions.forEach((extension) => extension.usersRemoved?.(work, orgId, ids));
 }
 

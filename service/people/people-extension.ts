@@ -22,6 +22,8 @@ export interface PeopleExtension {
   hidingTimeChanged?(work: Work, personId: string): void;
   /** Also called when guests become members. */
   usersAdded?(work: Work, orgId: string, userIds: readonly string[]): void;
+  /** Members have become guests. */
+  usersRestricted?(work: Work, orgId: string, userIds: readonly string[]): void;
   usersRemoved?(work: Work, orgId: string, userIds: readonly string[]): void;
   /** People have come into a space or chat, or have left it. */
   placeMembersChanged?(work: Work, place: { id: string; orgId: string }, userIds: readonly string[]): void;

@@ -2,6 +2,7 @@ import type { User } from '@client/core/records/people-records';
 import { FIELD_LENGTH_LIMITS } from '@common/people/field-length-limits';
 
 import { isOwnerOrAdmin } from '../accounts/rights';
+import { connectionsAllow } from '../connections/allowances';
 import { Call } from '../core/endpoints';
 import { isText, isTimezone, orNull, readFields } from '../core/fields';
 import { badRequest, forbidden } from '../core/http-error';
@@ -45,6 +46,9 @@ export function profileChanges(
   };
   if (!fields.every(mayChange)) {
     throw forbidden();
+  }
+  if (changes.nickname && !connectionsAllow(context, [user.id], 'allowNicknames')) {
+    throw forbidden('Your connection with this organization doesn’t allow nicknames.');
   }
 
   for (const field of FIELDS) {

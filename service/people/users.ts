@@ -13,6 +13,8 @@ interface UserRow {
   readonly photo_version: number | null;
   readonly status: string | null;
   readonly associations: string;
+  /** No connection of this visitor lets people see nicknames. */
+  readonly hides_nickname: number;
   readonly is_in_call: number;
 }
 
@@ -32,10 +34,11 @@ export type UserProfile = Omit<
 const SELECT_USERS = `
   SELECT users.id, users.version, users.record, users.removed_at, pictures.version AS photo_version,
     (SELECT record FROM user_statuses WHERE user_id = users.id AND ended_at IS NULL) AS status,
-    (SELECT json_group_array(json_object('externalConnectionId', external_connections.id))
-     FROM external_connections JOIN users AS home ON home.id = users.home_user_id
-     WHERE users.org_id IN (external_connections.org_id, external_org_id)
-       AND home.org_id IN (external_connections.org_id, external_org_id)) AS associations,
+    (SELECT json_group_array(json_object('externalConnectionId', connection_id))
+     FROM connection_visits WHERE user_id = users.id) AS associations,
+    home_user_id IS NOT NULL AND NOT EXISTS (
+      SELECT 1 FROM connection_visits JOIN external_connections ON external_connections.id = connection_id
+      WHERE user_id = users.id AND external_connections.record ->> 'allowNicknames') AS hides_nickname,
     EXISTS (SELECT 1 FROM call_participants WHERE user_id = users.id AND status = 'Active') AS is_in_call
   FROM users LEFT JOIN pictures ON pictures.owner_id = users.id`;
 
@@ -115,6 +118,7 @@ export function userUpdated(user: User): PeopleSocketMessage {
 function toUser({ url }: ServiceContext, row: UserRow): User {
   return {
     ...(JSON.parse(row.record) as UserProfile),
+    ...(row.hides_nickname && { nickname: undefined }),
     id: row.id,
     rowVersion: String(row.version),
     isActive: row.removed_at === null,

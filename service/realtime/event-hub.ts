@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { CallRoomSocketMessage } from '@client/core/records/call-room-records';
 import type { CallSocketMessage } from '@client/core/records/call-records';
 import type { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import type { ConnectionSocketMessage } from '@client/core/records/connection-records';
 import type { EmojiSocketMessage } from '@client/core/records/emoji-records';
 import type { IntegrationSocketMessage } from '@client/core/records/integration-records';
 import type { LibrarySocketMessage } from '@client/core/records/library-records';
@@ -38,6 +39,7 @@ export type Message =
   | CallRoomSocketMessage
   | CallSocketMessage
   | ChatSocketMessage
+  | ConnectionSocketMessage
   | EmojiSocketMessage
   | IntegrationSocketMessage
   | LibrarySocketMessage

@@ -2,33 +2,64 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import type { ExternalConnection, Integration } from '@client/core/records/org-records';
+import type { ExternalConnectionActivityType, Integration } from '@client/core/records/org-records';
 
+import { insertConnection } from '../connections/connection';
 import { ServiceContext } from '../core/context';
+import { orgById } from '../orgs/orgs';
 
 export const userIn = ({ db }: ServiceContext, orgId: string, field: 'email' | 'userType', value: string) =>
   db.get<{ id: string }>(`SELECT id FROM users WHERE org_id = ? AND record ->> ? = ?`, orgId, field, value)
     ?.id ?? '';
 
-/** Connects two orgs, so that people of one can visit the other. */
-export function connectOrgs(context: ServiceContext, hostId: string, guestId: string): void {
-  const guest = context.db.get<{ name: string }>(
-    `SELECT record ->> 'name' AS name FROM orgs WHERE id = ?`,
-    guestId,
+const TERMS = {
+  allowDirectMessages: true,
+  allowFileUploads: true,
+  allowNicknames: true,
+  groupsThatCanJoin: 'SpecificUsers',
+} as const;
+
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000).toISOString();
+
+/** Connects two orgs, so that people of one can visit the other. Those who do already are its members. */
+export function connectOrgs(context: ServiceContext, hostId: string, invitedId: string): void {
+  const id = randomUUID();
+  insertConnection(context.db, {
+    id,
+    hostId,
+    invitedId,
+    initiatedBy: userIn(context, hostId, 'email', 'ann@northwind.example'),
+    details: {
+      ...TERMS,
+      recipientEmail: 'kaya@lantern.example',
+      recipientOrgName: orgById(context, invitedId).name,
+      reasonForConnection: 'Pictures and films for the autumn release',
+      createdDateTime: daysAgo(60),
+      connectionStatus: 'Active',
+    },
+  });
+  seedLog(context, id, [
+    ['Initiate', hostId, 'ann@northwind.example', 60],
+    ['Associate', invitedId, 'kaya@lantern.example', 59],
+    ['Accept', invitedId, 'kaya@lantern.example', 59],
+    ['Accept', hostId, 'ann@northwind.example', 58],
+  ]);
+  const visitors = context.db.all<{ id: string; homeUserId: string }>(
+    `SELECT users.id, home.id AS homeUserId FROM users JOIN users AS home ON home.id = users.home_user_id
+     WHERE users.org_id = ? AND home.org_id = ?`,
+    hostId,
+    invitedId,
   );
-  const record: Partial<ExternalConnection> = {
-    recipientEmail: 'kaya@lantern.example',
-    recipientOrgName: guest?.name ?? '',
-    reasonForConnection: 'Pictures and films for the autumn release',
-    createdDateTime: new Date(Date.now() - 60 * 86_400_000).toISOString(),
-    connectionStatus: 'Active',
-    allowDirectMessages: true,
-    allowFileUploads: true,
-    allowNicknames: true,
-    groupsThatCanJoin: 'SpecificUsers',
-  };
-  const initiatedBy = userIn(context, hostId, 'email', 'ann@northwind.example');
-  insertConnection(context, hostId, guestId, initiatedBy, record);
+  for (const visitor of visitors) {
+    context.db.run(
+      'INSERT INTO connection_members (id, connection_id, user_id, created_at) VALUES (?, ?, ?, ?)',
+      randomUUID(),
+      id,
+      visitor.homeUserId,
+      daysAgo(58),
+    );
+    context.db.run('INSERT INTO connection_visits (user_id, connection_id) VALUES (?, ?)', visitor.id, id);
+  }
 }
 
 /** Invites the owner of another org to a connection, which nobody has taken up yet. */
@@ -37,34 +68,40 @@ export function inviteToConnect(
   hostId: string,
   invitation: { readonly from: string; readonly to: string; readonly toOrg: string },
 ): void {
-  const record: Partial<ExternalConnection> = {
-    recipientEmail: invitation.to,
-    recipientOrgName: invitation.toOrg,
-    reasonForConnection: 'The anniversary book',
-    createdDateTime: new Date(Date.now() - 86_400_000).toISOString(),
-    connectionStatus: 'Pending',
-    allowDirectMessages: true,
-    allowFileUploads: true,
-    allowNicknames: true,
-    groupsThatCanJoin: 'SpecificUsers',
-  };
-  insertConnection(context, hostId, null, userIn(context, hostId, 'email', invitation.from), record);
+  const id = randomUUID();
+  insertConnection(context.db, {
+    id,
+    hostId,
+    invitedId: null,
+    initiatedBy: userIn(context, hostId, 'email', invitation.from),
+    details: {
+      ...TERMS,
+      recipientEmail: invitation.to,
+      recipientOrgName: invitation.toOrg,
+      reasonForConnection: 'The anniversary book',
+      createdDateTime: daysAgo(1),
+      connectionStatus: 'Pending',
+    },
+  });
+  seedLog(context, id, [['Initiate', hostId, invitation.from, 1]]);
 }
 
-function insertConnection(
-  { db }: ServiceContext,
-  hostId: string,
-  guestId: string | null,
-  initiatedBy: string,
-  record: Partial<ExternalConnection>,
+function seedLog(
+  context: ServiceContext,
+  connectionId: string,
+  entries: readonly (readonly [ExternalConnectionActivityType, orgId: string, email: string, days: number])[],
 ): void {
-  db.run(
-    'INSERT INTO external_connections (id, org_id, external_org_id, initiated_by, record) VALUES (?, ?, ?, ?, ?)',
-    randomUUID(),
-    hostId,
-    guestId,
-    initiatedBy,
-    JSON.stringify(record),
+  entries.forEach(([activity, orgId, email, days], index) =>
+    context.db.run(
+      `INSERT INTO connection_activities (id, connection_id, activity, org_id, user_id, happened_at)
+       VALUES (?, ?, ?, ?, ?, ?)`,
+      randomUUID(),
+      connectionId,
+      activity,
+      orgId,
+      userIn(context, orgId, 'email', email),
+      new Date(Date.parse(daysAgo(days)) + index * 60_000).toISOString(),
+    ),
   );
 }
 

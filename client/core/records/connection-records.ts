@@ -88,6 +88,20 @@ export interface ExternalConnectionMembership {
   readonly endedDateTime?: string | null;
 }
 
+/** Somebody of the invited org, as both orgs see them. */
+export type ExternalOrgUser = Pick<
+  User,
+  | 'id'
+  | 'email'
+  | 'fullName'
+  | 'nickname'
+  | 'jobTitle'
+  | 'location'
+  | 'photoUrl'
+  | 'photoVersion'
+  | 'avatarColor'
+>;
+
 /** One entry in the log of a connection. */
 export interface ExternalConnectionActivity {
   readonly id: string;
@@ -132,7 +146,6 @@ interface ConnectionSocketFields {
   ExternalConnectionUpdated: OfConnection & Partial<Proposal>;
   ExternalConnectionTerminated: OfConnection;
   ExternalConnectionAmendmentProposed: Proposal;
-  ExternalConnectionAmendmentAccepted: OfAmendment;
   ExternalConnectionAmendmentRejected: OfAmendment;
   ExternalConnectionAmendmentRetracted: OfAmendment;
   ExternalConnectionMembersAdded: OfConnection & Partial<Proposal>;

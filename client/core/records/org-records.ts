@@ -75,7 +75,7 @@ export interface ExternalConnection {
   readonly createdDateTime?: string;
   readonly connectionStatus: ExternalConnectionStatus;
   readonly initiatedByUserEmail: string;
-  readonly initiatedByUser?: User;
+  readonly initiatedByUser?: Pick<User, 'fullName' | 'email' | 'nickname'>;
   readonly allowDirectMessages: boolean;
   readonly allowFileUploads: boolean;
   readonly allowNicknames: boolean;

@@ -9,7 +9,7 @@ export interface OrgUser extends User {
 }
 
 export function preferredName(
-  { nickname, fullName, email }: User,
+  { nickname, fullName, email }: Pick<User, 'nickname' | 'fullName' | 'email'>,
   preference: NameDisplayPreference,
 ): string | undefined {
   return (preference === NameDisplayPreference.Nickname && nickname) || fullName || email;

@@ -2,11 +2,12 @@ import { MemberRole } from '@common/people/member-roles';
 
 import { Caller } from '../../accounts/caller';
 import { hasPermission } from '../../accounts/rights';
+import { connectionsAllow } from '../../connections/allowances';
 import { ServiceContext } from '../../core/context';
 import { notFound } from '../../core/http-error';
 import { orgById } from '../../orgs/orgs';
 import { Access, Rule, isAllowed } from '../members/access';
-import { roleIn } from '../members/members';
+import { memberIdsOf, roleIn } from '../members/members';
 import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from '../members/roles';
 import { Chat, chatById } from './chat';
 
@@ -71,7 +72,10 @@ export function mayPost(context: ServiceContext, { chat, channel, access }: Open
   if (channel.type === 'Direct') {
     // Nobody writes to the product's own persona.
     const { zibUserId } = orgById(context, channel.orgId);
-    return !zibUserId || !roleIn(context, channel.id, zibUserId);
+    return (
+      (!zibUserId || !roleIn(context, channel.id, zibUserId)) &&
+      connectionsAllow(context, memberIdsOf(context, channel.id), 'allowDirectMessages')
+    );
   }
   // Threads follow the channel's rule for posting, unless the channel has one for its threads.
   const hasThreadRule = chat.parentId && channel.details.groupsThatCanPostInThreads;

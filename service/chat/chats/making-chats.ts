@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 
 import type { MessageBlock } from '@client/core/records/chat-records';
 
+import { connectionsAllow } from '../../connections/allowances';
 import { Call } from '../../core/endpoints';
 import {
   isCount,
@@ -114,6 +115,9 @@ function createDirectMessage(call: Call): string {
       caller.userId,
     );
     return existing.id;
+  }
+  if (!connectionsAllow(context, people, 'allowDirectMessages')) {
+    throw forbidden('The connection between the organizations doesn’t allow direct messages.');
   }
   const chat = insertChat(db, {
     id: randomUUID(),

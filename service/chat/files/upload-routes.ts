@@ -2,6 +2,7 @@ import { FastifyInstance } from 'fastify';
 import { randomUUID } from 'node:crypto';
 
 import { requireCaller } from '../../accounts/caller';
+import { connectionsAllow } from '../../connections/allowances';
 import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isCount, isText, readFields, required } from '../../core/fields';
@@ -28,6 +29,9 @@ export function uploadRoutes(
   on.post(chatPaths('/files/initiate'), (call) => {
     const opened = requireChat(call, call.params.chatId);
     requireMayPost(call, opened);
+    if (!connectionsAllow(call.context, [call.caller.userId], 'allowFileUploads')) {
+      throw forbidden('Your connection with this organization doesn’t allow uploads.');
+    }
     const fields = readFields(call.body, { fileName: isFileName, totalSize: isCount, mimeType: isText });
     const fileName = required(fields.fileName, 'fileName');
     const fileSize = required(fields.totalSize, 'totalSize');

@@ -1,0 +1,102 @@
+import type {
+  ExternalConnectionSettings,
+  ExternalConnectionSettingsChange,
+} from '@client/core/records/connection-records';
+
+import { requirePermission } from '../accounts/rights';
+import { Call } from '../core/endpoints';
+import { badRequest } from '../core/http-error';
+import { Work } from '../core/work';
+import { usersOfOrg, userUpdated } from '../people/users';
+import { activeConnection } from './access';
+import { openAmendments, propose } from './amendments';
+import { Actor, log, tellOrgs } from './announcements';
+import { Connection, changeConnection } from './connection';
+import { followConnections } from './visitors';
+
+/** Each setting has an address of its own, below that of the connection. */
+export const SETTING_FIELDS = {
+  AllowDirectMessages: 'allowDirectMessages',
+  AllowFileUploads: 'allowFileUploads',
+  AllowNicknames: 'allowNicknames',
+  GroupsThatCanJoin: 'groupsThatCanJoin',
+} as const satisfies Record<ExternalConnectionSettingsChange['setting'], keyof ExternalConnectionSettings>;
+
+/** Sets what the body holds, a bare JSON value: at once if it closes something, else when the other org agrees. */
+export function changeSetting(
+  call: Call<'connectionId'>,
+  setting: ExternalConnectionSettingsChange['setting'],
+): void {
+  const connection = activeConnection(call, 'halvio.external_connection|update');
+  const newValue = newValueOf(setting, call.body);
+  if (textOf(connection.details[SETTING_FIELDS[setting]]) === newValue) {
+    return;
+  }
+  const change = { setting, newValue };
+  if (newValue === 'False' || newValue === 'SpecificUsers') {
+    applySettings(call, connection, [change], { by: call.caller });
+    return;
+  }
+  requirePermission(call.context, call.caller, 'halvio.external_connection_amendment|create');
+  const isProposed = openAmendments(call.context, connection.id).some(
+    ({ amendmentData: data }) =>
+      data.type === 'ChangeSettingsAmendmentData' && data.changes.some((one) => one.setting === setting),
+  );
+  if (!isProposed) {
+    propose(call, connection, { type: 'ChangeSettingsAmendmentData', changes: [change] });
+  }
+}
+
+const textOf = (value: boolean | string) => (typeof value === 'string' ? value : value ? 'True' : 'False');
+
+function newValueOf(
+  setting: ExternalConnectionSettingsChange['setting'],
+  value: unknown,
+): ExternalConnectionSettingsChange['newValue'] {
+  if (setting === 'GroupsThatCanJoin' && (value === 'Everyone' || value === 'SpecificUsers')) {
+    return value;
+  }
+  if (setting !== 'GroupsThatCanJoin' && typeof value === 'boolean') {
+    return value ? 'True' : 'False';
+  }
+  throw badRequest('The body has to be the new value.');
+}
+
+interface Origin {
+  /** Who has wanted the change. */
+  readonly by: Actor;
+  readonly amendmentId?: string;
+  /** The org that has made it happen, if that is another one. */
+  readonly principalOrgId?: string;
+}
+
+export function applySettings(
+  work: Work,
+  connection: Connection,
+  changes: readonly ExternalConnectionSettingsChange[],
+  { by, amendmentId, principalOrgId = by.orgId }: Origin,
+): void {
+  const settings = changes.map(({ setting, newValue }) => [
+    SETTING_FIELDS[setting],
+    setting === 'GroupsThatCanJoin' ? newValue : newValue === 'True',
+  ]);
+  const changed = changeConnection(work.context.db, connection, Object.fromEntries(settings));
+  log(work, changed, by, { activity: 'SettingsChanged', amendmentId, activityData: { changes } });
+  tellOrgs(work, changed, {
+    type: 'ExternalConnectionUpdated',
+    externalConnectionId: changed.id,
+    principalOrgId,
+    ...(amendmentId && { externalConnectionAmendmentId: amendmentId }),
+  });
+  followConnections(work, changed.hostId);
+  if (changes.some(({ setting }) => setting === 'AllowNicknames')) {
+    showNicknames(work, changed);
+  }
+}
+
+/** People see the nicknames of visitors, or no longer. */
+function showNicknames({ context, publish }: Work, { id, hostId }: Connection): void {
+  usersOfOrg(context, hostId)
+    .filter((user) => user.connectedUserAssociations?.some((one) => one.externalConnectionId === id))
+    .forEach((user) => publish({ orgId: hostId }, userUpdated(user)));
+}
