@@ -15,7 +15,12 @@ const features = readdirSync('client', { withFileTypes: true })
   .map(({ name }) => name)
   .filter((name) => !BELOW_FEATURES.includes(name) && !ABOVE_FEATURES.includes(name));
 /** Features don't import each other, except for those they are built on, which are listed here. */
-const FOUNDATIONS = { 'call-rooms': ['auth', 'calls'], library: ['files'], search: ['files'] };
+const FOUNDATIONS = {
+  'call-rooms': ['auth', 'calls'],
+  library: ['files'],
+  search: ['files'],
+  settings: ['auth'],
+};
 
 /** Inside the client a folder may import from those before it; `app` may import everything. */
 const CLIENT_LAYERS = [

@@ -47,7 +47,9 @@ it('shows at each place what is meant to stand there, in that order', () => {
     headerControls: [10],
     trayControls: [10],
     companions: [10],
-    listeners: [10],
+    accountCommands: ['Account settings'],
+    settingsPages: ['details'],
+    listeners: [10, 20],
     adminPages: ['emojis'],
   });
 });

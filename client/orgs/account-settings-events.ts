@@ -10,7 +10,13 @@ export const AccountSettingsBusEvents = {
    * Asks for these person settings to be saved. Not to be confused with the socket message of the same name.
    */
   PersonSettingsUpdated: 'PersonSettingsUpdated',
+  /** Opens the account settings on one of their pages. */
+  OpenAccountSettings: 'OpenAccountSettings',
 } as const;
+
+/** The pages of the account settings. */
+export type AccountSettingsPage =
+  'details' | 'preferences' | 'security' | 'appearance' | 'calls' | 'connected-apps';
 
 /** `email` is missing if the service didn't send it. */
 export type UserUpdate = Pick<
@@ -33,5 +39,6 @@ declare module '@client/core/bus/service-bus' {
     SendDM: string;
     UserUpdated: UserUpdate;
     PersonSettingsUpdated: PersonSettings;
+    OpenAccountSettings: { readonly page: AccountSettingsPage };
   }
 }

@@ -1,11 +1,14 @@
 import { inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
+import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';
+import { AccountSettingsPage } from '@client/orgs/account-settings-events';
 import '@client/shell/shell-places';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
-import { Emoji_Duotone } from '@client/ui-kit/icons';
+import { Emoji_Duotone, User_Outline } from '@client/ui-kit/icons';
 
 function openUserStatus(): void {
   const dialogs = inject(DialogService);
@@ -18,7 +21,44 @@ function openUserStatus(): void {
   );
 }
 
+/** Gives the function that opens the account settings on a page. */
+function accountSettings(): (initialPage: AccountSettingsPage) => void {
+  const dialogs = inject(DialogService);
+  const loaded = inject(LoadedDialogs);
+  return (initialPage) =>
+    loaded.open(
+      () =>
+        importAgain(() => import('./account/account-settings.component')).then(
+          (m) => m.AccountSettingsComponent,
+        ),
+      (dialog) => dialogs.openBAM(dialog, { initialPage }),
+    );
+}
+
+function openAccountSettingsOnRequest(): void {
+  const open = accountSettings();
+  inject(ServiceBus)
+    .on('OpenAccountSettings')
+    .pipe(takeUntilDestroyed())
+    .subscribe(({ page }) => open(page));
+}
+
 /** What people set for themselves. */
 export const settings: Feature = {
+  accountCommands: [
+    { order: 10, name: 'Account settings', icon: User_Outline, run: () => accountSettings()('details') },
+  ],
+  listeners: [{ order: 20, start: openAccountSettingsOnRequest }],
+  settingsPages: [
+    {
+      order: 10,
+      id: 'details',
+      name: 'Details',
+      load: () =>
+        importAgain(() => import('./account/details/account-details.component')).then(
+          (m) => m.AccountDetailsComponent,
+        ),
+    },
+  ],
   statusCommands: [{ order: 10, name: 'Your status', icon: Emoji_Duotone, run: openUserStatus }],
 };

@@ -3,6 +3,7 @@ import { Data } from '@angular/router';
 import { ViewSpace } from '@client/chat/state/chat-section-utils';
 import { FeatureEntry } from '@client/core/features/features';
 import { InternalChat } from '@client/core/records/chat-records';
+import { AccountSettingsPage } from '@client/orgs/account-settings-events';
 import { Command } from '@client/ui-kit/commands/command';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Icon } from '@client/ui-kit/icons';
@@ -69,6 +70,13 @@ export interface AddressOrder extends FeatureEntry {
   readonly run: (value: string) => unknown;
 }
 
+/** A page of the account settings. It can close them by `MatDialogRef`. */
+export interface SettingsPage extends FeatureEntry {
+  readonly id: AccountSettingsPage;
+  readonly name: string;
+  readonly load: LoadComponent;
+}
+
 /** Takes what is dropped on a chat in the left bar. */
 export interface ChatDrop extends FeatureEntry {
   /** One of the drag's data types. */
@@ -92,6 +100,8 @@ declare module '@client/core/features/features' {
     readonly destinations?: readonly Destination[];
     readonly listeners?: readonly Listener[];
     readonly addressOrders?: readonly AddressOrder[];
+    /** In the account settings, each on its own. */
+    readonly settingsPages?: readonly SettingsPage[];
     /** In the menu of a chat in the left bar, between reading it and its notifications. */
     readonly chatCommands?: readonly Command<InternalChat>[];
     /** What can be dragged onto a chat in the left bar. */

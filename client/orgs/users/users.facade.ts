@@ -10,6 +10,7 @@ import '../account-settings-events';
 import { OrgsFacade } from '../org/orgs.facade';
 import { PersonSettingsFacade } from '../person-settings/person-settings.facade';
 import { identityAvatars } from './identity-avatars';
+import { UserProfiles } from './user-profiles';
 import { UserReader } from './user-reader';
 import { UserRecords, UsersState, initialUsersState } from './user-records';
 import { statusIn, userUpdateIn, withUserUpdate } from './user-updates';
@@ -51,6 +52,12 @@ export class UsersFacade extends BaseFacade<UsersState> {
     () => new Map([...this.botIntegrationByUserId()].map(([userId, { id }]) => [id, userId])),
   );
   readonly identityAvatarMap = identityAvatars(this.users, this.botIntegrationByUserId);
+
+  private readonly profiles = new UserProfiles(this.records, this.reader, this.generation);
+  readonly updateUser = this.profiles.update;
+  readonly updatePassword = this.profiles.updatePassword;
+  readonly uploadUserAvatar = this.profiles.uploadAvatar;
+  readonly removeUserAvatar = this.profiles.removeAvatar;
 
   /** Loads everybody in the org. */
   readonly loadAllUsers = this.reader.loadAll;

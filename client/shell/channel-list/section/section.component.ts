@@ -12,12 +12,15 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ConversationKind } from '@client/core/records/chat-enums';
+import { ServiceBus } from '@client/core/bus/service-bus';
+import { Features } from '@client/core/features/features';
 import { InternalChat } from '@client/core/records/chat-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Chevron_Down, Close_Medium, IconComponent, Overflow } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
+import '../../shell-places';
 import { ChatDropsDirective } from '../conversation/chat-drops.directive';
 import { ChatLinkDirective } from '../conversation/chat-link.directive';
 import { ConversationRowComponent } from '../conversation/conversation-row.component';
@@ -62,6 +65,8 @@ export class SectionComponent {
   readonly menuToggled = output<boolean>();
 
   private readonly store = inject(HalvioFacade);
+  private readonly bus = inject(ServiceBus);
+  private readonly settingsPages = inject(Features).at('settingsPages');
   protected readonly icons = { Chevron_Down, Close_Medium, Overflow };
 
   protected readonly section = computed(() => this.content().section);
@@ -73,6 +78,9 @@ export class SectionComponent {
     const { mentionCount } = this.content();
     return mentionCount > 99 ? '99+' : mentionCount;
   });
+  protected readonly canConnectApps = computed(() =>
+    this.settingsPages().some(({ id }) => id === 'connected-apps'),
+  );
   protected readonly bodyId = computed(() => `section-${this.section().id}`);
 
   constructor() {
@@ -97,6 +105,10 @@ export class SectionComponent {
     const { id, isCollapsed } = this.section();
     // A toast tells of a failure.
     this.store.updateSectionCollapsed(id, !isCollapsed).catch(() => undefined);
+  }
+
+  protected connectApps(): void {
+    this.bus.publish('OpenAccountSettings', { page: 'connected-apps' });
   }
 
   protected hide(chat: InternalChat, event: Event): void {
