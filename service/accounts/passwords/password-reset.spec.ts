@@ -28,9 +28,9 @@ const ask = (email: string, page = `${service.url}/reset-password-authenticate?n
     reset_password_redirect_url: page,
   });
 
-const signIn = (password: string) =>
+const signIn = (password: string, email = MARA) =>
   post('passwords/authenticate', {
-    email_address: MARA,
+    email_address: email,
     password,
     organization_id: 'organization-northwind',
   });
@@ -85,4 +85,25 @@ it('the link in the mail opens a locked account, and signs nobody in', async () 
   const answer = await post('magic_links/authenticate', { magic_links_token: lastToken() });
   expect(await answer.json()).toEqual({});
   expect((await signIn(STRONG)).status).toBe(200);
+});
+
+it('changes a password only for who knows the old one, and then ends every session of that person', async () => {
+  const ann = 'ann@northwind.example';
+  const old = service.demoAccounts[0]?.password ?? '';
+  const [here, elsewhere] = [await signInForTest(service, ann), await signInForTest(service, ann)];
+  const change = (existing_password: string, new_password = STRONG) =>
+    here.send('POST', 'adminapi/v1/stytch/passwords/existing_password/reset', {
+      organization_id: 'organization-northwind',
+      email_address: MARA,
+      existing_password,
+      new_password,
+    });
+  expect(await reasonOf(await change('wrong'))).toBe('400 The current password is wrong.');
+  expect(await reasonOf(await change(old, 'password1'))).toContain('400 This password is too weak.');
+  expect((await elsewhere.send('GET', 'adminapi/v1/orgs')).status).toBe(200);
+  expect((await change(old)).status).toBe(200);
+  for (const { send } of [here, elsewhere]) {
+    expect((await send('GET', 'adminapi/v1/orgs')).status).toBe(401);
+  }
+  expect([(await signIn(old, ann)).status, (await signIn(STRONG, ann)).status]).toEqual([400, 200]);
 });

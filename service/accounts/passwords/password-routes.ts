@@ -4,17 +4,21 @@ import type { AuthStatusResponse } from '@client/core/records/auth-records';
 
 import { ServiceContext } from '../../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
+import { found } from '../../core/http-error';
 import { accepts, authState, memberRow } from '../auth-records';
+import { requireCaller } from '../caller';
 import { clientAddress, createLink, readLink, redeemLink } from '../mailed-links';
 import { isMemberRegistered, mailRegistration } from '../registration/registrations';
-import { openSession, revokeSessionsOf } from '../sessions/sessions';
+import { liveSession, openSession, revokeSessionsOf } from '../sessions/sessions';
+import { SignInGuard } from '../sign-in/sign-in-guard';
 import { passwordStrength, requireStrong } from './password-strength';
-import { hashPassword } from './passwords';
+import { hashPassword, isPassword } from './passwords';
 
-/** New passwords for people who have forgotten theirs. */
+/** New passwords, for people who know theirs and for those who have forgotten it. */
 export function passwordRoutes(
   app: FastifyInstance,
   context: ServiceContext,
+  guard: SignInGuard,
   unlock: (email: string) => void,
 ): void {
   const { db, events, outbox } = context;
@@ -77,4 +81,33 @@ export function passwordRoutes(
     unlock(email);
     return authState(context, session);
   });
+
+  // Whose password it is, the session decides and not the ids in the body.
+  app.post(
+    '/adminapi/v1/stytch/passwords/existing_password/reset',
+    async (request): Promise<AuthStatusResponse> => {
+      const { personId, sessionId } = await requireCaller(db, request);
+      const { memberId } = found(liveSession(db, sessionId));
+      const fields = readFields(request.body, { existing_password: isText, new_password: isText });
+      const existing = required(fields.existing_password, 'existing_password');
+      const password = required(fields.new_password, 'new_password');
+      await requireStrong(password);
+      const member = found(
+        db.get<{ email: string; hash: string | null }>(
+          'SELECT email, password_hash AS hash FROM users JOIN persons ON persons.id = person_id WHERE users.id = ?',
+          memberId,
+        ),
+      );
+      await guard.attempt(member.email, 'The current password is wrong.', () =>
+        isPassword(existing, member.hash),
+      );
+      const passwordHash = await hashPassword(password);
+      const ended = db.transaction(() => {
+        db.run('UPDATE users SET password_hash = ? WHERE id = ?', passwordHash, memberId);
+        return revokeSessionsOf(db, personId);
+      });
+      events.disconnect((listener) => ended.includes(listener.sessionId));
+      return { status_code: 200 };
+    },
+  );
 }

@@ -122,7 +122,7 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     return {};
   });
 
-  passwordRoutes(app, context, unlock);
+  passwordRoutes(app, context, passwordGuard, unlock);
   providerRoutes(app, context, passwordGuard);
   registrationRoutes(app, context);
 

@@ -1,5 +1,5 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, ElementRef, computed, inject, input, viewChild } from '@angular/core';
 
 import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -31,7 +31,7 @@ import { PictureEdit } from '@client/ui-kit/cropper/picture-edit';
         {{ user().photoUrl ? 'Update image' : 'Add image' }}
       </button>
       @if (user().photoUrl) {
-        <button class="vyn-button vyn-tertiary" (click)="remove(); choose.focus()">Remove image</button>
+        <button class="vyn-button vyn-tertiary" (click)="remove()">Remove image</button>
       }
     </div>
     <p class="input-error" role="alert">{{ edit.error() }}</p>
@@ -68,6 +68,9 @@ export class AvatarEditorComponent {
   private readonly users = inject(UsersFacade);
   protected readonly isLoading = computed(() => !this.users.attemptedUserIdsMap().has(this.user().id));
 
+  private readonly choose = viewChild.required<string, ElementRef<HTMLElement>>('choose', {
+    read: ElementRef,
+  });
   protected readonly edit = new PictureEdit({
     upload: (image) => this.users.uploadUserAvatar(this.user().id, image),
     remove: () => this.users.removeUserAvatar(this.user().id),
@@ -85,5 +88,7 @@ export class AvatarEditorComponent {
   protected remove(): void {
     // A toast tells of a failure.
     this.users.removeUserAvatar(this.user().id).catch(() => undefined);
+    // This button goes away with the picture, and the focus would go with it.
+    this.choose().nativeElement.focus();
   }
 }
