@@ -12,6 +12,15 @@ export const admin: Feature = {
   listeners: [{ order: 10, start: openAdminPanelOnRequest }],
   adminPages: [
     {
+      order: 21,
+      flags: [FeatureFlag.EnableUserGroups],
+      alias: AdminNavAliases.UserGroup,
+      load: () =>
+        importAgain(() => import('./groups/user-group-details.component')).then(
+          (m) => m.UserGroupDetailsComponent,
+        ),
+    },
+    {
       order: 80,
       flags: [FeatureFlag.EnableCustomEmojis],
       alias: AdminNavAliases.Emojis,

@@ -50,6 +50,6 @@ it('shows at each place what is meant to stand there, in that order', () => {
     accountCommands: ['Account settings'],
     settingsPages: ['details'],
     listeners: [10, 20],
-    adminPages: ['emojis'],
+    adminPages: ['user-group', 'emojis'],
   });
 });

@@ -1,13 +1,12 @@
 import { Component, ElementRef, OnInit, computed, input, output, signal, viewChild } from '@angular/core';
 
 import { Space } from '@client/core/records/chat-records';
-import { SpaceIcons } from '@client/orgs/space-icons';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { ChoiceGridComponent, GridChoice } from '@client/ui-kit/choice-grid/choice-grid.component';
+import { ChoiceGridComponent } from '@client/ui-kit/choice-grid/choice-grid.component';
 import { IconComponent, Image_Fill } from '@client/ui-kit/icons';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
-import { COLOR_CHOICES } from '../channel-details/color-choices';
+import { COLOR_CHOICES, iconChoices } from '../channel-details/color-choices';
 import { SpaceIconComponent } from '../icons/space-icon.component';
 import { squarePicture } from './square-picture';
 
@@ -48,14 +47,7 @@ export class SpaceIconSelectorComponent implements OnInit {
 
   protected readonly emptyIcon = Image_Fill;
   protected readonly colors = COLOR_CHOICES;
-  protected readonly icons = computed(() =>
-    [...SpaceIcons].map(([value, icon]): GridChoice<string> => ({
-      value,
-      label: value,
-      icon,
-      color: this.icon().iconColor,
-    })),
-  );
+  protected readonly icons = computed(() => iconChoices(this.icon().iconColor));
 
   /** No drawn icon is selected while the space has a picture, so that each of them can replace it. */
   protected readonly selected = computed(() =>

@@ -8,7 +8,7 @@ const STORED = { name: 'design', purpose: '', isMandatory: false, userIds: ['a',
 type Fields = typeof STORED;
 
 /** A form on a record that other people change as well. */
-function setUp() {
+function setUp(options: { savesValidFields?: boolean } = {}) {
   const asSender = (request: () => unknown) => request();
   TestBed.configureTestingModule({
     providers: [{ provide: Senders, useValue: { fixed: () => asSender } }],
@@ -41,6 +41,7 @@ function setUp() {
           ),
         pause: (changed) => (changed.includes('name') ? 500 : 0),
         invalid: () => (form.values().name ? [] : ['name']),
+        ...options,
       }),
   );
   const change = (changes: Partial<Fields>) => form.values.update((values) => ({ ...values, ...changes }));
@@ -96,6 +97,19 @@ it('takes a text that still waits along with a switch, unless the text is wrong'
   change({ name: 'right' });
   await pass(500);
   expect(sent().at(-1)).toEqual({ name: 'right', isMandatory: false });
+});
+
+it('saves a switch beside a wrong text where the owner wants that, and the text once it is right', async () => {
+  const { change, requests, sent } = setUp({ savesValidFields: true });
+  change({ name: '' });
+  await pass(500);
+  change({ isMandatory: true });
+  await pass(0);
+  await requests[0]?.answer();
+  await pass(5000);
+  change({ name: 'right' });
+  await pass(500);
+  expect(sent()).toEqual([{ isMandatory: true }, { name: 'right' }]);
 });
 
 it('keeps what could not be saved, and sends it with the next change', async () => {

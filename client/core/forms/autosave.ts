@@ -23,6 +23,8 @@ export interface AutosaveOptions<Fields extends object> {
   readonly pause: (changed: readonly (keyof Fields)[]) => number;
   /** The fields with invalid values. Nothing is saved while there are some, except when the form is closed. */
   readonly invalid?: () => readonly (keyof Fields)[];
+  /** Saves the other fields even while some are invalid. */
+  readonly savesValidFields?: boolean;
 }
 
 /**
@@ -90,7 +92,7 @@ export class Autosave<Fields extends object> {
 
   private async send(asSender: AsSender, isLeaving: boolean): Promise<void> {
     const invalid = this.options.invalid?.() ?? [];
-    if (invalid.length > 0 && !isLeaving) {
+    if (invalid.length > 0 && !isLeaving && !this.options.savesValidFields) {
       return;
     }
     const all = this.changes();

@@ -26,8 +26,8 @@ export class UserGroupsApi extends AdminApi {
     return this.post('v1/orgs/[org]/userGroups', looks, { returnLocationHeader: true });
   }
 
-  updateUserGroup(groupId: string, looks: UserGroupLooks): Promise<unknown> {
-    return this.patch(path`v1/orgs/[org]/userGroups/${groupId}`, looks);
+  updateUserGroup(groupId: string, changes: Partial<UserGroupLooks>): Promise<unknown> {
+    return this.patch(path`v1/orgs/[org]/userGroups/${groupId}`, changes);
   }
 
   deleteUserGroup(groupId: string): Promise<unknown> {

@@ -54,6 +54,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   });
   readonly loadedGroups = computed(() => this.list.status() === 'there');
   readonly loadingGroups = computed(() => this.list.status() === 'loading');
+  readonly failedToLoadGroups = computed(() => this.list.status() === 'failed');
 
   /**
    * Loads members only when somebody looks at a group. After an outage that waits until it is known which
@@ -92,6 +93,11 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     // Groups are loaded where they are shown.
   }
 
+  /** The names that a group can't have, because others have them. */
+  namesBeside(groupId: string | undefined): readonly string[] {
+    return this.groups().flatMap(({ id, name }) => (id === groupId ? [] : name));
+  }
+
   /** `force` reads again even if a request is under way. */
   loadGroups(force = false): Promise<void> {
     return force ? this.list.refresh() : this.list.load();
@@ -120,18 +126,16 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     });
   }
 
+  /** Sends nothing but the changes, because somebody else may be changing the rest. */
   async updateGroup(groupId: string, changes: Partial<UserGroupLooks>): Promise<void> {
-    const group = this.groupsMap().get(groupId);
-    if (!group) {
+    if (!this.groupsMap().has(groupId)) {
       return;
     }
-    const { name, iconEmoji, iconColor } = group;
-    const looks = { name, iconEmoji, iconColor, ...changes };
     const toasts = { success: 'Group updated', failure: 'Failed to update group' };
     await this.run(toasts, async (belongs) => {
-      await this.api.updateUserGroup(groupId, looks);
+      await this.api.updateUserGroup(groupId, changes);
       if (belongs()) {
-        this.replaceGroup(groupId, (stored) => ({ ...stored, ...looks }));
+        this.replaceGroup(groupId, (stored) => ({ ...stored, ...changes }));
       }
     });
   }

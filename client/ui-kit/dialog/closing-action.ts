@@ -20,8 +20,9 @@ export class ClosingAction {
     }
     this.running.set(true);
     try {
-      if (await action()) {
-        this.dialog.close();
+      const result = await action();
+      if (result) {
+        this.dialog.close(result);
       }
     } catch {
       // The dialog stays open with everything that was filled in.

@@ -1,0 +1,91 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { MAT_DIALOG_DATA } from '@angular/material/dialog';
+
+import { UserGroupUtils } from '@client/orgs/groups/user-group-utils';
+import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { OrgUser } from '@client/orgs/users/org-user';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ChipListInputComponent } from '@client/ui-kit/chip-list/chip-list-input.component';
+import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
+
+import { ElevatedAccess } from './elevated-access';
+
+const DOUBT =
+  "Couldn't check this group's space access. Groups can grant elevated roles in spaces and channels; continue adding these external users?";
+
+/** Adds teammates to one user group. */
+@Component({
+  selector: 'halvio-user-group-add-members-dialog',
+  imports: [ChipListInputComponent, DialogComponent],
+  template: `
+    <vyn-dialog
+      mainTitle="Add members to this group"
+      [customButtonHandlers]="true"
+      [primaryButtonDisabled]="!canSave()"
+      [primaryButtonLoading]="action.isRunning()"
+      (primaryButtonClicked)="save()"
+      (secondaryButtonClicked)="action.cancel()"
+    >
+      <vyn-tiptap-chip-list-input
+        placeholder="Search for teammates"
+        shouldAutoFocus
+        sortBy="displayName"
+        [searchProperties]="['firstName', 'lastName', 'email']"
+        [items]="people()"
+        [toMentionMatch]="toMentionMatch()"
+        [fromMentionMatch]="fromMentionMatch"
+        [(selectedItems)]="chosen"
+        (submitChips)="save()"
+      />
+    </vyn-dialog>
+  `,
+})
+export class AddGroupMembersDialogComponent {
+  private readonly groupId = inject<{ readonly groupId: string }>(MAT_DIALOG_DATA).groupId;
+  private readonly groups = inject(UserGroupsFacade);
+  private readonly users = inject(UsersFacade);
+  private readonly access = inject(ElevatedAccess);
+  protected readonly action = new ClosingAction();
+
+  private readonly members = computed(() => this.groups.groupMembershipsMap().get(this.groupId)?.memberships);
+  protected readonly people = computed(() => {
+    const memberIds = new Set(this.members()?.map(({ userId }) => userId));
+    return this.users.internalUsers().filter(({ id }) => !memberIds.has(id));
+  });
+  protected readonly chosen = signal<readonly OrgUser[]>([]);
+  protected readonly toMentionMatch = computed(() => {
+    const avatars = this.users.identityAvatarMap();
+    return (user: OrgUser) => UserGroupUtils.userToMentionMatch(user, avatars.get(user.id));
+  });
+  protected readonly fromMentionMatch = ({ id }: MentionMatch) => this.users.usersMap().get(id ?? '');
+
+  /** Nobody can be added before it is known who is a member. */
+  protected readonly canSave = computed(
+    () => !this.action.isRunning() && this.chosen().length > 0 && this.members() !== undefined,
+  );
+
+  constructor() {
+    // Toasts tell of failures.
+    this.users.loadAllUsers().catch(() => undefined);
+    this.groups.loadGroupMemberships(this.groupId).catch(() => undefined);
+  }
+
+  protected save(): void {
+    if (this.canSave()) {
+      void this.action.run(() => this.add(this.chosen()));
+    }
+  }
+
+  private async add(people: readonly OrgUser[]): Promise<boolean> {
+    if (!(await this.access.allows(people, [this.groupId], DOUBT))) {
+      return false;
+    }
+    await this.groups.addMembers(
+      this.groupId,
+      people.map(({ id }) => id),
+    );
+    return true;
+  }
+}

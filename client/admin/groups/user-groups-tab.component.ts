@@ -1,0 +1,84 @@
+import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { ConnectedPosition } from '@angular/cdk/overlay';
+import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { GroupType, UserGroup } from '@client/core/records/people-records';
+import { StringUtils } from '@client/core/utils/string-utils';
+import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
+import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
+import { UserGroupIconComponent } from '@client/orgs/groups/user-group-icon.component';
+import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { Delete_Outline, Edit_Outline, Group_Fill, IconComponent, Overflow } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+
+import { groupDeletion } from './delete-group';
+import { GroupNameDialogComponent } from './group-name-dialog.component';
+
+const MENU_POSITIONS: ConnectedPosition[] = [
+  { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top' },
+  { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom' },
+];
+
+/** The user groups of the org, on the page about its people. */
+@Component({
+  selector: 'halvio-user-groups-tab',
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    CdkFixedSizeVirtualScroll,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuTrigger,
+    CdkVirtualForOf,
+    CdkVirtualScrollViewport,
+    IconComponent,
+    ListItemComponent,
+    LoaderComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
+    UserGroupIconComponent,
+  ],
+  templateUrl: './user-groups-tab.component.html',
+  styleUrl: './user-groups-tab.component.scss',
+})
+export class UserGroupsTabComponent {
+  /** Pixels up to the window's edge, where the scroll bar stands. */
+  readonly rightSideBuffer = input.required<number>();
+
+  protected readonly groups = inject(UserGroupsFacade);
+  private readonly dialogs = inject(DialogService);
+  private readonly navigation = inject(AdminNavigation);
+  protected readonly canManageGroups = inject(AuthFacade).currentUserIsOwnerOrAdmin;
+
+  protected readonly icons = { Delete_Outline, Edit_Outline, Group_Fill, Overflow };
+  protected readonly menuPositions = MENU_POSITIONS;
+  protected readonly GroupType = GroupType;
+  protected readonly hasRows = computed(() => this.groups.sortedGroups().length > 0);
+  /** The group whose menu is open or was open last. */
+  protected readonly menuGroup = signal<UserGroup | undefined>(undefined);
+
+  protected readonly trackById = (_: number, { id }: UserGroup) => id;
+  protected readonly membersOf = ({ userCount }: UserGroup) => StringUtils.count(userCount, 'member');
+  protected readonly delete = groupDeletion();
+
+  protected open({ id: groupId }: UserGroup): void {
+    this.navigation.goTo(AdminNavAliases.UserGroup, { groupId });
+  }
+
+  protected edit(group: UserGroup): void {
+    void this.dialogs.open(GroupNameDialogComponent, { data: { group } });
+  }
+
+  protected reload(): void {
+    // A toast tells of a failure.
+    this.groups.loadGroups().catch(() => undefined);
+  }
+}
