@@ -1,4 +1,5 @@
 import { accountMigrations } from './accounts/schema';
+import { appMigrations } from './apps/schema';
 import { callMigrations } from './calls/schema';
 import { chatMigrations } from './chat/schema';
 import { connectionMigrations } from './connections/schema';
@@ -22,4 +23,5 @@ export const migrations: readonly Migration[] = [
   ...libraryMigrations,
   ...callMigrations,
   ...todoMigrations,
+  ...appMigrations,
 ];

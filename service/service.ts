@@ -8,6 +8,7 @@ import { mailOpenInvitations } from './accounts/connection-invitations';
 import { mailInvited } from './accounts/registration/registrations';
 import { sessionRoutes } from './accounts/sessions/session-routes';
 import { signInRoutes } from './accounts/sign-in/sign-in-routes';
+import { appRoutes } from './apps/routes';
 import { callsRoutes } from './calls/routes';
 import { chatRoutes } from './chat/routes';
 import { IceServer, LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
@@ -128,6 +129,7 @@ export async function startService({
   userGroupRoutes(app, context);
   organizationRoutes(app, context);
   connectionRoutes(app, context);
+  appRoutes(app, context);
   outboxRoutes(app, context.outbox);
   chatRoutes(app, context);
   callsRoutes(app, context, iceServers);

@@ -1,3 +1,4 @@
+import { DEPLOY_BOT_URL } from '../../service/chat/apps/deploy-bot';
 import { signInForTest } from '../../service/testing';
 import { chatNamed, composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
@@ -44,13 +45,13 @@ test('a command that fails stays in the composer, and one that works goes also a
   const page = await openAs('ann@northwind.example', `/${id}`);
   await expect(page.getByRole('button', { name: 'Commands' })).toBeEnabled();
 
-  apps.set('deploy-bot', () => Promise.reject(new Error('down')));
+  apps.set(DEPLOY_BOT_URL, () => Promise.reject(new Error('down')));
   await write(page, '/deploy almanac 8.0 to staging');
   await expect(page.getByText('There was an error running that command.')).toBeVisible();
   await expect(composer(page)).toHaveText('/deploy almanac 8.0 to staging');
 
   const { promise: answer, resolve } = Promise.withResolvers<{ readonly text: string }>();
-  apps.set('deploy-bot', () => answer);
+  apps.set(DEPLOY_BOT_URL, () => answer);
   await composer(page).press('Enter');
   await expect(page.getByRole('button', { name: 'Send' })).toHaveAttribute('aria-busy', 'true');
   await page.getByRole('link', { name: 'random' }).click();

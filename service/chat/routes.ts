@@ -3,7 +3,7 @@ import { FastifyInstance } from 'fastify';
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
 import { activityRoutes } from './activity/activity-routes';
-import { deployBot } from './apps/deploy-bot';
+import { DEPLOY_BOT_URL, deployBot } from './apps/deploy-bot';
 import { slashCommandRoutes } from './apps/slash-command-routes';
 import { conversationRoutes } from './chats/chat-routes';
 import { fileRoutes } from './files/file-routes';
@@ -26,7 +26,7 @@ export function chatRoutes(app: FastifyInstance, context: ServiceContext): void 
   const snoozes = new Snoozes(context);
   app.addHook('onClose', async () => snoozes.stop());
   context.peopleExtensions.push(followPeople(context));
-  context.apps.set('deploy-bot', deployBot(context.db));
+  context.apps.set(DEPLOY_BOT_URL, deployBot(context.db));
 
   spaceRoutes(on);
   conversationRoutes(on);

@@ -16,6 +16,13 @@ export const tellUsers = ({ publish }: Work, userIds: Iterable<string>, event: E
 export const tellPersons = ({ publish }: Work, personIds: Iterable<string>, event: Event): void =>
   publish({ personIds }, event);
 
+/** Does something once the change is stored and answered, such as calling a system outside. */
+export const afterwards = ({ publish }: Work, task: () => void): void =>
+  publish({}, () => {
+    task();
+    return undefined;
+  });
+
 /**
  * For changes that the service makes by itself, at a certain time for instance. Their events are sent at
  * once.

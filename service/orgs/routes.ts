@@ -4,7 +4,6 @@ import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
 import { orgPackRoutes, packCatalogRoutes } from './emoji-packs';
 import { emojiRoutes } from './emojis';
-import { integrationRoutes } from './integrations';
 import { orgRoutes } from './org-routes';
 import { securityRoutes } from './security-routes';
 
@@ -14,7 +13,6 @@ export function organizationRoutes(app: FastifyInstance, context: ServiceContext
   orgRoutes(everywhere);
   packCatalogRoutes(everywhere);
   const inOrg = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
-  integrationRoutes(inOrg);
   emojiRoutes(inOrg);
   orgPackRoutes(inOrg);
   securityRoutes(inOrg);

@@ -2,8 +2,11 @@ import { randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import type { ExternalConnectionActivityType, Integration } from '@client/core/records/org-records';
+import type { ExternalConnectionActivityType } from '@client/core/records/org-records';
 
+import { GIF_APP } from '../apps/catalog';
+import { insertIntegration } from '../apps/integrations';
+import { DEPLOY_BOT_URL } from '../chat/apps/deploy-bot';
 import { insertConnection } from '../connections/connection';
 import { ServiceContext } from '../core/context';
 import { orgById } from '../orgs/orgs';
@@ -111,51 +114,33 @@ export function insertBotApp(context: ServiceContext, orgId: string): void {
   if (!botUserId) {
     return;
   }
-  const now = new Date().toISOString();
   const slashCommands = [
-    { command: '/deploy', description: 'Bring a release to staging or production' },
+    {
+      command: '/deploy',
+      description: 'Bring a release to staging or production',
+      usageHint: '[release] to [place]',
+    },
     { command: '/deploys', description: 'See what was deployed lately' },
-  ];
-  const record: Partial<Integration> = {
-    name: 'Deploy Bot',
-    description: 'Says what went live, and when.',
-    type: 'Bot',
-    status: 'Enabled',
-    catalogEntryId: 'deploy-bot',
-    configuration: { type: 'Bot', slashCommands },
-    slashCommands,
-    createdAt: now,
-    updatedAt: now,
-  };
-  context.db.run(
-    'INSERT INTO integrations (id, org_id, bot_user_id, record) VALUES (?, ?, ?, ?)',
-    randomUUID(),
+  ].map((command) => ({ ...command, handlerType: 'Integration' }));
+  insertIntegration(
+    context,
     orgId,
+    {
+      name: 'Deploy Bot',
+      description: 'Says what went live, and when.',
+      type: 'Bot',
+      status: 'Enabled',
+      catalogEntryId: null,
+      configuration: { type: 'Bot', botEndpointUrl: DEPLOY_BOT_URL, slashCommands },
+    },
     botUserId,
-    JSON.stringify(record),
   );
 }
 
 /** Adds the app that decides which GIFs the org may see. */
 export function insertGifApp(context: ServiceContext, orgId: string): void {
-  const now = new Date().toISOString();
-  const record: Partial<Integration> = {
-    name: 'Giphy',
-    description: 'Search for GIFs, and send them.',
-    icon: 'giphy',
-    type: 'Giphy',
-    status: 'Enabled',
-    catalogEntryId: 'giphy',
-    configuration: { type: 'Giphy', contentRating: 'pg-13' },
-    createdAt: now,
-    updatedAt: now,
-  };
-  context.db.run(
-    'INSERT INTO integrations (id, org_id, record) VALUES (?, ?, ?)',
-    randomUUID(),
-    orgId,
-    JSON.stringify(record),
-  );
+  const { id: catalogEntryId, ...app } = GIF_APP;
+  insertIntegration(context, orgId, { ...app, catalogEntryId, status: 'Enabled' });
 }
 
 const EMOJIS = [

@@ -1,11 +1,14 @@
 import type { MessageBlock } from '@client/core/records/chat-records';
-import type { SlashCommandInvocation } from '@client/core/records/org-records';
+import type { Integration, SlashCommandInvocation } from '@client/core/records/org-records';
 
+import { configurationOfBot } from '../../apps/integrations';
+import { ServiceContext } from '../../core/context';
 import { HttpError } from '../../core/http-error';
+import { askBot } from './bot-calls';
 
 declare module '../../core/context' {
   interface ServiceContext {
-    /** The apps that answer commands, by the id of their catalog entry. */
+    /** Bots that the service answers for by itself, by their address. */
     readonly apps: Map<string, App>;
   }
 }
@@ -13,13 +16,14 @@ declare module '../../core/context' {
 /** A command as its app receives it. */
 export interface AppCommand extends SlashCommandInvocation {
   readonly chatId: string;
+  readonly userId: string;
   /** The user in whose name the app posts. */
   readonly botUserId: string;
 }
 
 export interface AppAnswer {
   /** Shown only to the person who gave the command. */
-  readonly text: string;
+  readonly text?: string;
   readonly isError?: boolean;
   /** A message that the app posts into the chat. */
   readonly message?: readonly MessageBlock[];
@@ -28,14 +32,19 @@ export interface AppAnswer {
 /** Calls an app. It may be slow, fail, or never answer. */
 export type App = (command: AppCommand) => Promise<AppAnswer>;
 
-const LONGEST_WAIT_MS = 3000;
+const LONGEST_WAIT_MS = 5000;
 
-/** Returns the app's answer. Throws a 502 error if the app fails or takes too long. */
-export async function ask(app: App | undefined, command: AppCommand): Promise<AppAnswer> {
+/** Returns the bot's answer. Throws a 502 error if the bot fails or takes too long. */
+export async function ask(
+  context: ServiceContext,
+  bot: Integration,
+  command: AppCommand,
+): Promise<AppAnswer> {
+  const own = context.apps.get(configurationOfBot(bot)?.botEndpointUrl ?? '');
   const { promise: silence, reject } = Promise.withResolvers<never>();
   const timer = setTimeout(() => reject(new Error('The app stays silent.')), LONGEST_WAIT_MS);
   try {
-    return await Promise.race([silence, app ? app(command) : Promise.reject(new Error('Nobody answers.'))]);
+    return await Promise.race([silence, own ? own(command) : askBot(context, bot, command)]);
   } catch {
     throw new HttpError(502, 'The app did not answer.');
   } finally {

@@ -8,6 +8,9 @@ const MOST_SHOWN = 5;
 /** How many messages the bot searches for deployments. */
 const MOST_READ = 200;
 
+/** Nobody outside has this address, so the service answers there by itself. */
+export const DEPLOY_BOT_URL = 'https://deploy-bot.example/api/bot';
+
 /** The demo's app: it deploys releases and lists the latest deployments of a chat. */
 export const deployBot =
   (db: Database): App =>

@@ -1,18 +1,16 @@
 import type { Integration, SlashCommand } from '@client/core/records/org-records';
 
-import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isText, readFields, required } from '../../core/fields';
 import { HttpError, found } from '../../core/http-error';
 import { Pace } from '../../core/pace';
 import { tellUsers } from '../../core/work';
-import { integrationsOf } from '../../orgs/integrations';
-import { Chat } from '../chats/chat';
+import { commandsOf } from '../../apps/integrations';
 import { requireChat } from '../chats/chat-access';
-import { roleIn } from '../members/members';
 import { requireMayPost } from '../messages/message-routes';
 import { postMessage } from '../messages/posting';
 import { AppAnswer, ask } from './app';
+import { appsIn, enabledApps } from './apps-in-chat';
 
 const CHANNEL_COMMANDS = '/channels/:chatId/slashCommands';
 const MOST_COMMANDS = 10;
@@ -33,12 +31,12 @@ export function slashCommandRoutes(on: Endpoints): void {
 
   on.get('/slashCommands', ({ context, caller }) => [
     GIPHY,
-    ...enabledApps(context, caller.orgId).flatMap(commandsOf),
+    ...enabledApps(context, caller.orgId).flatMap(offersOf),
   ]);
 
   on.get(CHANNEL_COMMANDS, (call) => {
     const { chat } = requireChat(call, call.params.chatId);
-    return [GIPHY, ...appsIn(call.context, chat).flatMap(commandsOf)];
+    return [GIPHY, ...appsIn(call.context, chat).flatMap(offersOf)];
   });
 
   // The database transaction ends with the first `await`, so the app's answer doesn't hold it open.
@@ -55,10 +53,11 @@ export function slashCommandRoutes(on: Endpoints): void {
     if (!pace.allows(caller.userId)) {
       throw new HttpError(429, 'Too many commands.');
     }
-    const answer = await ask(context.apps.get(app.catalogEntryId ?? ''), {
+    const answer = await ask(context, app, {
       command,
       text: fields.text ?? '',
       chatId: opened.chat.id,
+      userId: caller.userId,
       botUserId: app.botUser?.userId ?? '',
     });
     context.db.transaction(() => deliver(call, app, answer));
@@ -77,30 +76,23 @@ function deliver(call: Call<'chatId'>, app: Integration, { text, isError, messag
       integrationId,
     });
   }
-  tellUsers(call, [call.caller.userId], {
-    type: 'EphemeralMessagePosted',
-    channelId: opened.chat.id,
-    text,
-    integrationId,
-    ...(isError && { variant: 'error' }),
-  });
+  if (text) {
+    tellUsers(call, [call.caller.userId], {
+      type: 'EphemeralMessagePosted',
+      channelId: opened.chat.id,
+      text,
+      integrationId,
+      ...(isError && { variant: 'error' }),
+    });
+  }
 }
 
-const enabledApps = (context: ServiceContext, orgId: string): Integration[] =>
-  integrationsOf(context, orgId).filter(({ status }) => status === 'Enabled');
-
-const appsIn = (context: ServiceContext, chat: Chat): Integration[] =>
-  enabledApps(context, chat.orgId).filter(
-    ({ botUser }) => botUser && roleIn(context, chat.membersId, botUser.userId),
-  );
-
-const commandsOf = ({ id, name, icon, botUser, slashCommands = [] }: Integration): SlashCommand[] =>
-  slashCommands.map(({ command, description }) => ({
-    command,
-    description,
+const offersOf = (app: Integration): SlashCommand[] =>
+  commandsOf(app).map((command) => ({
+    ...command,
     handlerType: 'Integration',
-    integrationId: id,
-    integrationName: name,
-    integrationIcon: icon,
-    integrationAvatarColor: botUser?.avatarColor,
+    integrationId: app.id,
+    integrationName: app.name,
+    integrationIcon: app.icon,
+    integrationAvatarColor: app.botUser?.avatarColor,
   }));

@@ -1,8 +1,13 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import { AddressInfo } from 'node:net';
+
 import type { Integration, SlashCommand } from '@client/core/records/org-records';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 
 import { RunningService, startService } from '../../service';
 import { TestPerson, idOf } from '../testing';
+import { DEPLOY_BOT_URL } from './deploy-bot';
 
 let service: RunningService;
 let ann: TestPerson;
@@ -81,15 +86,39 @@ it('refuses strangers, those who may not post, unknown commands and floods', asy
 
 it('says so when the app fails or stays silent, and works on meanwhile', async () => {
   const { apps } = service.context;
-  const works = apps.get('deploy-bot');
-  apps.set('deploy-bot', () => Promise.reject(new Error('down')));
+  const works = apps.get(DEPLOY_BOT_URL);
+  apps.set(DEPLOY_BOT_URL, () => Promise.reject(new Error('down')));
   expect((await give(ann, '/deploys')).status).toBe(502);
-  apps.set('deploy-bot', () => new Promise(() => undefined));
+  apps.set(DEPLOY_BOT_URL, () => new Promise(() => undefined));
   const waiting = give(ann, '/deploys');
   expect((await ben.post(channel, 'meanwhile')).status).toBe(204);
   expect((await waiting).status).toBe(502);
   expect(ann.heardOf('EphemeralMessagePosted')).toEqual([]);
   if (works) {
-    apps.set('deploy-bot', works);
+    apps.set(DEPLOY_BOT_URL, works);
   }
+});
+
+it('never calls a bot on this machine, unless the service was started for that', async () => {
+  const calls: unknown[] = [];
+  const server = createServer((request, response) => {
+    calls.push(request.url);
+    response.end();
+  });
+  await once(server.listen(0), 'listening');
+  const { port } = server.address() as AddressInfo;
+  const setAddress = (address: string) =>
+    service.context.db.run(
+      `UPDATE integrations SET record = json_set(record, '$.configuration.botEndpointUrl', ?) WHERE id = ?`,
+      address,
+      bot.id,
+    );
+  await ann.caller.send('POST', `adminapi/v1/orgs/[org]/integrations/${bot.id}/token/regenerate`, {});
+  for (const host of ['localhost', '127.0.0.1']) {
+    setAddress(`http://${host}:${port}/api/bot`);
+    expect((await give(ann, '/deploys')).status).toBe(502);
+  }
+  setAddress(DEPLOY_BOT_URL);
+  server.close();
+  expect(calls).toEqual([]);
 });

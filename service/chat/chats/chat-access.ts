@@ -13,7 +13,7 @@ import { Chat, chatById } from './chat';
 
 interface Asking {
   readonly context: ServiceContext;
-  readonly caller: Caller;
+  readonly caller: Pick<Caller, 'userId'>;
 }
 
 /** A chat with its channel (itself, unless it is a thread) and what the caller may do there. */

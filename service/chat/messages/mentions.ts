@@ -8,10 +8,15 @@ import { Chat } from '../chats/chat';
 import { memberIdsOf } from '../members/members';
 import { textOf } from './message';
 
+/** Whom the text of a message names. */
+export function namedIn(message: ChatMessage) {
+  const text = textOf(message.body);
+  return extractMentions(parseDelta(text) ?? text);
+}
+
 /** The members whom a message calls, by name, through a group or all at once; never its author. */
 export function mentionedIn(context: ServiceContext, chat: Chat, message: ChatMessage): string[] {
-  const text = textOf(message.body);
-  const { userIds, groupIds, hasChannelMention, hasHereMention } = extractMentions(parseDelta(text) ?? text);
+  const { userIds, groupIds, hasChannelMention, hasHereMention } = namedIn(message);
   if (userIds.length + groupIds.length === 0 && !hasChannelMention && !hasHereMention) {
     return [];
   }

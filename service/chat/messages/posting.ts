@@ -7,6 +7,7 @@ import { isObject, isText } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { Work, tellUsers } from '../../core/work';
 import { announceEntries, entriesWhere, followMessage } from '../activity/activity-changes';
+import { callNamedBots } from '../apps/bot-mentions';
 import { Chat } from '../chats/chat';
 import { nextTime } from '../clock';
 import { memberIdsOf } from '../members/members';
@@ -65,6 +66,7 @@ export function postMessage(
   others.forEach((reader) => announceUnread(work, chat.id, reader));
   pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
   followMessage(work, chat, message.id);
+  callNamedBots(work, chat, channel, message);
   return message;
 }
 

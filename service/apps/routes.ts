@@ -1,0 +1,15 @@
+import { FastifyInstance } from 'fastify';
+
+import { ServiceContext } from '../core/context';
+import { endpoints } from '../core/endpoints';
+import { incomingRoutes } from './incoming-routes';
+import { integrationRoutes } from './integration-routes';
+import { webhookRoutes } from './webhook-routes';
+
+/** The apps of the orgs: how admins manage them, and how they reach the service from outside. */
+export function appRoutes(app: FastifyInstance, context: ServiceContext): void {
+  const inOrg = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
+  integrationRoutes(inOrg);
+  webhookRoutes(inOrg);
+  incomingRoutes(app, context);
+}
