@@ -13,6 +13,7 @@ import { files } from '@client/files/files.feature';
 import { library } from '@client/library/library.feature';
 import { requests } from '@client/requests/requests.feature';
 import { search } from '@client/search/search.feature';
+import { preferences } from '@client/settings/preferences.feature';
 import { settings } from '@client/settings/settings.feature';
 import { splitView } from '@client/split-view/split-view.feature';
 import { todos } from '@client/todos/todos.feature';
@@ -35,5 +36,6 @@ export const features: readonly Feature[] = [
   callRooms,
   library,
   settings,
+  preferences,
   admin,
 ];

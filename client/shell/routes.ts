@@ -9,7 +9,7 @@ import { Page } from './shell-places';
 import { ShellComponent } from './shell.component';
 
 /** Addresses of pages that may not exist yet, and that mustn't be taken for chats. */
-const neverChats = ['search', 'activity', 'organizations'];
+const neverChats = ['search', 'activity'];
 
 /**
  * Everything that shows inside the shell. The first match wins, so fixed paths stand before `:channelId`,

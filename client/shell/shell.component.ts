@@ -205,7 +205,7 @@ export class ShellComponent {
   /** Handles commands from the keyboard, the desktop menu and the space menu. */
   private answerCommands(): void {
     const on = (
-      name: 'CreateChannel' | 'CreateDM' | 'MarkAllRead' | 'GoTo' | 'Find',
+      name: 'CreateChannel' | 'CreateDM' | 'AllOrganizations' | 'MarkAllRead' | 'GoTo' | 'Find',
       answer: () => unknown,
     ) => this.bus.on(name).pipe(takeUntilDestroyed()).subscribe(answer);
     const dialogs = inject(DialogService);
@@ -215,6 +215,7 @@ export class ShellComponent {
     on('MarkAllRead', new MarkAllRead().confirm);
     on('GoTo', goTo);
     on('Find', () => isSearchEnabled() && this.router.navigate(['/search']));
+    on('AllOrganizations', () => this.router.navigate(['/organizations']));
     on('CreateChannel', () => createChannel());
     on('CreateDM', () => {
       if (this.data.canSendDMs()) {

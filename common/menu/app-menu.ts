@@ -47,12 +47,9 @@ export interface AppMenu {
 
 const separator: AppMenuEntry = { type: 'separator' };
 
-/** Actions whose targets don't exist yet; their entries are left out. */
-const NOT_YET: readonly MenuAction[] = ['all-organizations'];
-
 /** The menus of the desktop app: the system's own on macOS, drawn by the client elsewhere. */
 export function appMenu(platform: string): readonly AppMenu[] {
-  const menus: readonly AppMenu[] = [
+  return [
     { label: 'Halvio', submenu: [{ label: 'Quit', accelerator: 'CmdOrCtrl+Q', action: 'exit' }] },
     {
       label: 'File',
@@ -127,7 +124,6 @@ export function appMenu(platform: string): readonly AppMenu[] {
       ],
     },
   ];
-  return menus.map(({ label, submenu }) => ({ label, submenu: withoutActions(submenu, NOT_YET) }));
 }
 
 export const withoutSearch = (entries: readonly AppMenuEntry[]) => withoutActions(entries, ['find']);

@@ -301,6 +301,8 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly channelNotificationsStatus = this.notifications.channelNotificationsStatus;
   readonly updateChannelNotifications = this.notifications.updateChannelNotifications;
   readonly removeChannelNotificationOverrides = this.notifications.removeChannelNotificationOverrides;
+  readonly loadGlobalNotificationSettings = this.notifications.loadGlobalNotificationSettings;
+  readonly globalNotificationsStatus = this.notifications.globalNotificationsStatus;
   readonly updateGlobalNotificationSettings = this.notifications.updateGlobalNotificationSettings;
   readonly snoozeGlobalNotifications = this.notifications.snoozeGlobalNotifications;
   readonly resumeGlobalNotifications = this.notifications.resumeGlobalNotifications;

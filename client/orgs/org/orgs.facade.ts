@@ -82,7 +82,8 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     held: () => this.orgs(),
     isShown: () => true,
   });
-  readonly orgsLoading = computed(() => this.list.status() === 'loading');
+  readonly orgsStatus = computed(() => this.list.status());
+  readonly orgsLoading = computed(() => this.orgsStatus() === 'loading');
 
   private readonly single = this.loader<string, Org>({
     read: ([orgId]) => this.api.getOrg(orgId),

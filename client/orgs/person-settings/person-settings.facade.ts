@@ -47,6 +47,8 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     held: () => this.state.saved(),
     isShown: () => true,
   });
+  /** Until the record is there, its lists look empty. Don't build new ones on them. */
+  readonly status = computed(() => this.record.status());
   private lastSave: Promise<void> = Promise.resolve();
 
   constructor() {

@@ -83,6 +83,8 @@ export class NotificationSettings {
 
   readonly loadGlobalNotificationSettings = (): Promise<void> => this.global.load();
 
+  readonly globalNotificationsStatus = (): LoadStatus => this.global.status();
+
   /** The service takes the settings as a whole, so the changes are sent together with the newest of the others. */
   readonly updateGlobalNotificationSettings = (changes: GlobalNotificationSettings): Promise<void> => {
     const belongs = this.store.generation.ofCommand();

@@ -1,0 +1,128 @@
+import { CdkDrag, CdkDragDrop, CdkDragHandle, CdkDragPlaceholder, CdkDropList } from '@angular/cdk/drag-drop';
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, ElementRef, Injector, afterNextRender, computed, inject, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { EventUtils } from '@client/core/utils/event-utils';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { Grab, Pin_Fill, Pin_Outline } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+
+import { MAX_PINNED_ORGS, OrgRow, movePinned, orgRows } from './org-rows';
+
+/** All orgs of the person. They pin some of them at the top and go to the others. */
+@Component({
+  selector: 'halvio-my-orgs',
+  imports: [
+    AvatarComponent,
+    ButtonComponent,
+    CdkDrag,
+    CdkDragHandle,
+    CdkDragPlaceholder,
+    CdkDropList,
+    InputFieldDirective,
+    MatTooltip,
+    NgTemplateOutlet,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './my-orgs.component.html',
+  styleUrl: './my-orgs.component.scss',
+})
+export class MyOrgsComponent {
+  private readonly orgs = inject(OrgsFacade);
+  private readonly auth = inject(AuthFacade);
+  private readonly data = inject(HalvioDataState);
+  private readonly person = inject(PersonSettingsFacade);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+
+  protected readonly icons = { Grab, Pin_Fill, Pin_Outline };
+  protected readonly currentOrgId = this.auth.currentOrgId;
+
+  /** Without the pinned orgs, the rows would jump when these arrive, and pinning would forget them. */
+  private readonly statuses = computed(() => [this.orgs.orgsStatus(), this.person.status()]);
+  protected readonly isThere = computed(() => this.statuses().every((status) => status === 'there'));
+  protected readonly hasFailed = computed(() => this.statuses().includes('failed'));
+
+  protected readonly searchText = signal('');
+  private readonly pinnedIds = computed(() => this.person.personSettings().pinnedOrgs ?? []);
+  protected readonly rows = computed(() =>
+    orgRows(
+      {
+        orgs: this.orgs.orgs(),
+        pinnedIds: this.pinnedIds(),
+        unreads: this.data.externalUnreadMap(),
+        lastLogins: this.auth.orgLastLoginMap(),
+      },
+      this.searchText(),
+    ),
+  );
+  protected readonly canPinMore = computed(() => this.pinnedIds().length < MAX_PINNED_ORGS);
+
+  constructor() {
+    void this.orgs.initializeRightNavData();
+  }
+
+  protected load(): void {
+    void this.orgs.loadOrgs();
+    void this.person.loadPersonSettings();
+  }
+
+  protected switchOrg(orgId: string): void {
+    this.orgs.switchOrgs(orgId);
+  }
+
+  protected pinOrg(orgId: string): void {
+    if (this.canPinMore() && !this.pinnedIds().includes(orgId)) {
+      this.store([...this.pinnedIds(), orgId], 'Pinned Organization');
+      this.focusLater(`[data-org="${orgId}"] .pin`);
+    }
+  }
+
+  protected unpinOrg(orgId: string): void {
+    this.store(
+      this.pinnedIds().filter((id) => id !== orgId),
+      'Unpinned Organization',
+    );
+    this.focusLater(`[data-org="${orgId}"] .pin`);
+  }
+
+  protected handleReorderPinned({
+    previousIndex,
+    currentIndex,
+  }: Pick<CdkDragDrop<unknown>, 'previousIndex' | 'currentIndex'>): void {
+    const shownIds = this.rows().pinned.map(({ org }) => org.id);
+    const moved = movePinned(this.pinnedIds(), shownIds, previousIndex, currentIndex);
+    if (moved !== this.pinnedIds()) {
+      this.store(moved, 'Reordered Organizations');
+    }
+  }
+
+  /** The handle moves its row with the arrow keys as well. */
+  protected moveByKey(event: KeyboardEvent, { org }: OrgRow, index: number): void {
+    const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
+    if (step) {
+      EventUtils.preventBubble(event);
+      this.handleReorderPinned({ previousIndex: index, currentIndex: index + step });
+      this.focusLater(`[data-org="${org.id}"] .handle`);
+    }
+  }
+
+  private store(pinnedOrgs: readonly string[], successMessage: string): void {
+    // A toast tells of a failure, and the rows go back.
+    this.person.updatePersonSettings({ pinnedOrgs }, successMessage).catch(() => undefined);
+  }
+
+  /** A row that moves to the other list is drawn anew, and the focus would be lost. */
+  private focusLater(selector: string): void {
+    afterNextRender(() => this.element.querySelector<HTMLElement>(selector)?.focus(), {
+      injector: this.injector,
+    });
+  }
+}

@@ -1,0 +1,54 @@
+import { ExternalUnread } from '@client/core/records/chat-records';
+import { Org } from '@client/core/records/people-records';
+
+export const MAX_PINNED_ORGS = 3;
+
+export interface OrgRow {
+  readonly org: Org;
+  readonly unreadMessages: number;
+  readonly unreadMentions: number;
+}
+
+interface OwnOrgs {
+  readonly orgs: readonly Org[];
+  /** In the person's own order. It may hold orgs that they have left. */
+  readonly pinnedIds: readonly string[];
+  readonly unreads: ReadonlyMap<string, ExternalUnread>;
+  /** When the person last signed in to each org, in milliseconds. */
+  readonly lastLogins: Readonly<Record<string, number>>;
+}
+
+/** The orgs whose name contains the text: pinned ones as they were ordered, the others by the last visit. */
+export function orgRows({ orgs, pinnedIds, unreads, lastLogins }: OwnOrgs, searchText: string) {
+  const wanted = searchText.trim().toLowerCase();
+  const rows = orgs
+    .filter(({ name }) => name.toLowerCase().includes(wanted))
+    .map((org): OrgRow => {
+      const { unreadMessages = 0, unreadMentions = 0 } = unreads.get(org.id) ?? {};
+      return { org, unreadMessages, unreadMentions };
+    });
+  return {
+    pinned: pinnedIds.flatMap((id) => rows.find(({ org }) => org.id === id) ?? []),
+    others: rows
+      .filter(({ org }) => !pinnedIds.includes(org.id))
+      .sort((a, b) => (lastLogins[b.org.id] ?? 0) - (lastLogins[a.org.id] ?? 0)),
+  };
+}
+
+/**
+ * The pinned ids after a row was moved. A search shows only some of them, and orgs that the person has left never
+ * show, so the positions are those among the shown ones.
+ */
+export function movePinned(
+  pinnedIds: readonly string[],
+  shownIds: readonly string[],
+  from: number,
+  to: number,
+): readonly string[] {
+  const [moved, goal] = [shownIds[from], shownIds[to]];
+  if (moved === undefined || goal === undefined || moved === goal) {
+    return pinnedIds;
+  }
+  const others = pinnedIds.filter((id) => id !== moved);
+  return others.toSpliced(others.indexOf(goal) + (to > from ? 1 : 0), 0, moved);
+}

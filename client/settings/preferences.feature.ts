@@ -1,0 +1,47 @@
+import { inject } from '@angular/core';
+import { Router } from '@angular/router';
+
+import { Feature } from '@client/core/features/features';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import '@client/shell/shell-places';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
+import { MultipleOrganizations_Fill, Notification_Duotone } from '@client/ui-kit/icons';
+
+function openGlobalNotifications(): void {
+  const dialogs = inject(DialogService);
+  inject(LoadedDialogs).open(
+    () =>
+      importAgain(() => import('./notifications/global-notification-settings-dialog.component')).then(
+        (m) => m.GlobalNotificationSettingsDialogComponent,
+      ),
+    (dialog) => dialogs.open(dialog, { data: { primaryButton: 'Done' }, width: '680px' }),
+  );
+}
+
+/** How people want the client to be: what they hear of, and which of their orgs come first. */
+export const preferences: Feature = {
+  pages: [
+    {
+      order: 80,
+      path: 'organizations',
+      title: 'My Organizations',
+      load: () =>
+        importAgain(() => import('./organizations/my-orgs.component')).then((m) => m.MyOrgsComponent),
+    },
+  ],
+  destinations: [
+    {
+      order: 15,
+      name: 'All Organizations',
+      description: 'Go to All Organizations page',
+      icon: MultipleOrganizations_Fill,
+      isShown: () => inject(OrgsFacade).orgs().length > 1,
+      run: () => void inject(Router).navigate(['/organizations']),
+    },
+  ],
+  notificationCommands: [
+    { order: 10, name: 'Halvio notifications', icon: Notification_Duotone, run: openGlobalNotifications },
+  ],
+};
