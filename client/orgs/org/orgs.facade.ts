@@ -12,6 +12,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { EmojiUploadGroup, Org } from '@client/core/records/people-records';
 import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
+import { AppConnections } from './app-connections';
 import { OrgApps } from './org-apps';
 import './org-bus-events';
 import { OrgConnections } from './org-connections';
@@ -23,6 +24,7 @@ import {
 } from './org-settings';
 import { forgetOutdatedPictures, withOrgUpdate } from './org-update';
 import { OrgsState, initialOrgsState } from './orgs-state';
+import { SecurityPolicies } from './security-policies';
 import { SecurityPolicyCheck } from './security-policy-check';
 
 /** By then the page has left the org. */
@@ -68,6 +70,19 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   readonly enabledIntegrations = this.apps.enabled;
   readonly hasEnabledOAuthApps = this.apps.hasEnabledOAuthApps;
   readonly loadIntegrations = this.apps.load;
+
+  private readonly appConnections = new AppConnections(this.state, this.generation);
+  readonly myIntegrationConnections = this.state.myIntegrationConnections;
+  readonly myIntegrationConnectionsStatus = this.appConnections.status;
+  readonly watchMyIntegrationConnections = this.appConnections.watch;
+  readonly unwatchMyIntegrationConnections = this.appConnections.unwatch;
+  readonly loadMyIntegrationConnections = this.appConnections.load;
+  readonly connectIntegration = this.appConnections.connect;
+  readonly disconnectIntegration = this.appConnections.disconnect;
+
+  private readonly policies = new SecurityPolicies(this.state, this.generation);
+  readonly securityPolicies = this.state.securityPolicies;
+  readonly getSecurityPolicy = this.policies.get;
 
   private readonly list = this.loader<string, readonly Org[]>({
     read: () => this.api.getOrgs(),
