@@ -15,7 +15,33 @@ export const OrgBusEvents = {
   LoadUsersByIds: 'LoadUsersByIds',
   /** The page is about to leave the org, so a call has to end first. */
   OrgSwitchInitiated: 'OrgSwitchInitiated',
+  /** What has happened to a connection with another org, for a card in the corner. */
+  ShowExternalConnectionInvitationAlert: 'ShowExternalConnectionInvitationAlert',
+  ShowExternalConnectionEstablished: 'ShowExternalConnectionEstablished',
+  ShowExternalConnectionAlert: 'ShowExternalConnectionAlert',
+  ShowExternalConnectionDeclined: 'ShowExternalConnectionDeclined',
 } as const;
+
+/** Two alerts with one `id` are the same. */
+interface ConnectionAlert {
+  readonly id: string;
+  readonly externalConnectionId: string;
+}
+
+export interface ConnectionInvitationAlert extends ConnectionAlert {
+  readonly messageType:
+    'external-connection-initiated' | 'external-connection-associated' | 'external-connection-accepted';
+  /** Who has chosen the org for the invitation. */
+  readonly recipientName?: string;
+}
+
+export interface ConnectionChangeAlert extends ConnectionAlert {
+  readonly messageType:
+    | 'external-connection-setting-updated'
+    | 'external-connection-amendment-proposed'
+    | 'external-connection-amendment-rejected'
+    | 'external-connection-memberships-changed';
+}
 
 declare module '@client/core/bus/service-bus' {
   interface BusEvents {
@@ -30,5 +56,9 @@ declare module '@client/core/bus/service-bus' {
     IntegrationChanged: void;
     LoadUsersByIds: readonly string[];
     OrgSwitchInitiated: void;
+    ShowExternalConnectionInvitationAlert: ConnectionInvitationAlert;
+    ShowExternalConnectionEstablished: ConnectionAlert;
+    ShowExternalConnectionAlert: ConnectionChangeAlert;
+    ShowExternalConnectionDeclined: { readonly id: string; readonly orgName: string };
   }
 }

@@ -3,10 +3,14 @@ import { IntegrationConnections } from '@client/core/records/integration-records
 import { ExternalConnection, Integration, SecurityPolicy } from '@client/core/records/org-records';
 import { Org } from '@client/core/records/people-records';
 
+import { ConnectionStates } from './connections/connection-state';
+
 /** What is known of the person's orgs, and of the current one beside its people. */
 export interface OrgsState {
   readonly orgs: CollectionState<Org>;
   readonly externalConnections: CollectionState<ExternalConnection>;
+  /** What else is known of the connections, by their ids. */
+  readonly externalConnectionStates: ConnectionStates;
   readonly integrations: CollectionState<Integration>;
   readonly myIntegrationConnections: readonly IntegrationConnections[];
   /** By the id of the org. */
@@ -16,6 +20,7 @@ export interface OrgsState {
 export const initialOrgsState: OrgsState = {
   orgs: newCollection(),
   externalConnections: newCollection(),
+  externalConnectionStates: new Map(),
   integrations: newCollection(),
   myIntegrationConnections: [],
   securityPolicies: new Map(),

@@ -9,13 +9,16 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
+import { ConnectionSocketMessage } from '@client/core/records/connection-records';
 import { EmojiUploadGroup, Org } from '@client/core/records/people-records';
 import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { SocketMessage } from '@client/core/records/socket-message';
 
 import { AppConnections } from './app-connections';
+import { ConnectionEvents } from './connections/connection-events';
+import { OrgConnections } from './connections/org-connections';
 import { OrgApps } from './org-apps';
 import './org-bus-events';
-import { OrgConnections } from './org-connections';
 import {
   callRoomCreatorSettingsOf,
   emojiUploadSettingsOf,
@@ -53,10 +56,13 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   readonly fileLibraryManagerSettings = this.ofCurrentOrg(fileLibraryManagerSettingsOf);
   readonly emojiUploadSettings = this.ofCurrentOrg(emojiUploadSettingsOf);
 
-  private readonly connections = new OrgConnections(this.state, this.generation);
+  /** Proposals, people and the log of single connections. */
+  readonly connections = new OrgConnections(this.state, this.generation);
+  private readonly connectionEvents = new ConnectionEvents(this.connections, this.generation);
   readonly externalConnections = this.connections.list;
   readonly externalConnectionMap = this.connections.map;
   readonly externalConnectionsLoading = this.connections.isLoading;
+  readonly connectionsNeedingAttention = this.connections.needingAttention;
   readonly activeExternalConnections = this.connections.active;
   readonly externalOrgsById = this.connections.orgsById;
   readonly resolveConnectedOrg = this.connections.resolveConnectedOrg;
@@ -111,7 +117,12 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
 
   constructor() {
     super();
-    this.on('MessageReceived', (message) => this.handleSocketEvent(message as PeopleSocketMessage));
+    this.on('MessageReceived', (message) => {
+      this.handleSocketEvent(message as PeopleSocketMessage);
+      if (message.type.startsWith('ExternalConnection')) {
+        void this.connectionEvents.handle(message as SocketMessage & ConnectionSocketMessage);
+      }
+    });
     this.on('SocketConnected', () => this.initialize());
     this.initData();
     this.on('TokenReceived', () => {

@@ -8,8 +8,10 @@ export interface OrgUser extends User {
   readonly isAdmin: boolean;
 }
 
+type Named = Pick<User, 'nickname' | 'fullName' | 'email'>;
+
 export function preferredName(
-  { nickname, fullName, email }: Pick<User, 'nickname' | 'fullName' | 'email'>,
+  { nickname, fullName, email }: Named,
   preference: NameDisplayPreference,
 ): string | undefined {
   return (preference === NameDisplayPreference.Nickname && nickname) || fullName || email;
@@ -26,7 +28,7 @@ export function decorateUser(user: User, preference: NameDisplayPreference): Org
 }
 
 /** "Tomasz Zieliński (Tomek)". */
-export function formatNameWithNickname({ fullName, email, nickname }: User): string {
+export function formatNameWithNickname({ fullName, email, nickname }: Named): string {
   const name = fullName || email || '';
   return nickname ? `${name} (${nickname})` : name;
 }

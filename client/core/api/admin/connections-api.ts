@@ -7,9 +7,9 @@ import {
   ExternalConnectionAmendment,
   ExternalConnectionInNeed,
   ExternalConnectionMembership,
+  ExternalOrgUser,
 } from '../../records/connection-records';
 import { ExternalConnection, ExternalConnectionGroupsThatCanJoin } from '../../records/org-records';
-import { User } from '../../records/people-records';
 import { AdminApi } from '../admin-api';
 import { path } from '../path';
 
@@ -97,11 +97,11 @@ export class ConnectionsApi extends AdminApi {
   }
 
   /** The people of the other org. */
-  getExternalConnectionUsers(id: string): Promise<User[]> {
+  getExternalConnectionUsers(id: string): Promise<ExternalOrgUser[]> {
     return this.get(path`v1/orgs/[org]/externalConnections/${id}/externalOrgUsers`);
   }
 
-  searchExternalOrgUsers(id: string, userIds: readonly string[]): Promise<User[]> {
+  searchExternalOrgUsers(id: string, userIds: readonly string[]): Promise<ExternalOrgUser[]> {
     return this.post(path`v1/orgs/[org]/externalConnections/${id}/externalOrgUsers/search`, { userIds });
   }
 
