@@ -15,11 +15,12 @@ const scripts = new Map(
     .map((file) => [file, read(file)]),
 );
 const main = [...scripts.keys()].find((file) => file.startsWith('main-'));
-const chatEntry = [...scripts.keys()].find(
-  (file) => file !== main && /\bas signedInRoutes\b/.test(scripts.get(file)),
-);
+const entryOf = (name) =>
+  [...scripts.keys()].find((file) => file !== main && new RegExp(`\\bas ${name}\\b`).test(scripts.get(file)));
+const chatEntry = entryOf('signedInRoutes');
+const embedEntry = entryOf('embeddedRoutes');
 let index = read('index.html');
-if (!main || !chatEntry || !index.includes(PLACE)) {
+if (!main || !chatEntry || !embedEntry || !index.includes(PLACE)) {
   throw new Error('The scripts of the chat, or their place in the index page, are not where they were.');
 }
 
@@ -41,7 +42,7 @@ function withImports(files) {
 
 const chat = withImports([chatEntry]);
 // What pages without the chat load as well stays out of it, or they would load all of the chat.
-const others = withImports(laterImportsOf(main).filter((file) => file !== chatEntry));
+const others = withImports(laterImportsOf(main).filter((file) => ![chatEntry, embedEntry].includes(file)));
 const shared = new Set([...chat].filter((file) => others.has(file)));
 const group = (name, files) => ({ name, test: (id) => files.has(basename(id)) });
 

@@ -5,7 +5,7 @@ import { InitiateLoginPage } from '@client/auth/login/initiate-login.page';
 import { OfflinePage } from '@client/auth/offline.page';
 import { isUserAuthenticated } from '@client/core/auth/is-user-authenticated.guard';
 import { userHasPermission } from '@client/core/auth/user-has-permission.guard';
-import { Features } from '@client/core/features/features';
+import { Feature, Features } from '@client/core/features/features';
 import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
 
@@ -15,6 +15,16 @@ const providerReturn = () =>
   importAgain(() => import('@client/auth/provider-return/oauth-authentication.page')).then(
     (m) => m.OauthAuthenticationPage,
   );
+
+/** Loads routes whose pages show what the features bring. */
+async function withFeatures<Module extends { readonly features: readonly Feature[] }>(
+  load: () => Promise<Module>,
+): Promise<Module> {
+  const page = inject(Features);
+  const module = await importAgain(load);
+  page.use(module.features);
+  return module;
+}
 
 /**
  * The first match wins. An address that nothing matches ends on the empty path and its guards. Pages with
@@ -106,6 +116,15 @@ export const appRoutes: Routes = [
     data: { redirectOnLogin: true },
   },
   {
+    path: 'return-to-embed',
+    loadComponent: () =>
+      importAgain(() => import('@client/auth/embed-popup/return-to-embed.page')).then(
+        (m) => m.ReturnToEmbedPage,
+      ),
+    title: 'Return to Application',
+    data: { redirectOnLogin: true },
+  },
+  {
     path: 'return-to-pr',
     loadComponent: () =>
       importAgain(() => import('@client/auth/return-to-pr/return-to-pr.page')).then((m) => m.ReturnToPrPage),
@@ -158,15 +177,14 @@ export const appRoutes: Routes = [
       ),
     title: 'Join Call Room',
   },
+  {
+    path: 'embed',
+    loadChildren: () => withFeatures(() => import('./embedded-routes')).then((m) => m.embeddedRoutes),
+  },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: '',
-    loadChildren: async () => {
-      const page = inject(Features);
-      const { features, signedInRoutes } = await importAgain(() => import('./signed-in-routes'));
-      page.use(features);
-      return signedInRoutes;
-    },
+    loadChildren: () => withFeatures(() => import('./signed-in-routes')).then((m) => m.signedInRoutes),
     title: 'Home',
     data: { permissions: [Permission.ReadMyInternalChats], redirectOnLogin: false },
     canActivate: [isUserAuthenticated, userHasPermission],

@@ -1,0 +1,18 @@
+const ROOT = '/embed';
+const FULL = `${ROOT}/full`;
+
+/** Where people sign in, and where the page goes on afterwards stands in its query as `returnUrl`. */
+export const AUTH_ERROR = `${ROOT}/auth-error`;
+
+const isBelow = (root: string, address: string) => /^[/?#]?$/.test(address.charAt(root.length));
+
+/** The address to go on to after a sign-in. Nobody is led out of the embed, whoever has written the link. */
+export function returnAddress(returnUrl: string | null): string {
+  return returnUrl?.startsWith(ROOT) && isBelow(ROOT, returnUrl) ? returnUrl : ROOT;
+}
+
+/** The address of a chat in the embed that `shown` belongs to: the whole client, or a single conversation. */
+export function chatAddress(shown: string, chatId: string): string {
+  const isFull = shown.startsWith(FULL) && isBelow(FULL, shown);
+  return `${isFull ? FULL : `${ROOT}/channel`}/${encodeURIComponent(chatId)}`;
+}
