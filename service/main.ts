@@ -1,4 +1,5 @@
 import { startService } from './service';
+import { InvalidEmbedHost, readEmbedHosts } from './site/embed-hosts';
 
 const port = Number(process.env['PORT'] ?? 7400);
 
@@ -6,6 +7,7 @@ try {
   const service = await startService({
     port,
     data: process.env['HALVIO_DATA'] ?? '.data',
+    embedHosts: readEmbedHosts(process.env['HALVIO_EMBED_HOSTS']),
     iceServers: JSON.parse(process.env['HALVIO_ICE_SERVERS'] ?? '[]'),
     allowLocalBots: process.env['HALVIO_LOCAL_BOTS'] === '1',
   });
@@ -19,9 +21,12 @@ try {
     process.once(signal, () => void service.close().then(() => process.exit(0)));
   }
 } catch (error) {
-  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') {
+  if (error instanceof InvalidEmbedHost) {
+    console.error(error.message);
+  } else if ((error as NodeJS.ErrnoException).code === 'EADDRINUSE') {
+    console.error(`Port ${port} is taken: stop what runs there, or choose another with PORT=7401 npm start.`);
+  } else {
     throw error;
   }
-  console.error(`Port ${port} is taken: stop what runs there, or choose another with PORT=7401 npm start.`);
   process.exit(1);
 }

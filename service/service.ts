@@ -50,6 +50,8 @@ export interface ServiceOptions {
   readonly iceServers?: readonly IceServer[];
   /** Lets bots run on this machine or beside it, for trying them out. */
   readonly allowLocalBots?: boolean;
+  /** The origins of the sites that may embed the client. */
+  readonly embedHosts?: readonly string[];
   /** Starts with a copy of this service's data, which is much faster than creating it. */
   readonly copyOf?: RunningService;
 }
@@ -69,6 +71,7 @@ export async function startService({
   data,
   site: siteFolder = CLIENT_FOLDER,
   iceServers = [],
+  embedHosts = [],
   allowLocalBots,
   copyOf,
 }: ServiceOptions): Promise<RunningService> {
@@ -111,7 +114,7 @@ export async function startService({
   await app.register(multipart);
   app.addHook('onClose', () => context.views.stop());
 
-  const site = new Site(resolve(siteFolder));
+  const site = new Site(resolve(siteFolder), embedHosts);
   await site.register(app);
   app.route({
     method: 'GET',

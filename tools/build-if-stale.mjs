@@ -3,7 +3,15 @@ import { spawnSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 
-const SOURCES = ['client', 'common', 'angular.json', 'package-lock.json', 'tsconfig.base.json'];
+const SOURCES = [
+  'client',
+  'common',
+  'embed',
+  'tools/build-embed.mjs',
+  'angular.json',
+  'package-lock.json',
+  'tsconfig.base.json',
+];
 const BUILT = 'dist/client/browser/index.html';
 
 function newest(path) {

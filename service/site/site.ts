@@ -4,35 +4,7 @@ import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, statSync } from 'node:fs';
 import { join, sep } from 'node:path';
 
-import { GIF_SERVICE } from '../../common/gifs/gif-service';
-
-/** The hosts of a GIF service elsewhere; the local one is part of 'self'. */
-const hostsOf = (...addresses: readonly string[]) =>
-  [...new Set(addresses.flatMap((address) => URL.parse(address)?.origin ?? []))]
-    .map((host) => ` ${host}`)
-    .join('');
-
-const CONTENT_SECURITY_POLICY = [
-  `default-src 'self' 'unsafe-inline' 'unsafe-eval'`,
-  `script-src 'self' 'unsafe-inline' 'unsafe-eval' blob:`,
-  `img-src * data: blob:`,
-  `media-src 'self' data: blob:${hostsOf(...GIF_SERVICE.media)}`,
-  `connect-src 'self' blob: data: ws://localhost:* ws://127.0.0.1:*${hostsOf(GIF_SERVICE.search)}`,
-  `frame-src *`,
-  `worker-src 'self' blob:`,
-  `child-src 'self' blob:`,
-].join('; ');
-
-/**
- * Keeps other sites from showing a page in a frame, where people could be tricked into clicking something.
- */
-const SAFETY = {
-  'X-Content-Type-Options': 'nosniff',
-  'Referrer-Policy': 'same-origin',
-  'Content-Security-Policy': CONTENT_SECURITY_POLICY,
-  'X-Frame-Options': 'sameorigin',
-  'Cross-Origin-Opener-Policy': 'same-origin',
-};
+import { safetyHeaders } from './safety-headers';
 
 const NEVER_CACHED = {
   'Cache-Control': 'no-cache, no-store, must-revalidate',
@@ -60,11 +32,14 @@ const NOT_BUILT =
 export class Site {
   private index: { html: string; changedAt: number } | undefined;
 
-  constructor(private readonly folder: string) {}
+  constructor(
+    private readonly folder: string,
+    private readonly embedHosts: readonly string[],
+  ) {}
 
   async register(app: FastifyInstance): Promise<void> {
-    app.addHook('onSend', async (_request, reply, payload) => {
-      reply.headers(SAFETY);
+    app.addHook('onSend', async (request, reply, payload) => {
+      reply.headers(safetyHeaders(request.url, this.embedHosts));
       return payload;
     });
     await app.register(fastifyStatic, { root: this.folder, serve: false });

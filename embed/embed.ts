@@ -1,0 +1,3 @@
+import { autoStart } from './auto-start';
+
+autoStart();
