@@ -65,11 +65,29 @@ export async function requireCaller(db: Database, request: FastifyRequest): Prom
     throw forbidden('A second factor is missing.');
   }
   const { orgId } = request.params as { orgId?: string };
-  if (orgId && orgId !== caller.orgId) {
+  if (orgId && orgId !== caller.orgId && !isOwnPolicy(db, caller, orgId, request)) {
     throw forbidden();
   }
   return caller;
 }
+
+/**
+ * Whoever visits another org goes on signing in by the rules of their own, so they may read these from there, and
+ * nothing else.
+ */
+const isOwnPolicy = (
+  db: Database,
+  { sessionId }: Caller,
+  orgId: string,
+  { method, routeOptions }: FastifyRequest,
+): boolean =>
+  method === 'GET' &&
+  routeOptions.url === '/adminapi/v1/orgs/:orgId/securityPolicy' &&
+  db.get(
+    'SELECT users.id FROM sessions JOIN users ON users.id = member_id WHERE sessions.id = ? AND org_id = ?',
+    sessionId,
+    orgId,
+  ) !== undefined;
 
 /** Somebody who registers, if the request belongs to that. */
 async function registeringCaller(db: Database, token: string, request: FastifyRequest) {

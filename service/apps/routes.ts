@@ -2,6 +2,7 @@ import { FastifyInstance } from 'fastify';
 
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
+import { appConnectionRoutes } from './connections/connection-routes';
 import { incomingRoutes } from './incoming-routes';
 import { integrationRoutes } from './integration-routes';
 import { webhookRoutes } from './webhook-routes';
@@ -11,5 +12,6 @@ export function appRoutes(app: FastifyInstance, context: ServiceContext): void {
   const inOrg = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
   integrationRoutes(inOrg);
   webhookRoutes(inOrg);
+  appConnectionRoutes(app, context, inOrg);
   incomingRoutes(app, context);
 }

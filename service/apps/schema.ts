@@ -20,4 +20,17 @@ export const appMigrations: readonly Migration[] = [
         WHERE record ->> 'catalogEntryId' = 'deploy-bot';
     `,
   },
+  {
+    name: 'accounts at apps',
+    sql: `
+      CREATE TABLE app_connections (
+        id TEXT PRIMARY KEY,
+        integration_id TEXT NOT NULL REFERENCES integrations (id) ON DELETE CASCADE,
+        user_id TEXT NOT NULL REFERENCES users (id),
+        account_label TEXT NOT NULL,
+        connected_at TEXT NOT NULL,
+        UNIQUE (integration_id, user_id)
+      );
+    `,
+  },
 ];

@@ -6,7 +6,10 @@ import { securityPolicyOf, setSecurityPolicy } from './orgs';
 
 /** How people may sign in to an org. */
 export function securityRoutes(on: Endpoints): void {
-  on.get('/securityPolicy', ({ context, caller }) => securityPolicyOf(context, caller.orgId));
+  // The org in the address may be the caller's own one while they visit another.
+  on.get('/securityPolicy', ({ context, params }) =>
+    securityPolicyOf(context, (params as { readonly orgId: string }).orgId),
+  );
   on.put('/securityPolicy', ({ context, caller, body, publish }) => {
     requirePermission(context, caller, 'halvio.organization|update');
     setSecurityPolicy(context, caller.orgId, securityPolicyIn(body, securityPolicyOf(context, caller.orgId)));

@@ -137,6 +137,17 @@ export function insertBotApp(context: ServiceContext, orgId: string): void {
   );
 }
 
+/** Adds an app that people can link with an account of their own. */
+export function insertAccountApp(context: ServiceContext, orgId: string): void {
+  insertIntegration(context, orgId, {
+    name: 'Timesheets',
+    description: 'Reminds you of the hours that you have not written down yet.',
+    type: 'OAuthApp',
+    status: 'Enabled',
+    catalogEntryId: null,
+  });
+}
+
 /** Adds the app that decides which GIFs the org may see. */
 export function insertGifApp(context: ServiceContext, orgId: string): void {
   const { id: catalogEntryId, ...app } = GIF_APP;

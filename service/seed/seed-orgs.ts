@@ -12,6 +12,7 @@ import { SeedOrg } from './people';
 import {
   connectOrgs,
   inviteToConnect,
+  insertAccountApp,
   insertBotApp,
   insertCustomEmojis,
   insertGifApp,
@@ -75,6 +76,7 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
   addActivityOfAll(context.db);
   const [first] = orgs;
   if (first) {
+    insertAccountApp(context, idOf(first.name));
     seedRooms(context, idOf(first.name));
     seedLibrary(context, idOf(first.name));
     seedTodos(

@@ -58,3 +58,24 @@ export function pageFont(app: FastifyInstance): void {
     reply.type('font/woff2').header('Cache-Control', 'max-age=86400').send(createReadStream(FONT_FILE)),
   );
 }
+
+/** For pages with a form. */
+export const FORM_STYLES = `<style>
+  form { display: grid; gap: 16px; max-width: 360px; }
+  label { display: grid; gap: 4px; font-weight: 550; }
+  input { padding: 10px 12px; border: 1px solid var(--line); border-radius: 8px; background: var(--box);
+    color: var(--text); font: inherit; }
+  button { padding: 10px; border: 0; border-radius: 8px; background: light-dark(#2b2b28, #f5f5f4);
+    color: light-dark(#fff, #1c1c19); font: inherit; font-weight: 600; cursor: pointer; }
+  .quiet { border: 1px solid var(--line); background: none; color: var(--text); }
+  .error { margin: 0; color: light-dark(#b3261e, #ffb4ab); }
+</style>`;
+
+/** Lets pages of the service take what plain forms send. */
+export function formBodies(pages: FastifyInstance): void {
+  pages.addContentTypeParser(
+    'application/x-www-form-urlencoded',
+    { parseAs: 'string' },
+    (_request, text, done) => done(null, Object.fromEntries(new URLSearchParams(text as string))),
+  );
+}

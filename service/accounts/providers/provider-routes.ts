@@ -5,7 +5,7 @@ import { escapeHtml } from '@common/messages/html';
 import { ServiceContext } from '../../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
 import { HttpError, badRequest, found } from '../../core/http-error';
-import { page } from '../../site/page';
+import { FORM_STYLES, formBodies, page } from '../../site/page';
 import { authState } from '../auth-records';
 import { clientAddress } from '../mailed-links';
 import { findMember } from '../members';
@@ -27,16 +27,6 @@ interface Start {
   readonly email: string;
 }
 
-const HEAD = `<style>
-  form { display: grid; gap: 16px; max-width: 360px; }
-  label { display: grid; gap: 4px; font-weight: 550; }
-  input { padding: 10px 12px; border: 1px solid var(--line); border-radius: 8px; background: var(--box);
-    color: var(--text); font: inherit; }
-  button { padding: 10px; border: 0; border-radius: 8px; background: light-dark(#2b2b28, #f5f5f4);
-    color: light-dark(#fff, #1c1c19); font: inherit; font-weight: 600; cursor: pointer; }
-  .error { margin: 0; color: light-dark(#b3261e, #ffb4ab); }
-</style>`;
-
 const form = (provider: string, email: string, error = '') =>
   page(
     escapeHtml(provider),
@@ -50,7 +40,7 @@ const form = (provider: string, email: string, error = '') =>
       ${error && `<p class="error" role="alert">${escapeHtml(error)}</p>`}
       <button>Log in</button>
     </form>`,
-    HEAD,
+    FORM_STYLES,
   );
 
 /**
@@ -120,11 +110,7 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
   };
 
   void app.register(async (pages) => {
-    pages.addContentTypeParser(
-      'application/x-www-form-urlencoded',
-      { parseAs: 'string' },
-      (_request, text, done) => done(null, Object.fromEntries(new URLSearchParams(text as string))),
-    );
+    formBodies(pages);
     for (const url of [OAUTH_START, SSO_START]) {
       const read = (request: { query: unknown; params: unknown }) =>
         startOf(request.query as Query, (request.params as { provider?: string }).provider);

@@ -223,3 +223,22 @@ it('replaces the secret of an authenticator app only with the first right code',
   expect((await enterAppCode(again, old)).status).toBe(400);
   vi.useRealTimers();
 });
+
+it('lets a visitor of another org read the rules of their own one, and nothing else there', async () => {
+  policy(LANTERN, false, 'Totp');
+  const home = await signIn(LANTERN, 'kaya@lantern.example');
+  const visit = await stateOf(
+    send(home.session_token, 'POST', 'adminapi/v1/stytch/sessions/exchange', {
+      session_token: home.session_token,
+      organization_id: NORTHWIND,
+    }),
+  );
+  const homeId = home.member?.trusted_metadata.org_id;
+  const read = (path: string, method = 'GET') =>
+    send(visit.session_token, method, `adminapi/v1/orgs/${homeId}/${path}`);
+  expect(await (await read('securityPolicy')).json()).toMatchObject({ mfaMethods: ['Totp'] });
+  expect([(await read('securityPolicy', 'PUT')).status, (await read('users')).status]).toEqual([403, 403]);
+  const ann = await signIn();
+  const foreign = await send(ann.session_token, 'GET', `adminapi/v1/orgs/${homeId}/securityPolicy`);
+  expect(foreign.status).toBe(403);
+});
