@@ -7,3 +7,13 @@ export const FIELD_LENGTH_LIMITS = {
   location: { min: 2, max: 100 },
   nickname: { min: 2, max: 50 },
 } as const;
+
+/** What is wrong with the length of a text; blanks around it don't count. */
+export function lengthProblem(
+  field: keyof typeof FIELD_LENGTH_LIMITS,
+  text: string,
+): 'tooShort' | 'tooLong' | undefined {
+  const { length } = [...text.trim()];
+  const { min, max } = FIELD_LENGTH_LIMITS[field];
+  return length < min ? 'tooShort' : length > max ? 'tooLong' : undefined;
+}

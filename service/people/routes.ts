@@ -4,6 +4,7 @@ import { factorSettings } from '../accounts/second-factors/factor-settings';
 import { ServiceContext } from '../core/context';
 import { endpoints } from '../core/endpoints';
 import { appAlertRoutes } from './app-alerts';
+import { invitationRoutes } from './invitations';
 import { personSettingsRoutes } from './person-settings';
 import { pictureRoutes } from './pictures';
 import { presenceRoutes } from './presence-routes';
@@ -18,6 +19,7 @@ export function peopleRoutes(app: FastifyInstance, context: ServiceContext): voi
   app.addHook('onClose', async () => clock.stop());
 
   const inOrg = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
+  invitationRoutes(inOrg);
   userRoutes(inOrg);
   statusRoutes(inOrg, clock);
   presenceRoutes(endpoints(app, context, '/api/v1/orgs/:orgId'));

@@ -21,7 +21,7 @@ import {
 import { seedLibrary } from './seed-library';
 import { seedRooms } from './seed-rooms';
 import { seedTodos } from './seed-todos';
-import { insertUser } from './seed-users';
+import { insertPicture, insertUser } from './seed-users';
 
 export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], passwordHash: string): void {
   // Nobody is connected yet, so no events are sent.
@@ -48,6 +48,7 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
             passwordHash,
             homeOrgId,
           });
+          insertPicture(context, userId, person);
           if (person.userType === 'Zib') {
             nameOwnBot(context, idOf(name), userId);
           }

@@ -56,12 +56,16 @@ export function insertUser(context: ServiceContext, seed: UserSeed): string {
   if (person.isInvited) {
     db.run('UPDATE users SET is_registered = 0 WHERE id = ?', id);
   }
-  const picture = pictureOf(person);
-  if (picture) {
-    storePicture(db, id, { type: 'image/svg+xml', content: Buffer.from(picture) });
-  }
   insertFormerStatuses(context, id, person);
   return id;
+}
+
+/** Gives a person of the demo, or a bot, their face. */
+export function insertPicture({ db }: ServiceContext, userId: string, person: SeedPerson): void {
+  const picture = pictureOf(person);
+  if (picture) {
+    storePicture(db, userId, { type: 'image/svg+xml', content: Buffer.from(picture) });
+  }
 }
 
 export function insertPerson({ db }: ServiceContext, email: string): string {

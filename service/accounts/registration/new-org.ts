@@ -10,7 +10,7 @@ import { Work } from '../../core/work';
 import { createDerivedGroups, recomputeDerivedGroups } from '../../groups/derived-groups';
 import { OrgSettings } from '../../orgs/orgs';
 import { insertGifApp } from '../../seed/seed-extras';
-import { insertUser } from '../../seed/seed-users';
+import { insertPicture, insertUser } from '../../seed/seed-users';
 
 const DEFAULT_POLICY: SecurityPolicy = {
   mfaRequired: false,
@@ -74,7 +74,9 @@ export function foundOrg(work: Work, email: string): string {
   db.run('UPDATE orgs SET is_registered = 0 WHERE id = ?', id);
   db.run('UPDATE users SET is_registered = 0 WHERE id = ?', ownerId);
   const zib = { firstName: 'Zib', lastName: '', userType: 'Zib' } as const;
-  nameOwnBot(context, id, insertUser(context, { orgId: id, person: zib, avatarColor: 1 }));
+  const zibId = insertUser(context, { orgId: id, person: zib, avatarColor: 1 });
+  insertPicture(context, zibId, zib);
+  nameOwnBot(context, id, zibId);
   createDerivedGroups(context, id);
   recomputeDerivedGroups(work, id);
   insertGifApp(context, id);

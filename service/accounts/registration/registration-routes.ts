@@ -1,6 +1,7 @@
 import { FastifyInstance, FastifyRequest } from 'fastify';
 
 import type { AuthStateResponse } from '@client/core/records/auth-records';
+import { isOutsider } from '@common/people/is-outsider';
 
 import { ServiceContext } from '../../core/context';
 import { isEmail, isName, isText, readFields, required, requiredField } from '../../core/fields';
@@ -148,12 +149,17 @@ function saveProfile(context: ServiceContext, caller: Caller, body: unknown): vo
   changeProfile(context, caller.userId, changes);
 }
 
-function completeMember(work: Work, { userId, orgId }: Caller, passwordHash: string | null): void {
+function completeMember(work: Work, { userId, orgId, personId }: Caller, passwordHash: string | null): void {
   const { context, publish } = work;
   context.db.run('UPDATE users SET is_registered = 1, password_hash = ? WHERE id = ?', passwordHash, userId);
   changeProfile(context, userId, { status: 'active' });
   endLinks(context.db, { purpose: 'registration', subject: userId });
-  context.peopleExtensions.forEach((extension) => extension.usersAdded?.(work, orgId, [userId]));
+  const user = memberOf(context, orgId, userId);
+  if (!isOutsider(user)) {
+    context.peopleExtensions.forEach((extension) => extension.usersAdded?.(work, orgId, [userId]));
+  }
   recomputeDerivedGroups(work, orgId);
-  publish({ orgId }, userUpdated(memberOf(context, orgId, userId)));
+  publish({ orgId }, userUpdated(user));
+  // Tells people who are in another of their orgs, so that this one appears in their list.
+  publish({ personIds: [personId], exceptOrgId: orgId }, { type: 'UserAdded', email: user.email, orgId });
 }
