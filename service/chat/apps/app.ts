@@ -2,7 +2,7 @@ import type { MessageBlock } from '@client/core/records/chat-records';
 import type { Integration, SlashCommandInvocation } from '@client/core/records/org-records';
 
 import { configurationOfBot } from '../../apps/integrations';
-import { ServiceContext } from '../../core/context';
+import type { ServiceContext } from '../../core/context';
 import { HttpError } from '../../core/http-error';
 import { askBot } from './bot-calls';
 
