@@ -41,6 +41,17 @@ export const preferences: Feature = {
       run: () => void inject(Router).navigate(['/organizations']),
     },
   ],
+  settingsPages: [
+    {
+      order: 20,
+      id: 'preferences',
+      name: 'Preferences',
+      load: () =>
+        importAgain(() => import('./preferences/account-preferences.component')).then(
+          (m) => m.AccountPreferencesComponent,
+        ),
+    },
+  ],
   notificationCommands: [
     { order: 10, name: 'Halvio notifications', icon: Notification_Duotone, run: openGlobalNotifications },
   ],

@@ -73,6 +73,8 @@ export class Loader<Key extends string, Answer = unknown> {
   private readonly logger = inject(LoggerService);
 
   private readonly statuses = signal<ReadonlyMap<Key, LoadStatus>>(new Map());
+  /** Keys that have been read at least once. */
+  private readonly known = new Set<Key>();
   /** Keys that were loaded before the last outage. */
   private readonly outdated = new Set<Key>();
   /** Keys that were asked for, with the promise that their callers wait for. */
@@ -102,6 +104,12 @@ export class Loader<Key extends string, Answer = unknown> {
 
   /** How far the data is, as a signal for templates and `computed`. */
   readonly status = (key = '' as Key): LoadStatus => this.statuses().get(key) ?? 'not asked';
+
+  /** Like `status`, but what has been read once stays 'there' while it is read again, for screens that go on showing it. */
+  readonly firstStatus = (key = '' as Key): LoadStatus => {
+    const status = this.status(key);
+    return this.known.has(key) ? 'there' : status;
+  };
 
   readonly loadingKeys = computed(() =>
     [...this.statuses()].filter(([, status]) => status === 'loading').map(([key]) => key),
@@ -166,7 +174,9 @@ export class Loader<Key extends string, Answer = unknown> {
    */
   forget(): void {
     this.retries.forEach((timer) => clearTimeout(timer));
-    [this.retries, this.outdated, this.wanted, this.rounds, this.errors].forEach((all) => all.clear());
+    [this.retries, this.outdated, this.known, this.wanted, this.rounds, this.errors].forEach((all) =>
+      all.clear(),
+    );
     this.collecting = undefined;
     this.failures = 0;
     this.session = {};
@@ -281,6 +291,9 @@ export class Loader<Key extends string, Answer = unknown> {
 
   private settle(keys: readonly Key[], status: LoadStatus): void {
     keys.forEach((key) => this.wanted.delete(key));
+    if (status === 'there') {
+      keys.forEach((key) => this.known.add(key));
+    }
     this.mark(keys, status);
   }
 

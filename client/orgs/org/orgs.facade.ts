@@ -103,8 +103,8 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     held: () => this.orgs(),
     isShown: () => true,
   });
-  readonly orgsStatus = computed(() => this.list.status());
-  readonly orgsLoading = computed(() => this.orgsStatus() === 'loading');
+  readonly orgsStatus = computed(() => this.list.firstStatus());
+  readonly orgsLoading = computed(() => this.list.status() === 'loading');
 
   private readonly single = this.loader<string, Org>({
     read: ([orgId]) => this.api.getOrg(orgId),

@@ -48,7 +48,7 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     isShown: () => true,
   });
   /** Until the record is there, its lists look empty. Don't build new ones on them. */
-  readonly status = computed(() => this.record.status());
+  readonly status = computed(() => this.record.firstStatus());
   private lastSave: Promise<void> = Promise.resolve();
 
   constructor() {

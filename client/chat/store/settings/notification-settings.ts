@@ -83,7 +83,7 @@ export class NotificationSettings {
 
   readonly loadGlobalNotificationSettings = (): Promise<void> => this.global.load();
 
-  readonly globalNotificationsStatus = (): LoadStatus => this.global.status();
+  readonly globalNotificationsStatus = (): LoadStatus => this.global.firstStatus();
 
   /** The service takes the settings as a whole, so the changes are sent together with the newest of the others. */
   readonly updateGlobalNotificationSettings = (changes: GlobalNotificationSettings): Promise<void> => {
