@@ -2,6 +2,7 @@ import { startService } from './service';
 import { InvalidEmbedHost, readEmbedHosts } from './site/embed-hosts';
 
 const port = Number(process.env['PORT'] ?? 7400);
+const { HALVIO_MEDIA: address, HALVIO_MEDIA_SECRET: secret = '' } = process.env;
 
 try {
   const service = await startService({
@@ -10,6 +11,7 @@ try {
     embedHosts: readEmbedHosts(process.env['HALVIO_EMBED_HOSTS']),
     iceServers: JSON.parse(process.env['HALVIO_ICE_SERVERS'] ?? '[]'),
     allowLocalBots: process.env['HALVIO_LOCAL_BOTS'] === '1',
+    ...(address && { mediaServer: { address, secret } }),
   });
   console.log(`Halvio:  ${service.url}`);
   console.log(`Outbox:  ${service.url}/outbox  (sign-in codes arrive here)`);

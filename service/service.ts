@@ -9,6 +9,7 @@ import { mailInvited } from './accounts/registration/registrations';
 import { sessionRoutes } from './accounts/sessions/session-routes';
 import { signInRoutes } from './accounts/sign-in/sign-in-routes';
 import { appRoutes } from './apps/routes';
+import { MediaServerOptions } from './calls/media/media-server';
 import { callsRoutes } from './calls/routes';
 import { chatRoutes } from './chat/routes';
 import { IceServer, LONGEST_CALL_MESSAGE } from '@common/calls/call-relay';
@@ -52,6 +53,8 @@ export interface ServiceOptions {
   readonly allowLocalBots?: boolean;
   /** The origins of the sites that may embed the client. */
   readonly embedHosts?: readonly string[];
+  /** Carries the media of calls. Without it, that runs between the browsers. */
+  readonly mediaServer?: MediaServerOptions;
   /** Starts with a copy of this service's data, which is much faster than creating it. */
   readonly copyOf?: RunningService;
 }
@@ -73,6 +76,7 @@ export async function startService({
   iceServers = [],
   embedHosts = [],
   allowLocalBots,
+  mediaServer,
   copyOf,
 }: ServiceOptions): Promise<RunningService> {
   const folder = data === 'memory' ? undefined : resolve(data);
@@ -135,7 +139,7 @@ export async function startService({
   appRoutes(app, context);
   outboxRoutes(app, context.outbox);
   chatRoutes(app, context);
-  callsRoutes(app, context, iceServers);
+  callsRoutes(app, context, iceServers, mediaServer);
   todosRoutes(app, context);
   libraryRoutes(app, context);
 

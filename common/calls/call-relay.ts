@@ -1,6 +1,7 @@
 /**
  * The messages on a call's own web socket. The service relays them between the sessions of one call and
- * names the sender itself; media runs directly between the browsers.
+ * names the sender itself. Media runs directly between the browsers, or over a media server, to which only the
+ * service speaks.
  */
 
 /** Below the address of the API; the query has `token` and, when somebody comes back, `session`. */
@@ -22,6 +23,9 @@ export const LONGEST_CALL_MESSAGE = 256 * 1024;
 export type CallKind = 'audio_call' | 'video_call';
 
 export type CallTrack = 'audio' | 'video' | 'screenShare';
+
+/** Each connection has a place for these, in this order, from its first offer on. */
+export const CALL_TRACKS = ['audio', 'video', 'screenShare'] as const satisfies readonly CallTrack[];
 
 /** What somebody shows as a reaction, as everybody in the call gets it. */
 export interface CallReaction {
@@ -63,6 +67,22 @@ export interface CallSignal {
   };
 }
 
+/** How pictures and sound get from one to the other. Another id means that all connections begin anew. */
+export interface MediaPath {
+  readonly over: 'browsers' | 'server';
+  readonly id: string;
+}
+
+/** Each browser has one connection to the media server to send, and one to receive everybody else. */
+export type ServerConnection = 'sending' | 'receiving';
+
+/** Where in the receiving connection a track of somebody else arrives. */
+export interface ReceivedTrack {
+  readonly mid: string;
+  readonly sessionId: string;
+  readonly track: CallTrack;
+}
+
 export interface IceServer {
   readonly urls: string | readonly string[];
   readonly username?: string;
@@ -77,7 +97,14 @@ export type CallEnding = 'ended' | 'removed' | 'not-allowed' | 'elsewhere' | 'la
 
 export type CallRequest =
   | { readonly type: 'tracks'; readonly tracks: readonly CallTrack[] }
+  /** Over a media server, sessions hear nothing from each other but what size their pictures are wanted in. */
   | { readonly type: 'signal'; readonly to: string; readonly signal: CallSignal }
+  /** To the media server. An offer begins both connections anew. */
+  | {
+      readonly type: 'server-signal';
+      readonly connection: ServerConnection;
+      readonly signal: Pick<CallSignal, 'description' | 'candidate'>;
+    }
   | { readonly type: 'reaction'; readonly reaction: CallReaction }
   /** Asks that person's sessions to switch their microphone off. Nobody can be unmuted. */
   | { readonly type: 'mute'; readonly userId: string }
@@ -94,7 +121,11 @@ export type CallNotice =
       readonly sessionId: string;
       readonly peers: readonly CallPeer[];
       readonly iceServers: readonly IceServer[];
+      /** Nothing while the media server of this call is away. */
+      readonly path?: MediaPath;
     }
+  /** The path of this call's media has changed, as in the welcome. */
+  | { readonly type: 'path'; readonly path?: MediaPath }
   /** What a later return needs in place of the token that the line was opened with. */
   | { readonly type: 'token'; readonly token: string }
   | { readonly type: 'joined'; readonly peer: CallPeer }
@@ -103,6 +134,13 @@ export type CallNotice =
   | { readonly type: 'left'; readonly sessionId: string }
   | { readonly type: 'tracks'; readonly sessionId: string; readonly tracks: readonly CallTrack[] }
   | { readonly type: 'signal'; readonly from: string; readonly signal: CallSignal }
+  /** From the media server. Its offers say what arrives where. */
+  | {
+      readonly type: 'server-signal';
+      readonly connection: ServerConnection;
+      readonly description: NonNullable<CallSignal['description']>;
+      readonly received?: readonly ReceivedTrack[];
+    }
   /** Whoever has sent it gets it too. */
   | { readonly type: 'reaction'; readonly sessionId: string; readonly reaction: CallReaction }
   | { readonly type: 'mute' }

@@ -10,6 +10,7 @@ import { orgBackgroundRoutes, personBackgroundRoutes } from './backgrounds';
 import { callById } from './call';
 import { readGrant } from './call-access';
 import { callRoutes } from './call-routes';
+import { MediaServerOptions } from './media/media-server';
 import { CallRelay } from './relay/call-relay';
 import { callSocketHandler } from './relay/call-socket';
 import { endOverdueKnocks } from './rooms/knocks';
@@ -35,8 +36,9 @@ export function callsRoutes(
   app: FastifyInstance,
   context: ServiceContext,
   iceServers: readonly IceServer[],
+  mediaServer?: MediaServerOptions,
 ): void {
-  const relay = new CallRelay(context, iceServers);
+  const relay = new CallRelay(context, iceServers, mediaServer);
   context.events.follow((type) => TAKES_RIGHTS.has(type) && relay.checkRights());
   const watch = setInterval(() => {
     relay.watch();
@@ -44,7 +46,11 @@ export function callsRoutes(
     endOverdueKnocks(context);
     dropAbsent(context);
   }, WATCH_MS).unref();
-  app.addHook('onClose', async () => clearInterval(watch));
+  app.addHook('onReady', () => relay.media.open());
+  app.addHook('onClose', async () => {
+    clearInterval(watch);
+    await relay.media.close();
+  });
 
   app.get(`/api/${CALL_SOCKET_PATH}`, { websocket: true }, callSocketHandler(relay));
   const ofOrg = endpoints(app, context, '/api/v1/orgs/:orgId');

@@ -105,4 +105,12 @@ export const callMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'paths of call media',
+    sql: `
+      -- Whether pictures and sound run over the browsers or over the server. Calls that run already have no server.
+      ALTER TABLE calls ADD COLUMN media_path TEXT;
+      UPDATE calls SET media_path = 'browsers';
+    `,
+  },
 ];

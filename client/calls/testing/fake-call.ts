@@ -1,4 +1,6 @@
-import { CallParticipant } from '../port/call-port';
+import { of } from 'rxjs';
+
+import { CallConnectionState, CallParticipant } from '../port/call-port';
 import { ShownCall } from '../view/call.component';
 import { drawPerson, drawScreen } from './drawn-pictures';
 
@@ -7,6 +9,11 @@ const FRAME_MS = 125;
 /** A call without a network, whose cameras and screens are canvases. */
 export class FakeCall implements ShownCall {
   readonly type = 'video_call';
+  readonly state: ShownCall['state'];
+
+  constructor(connection: CallConnectionState = 'joined') {
+    this.state = { connection$: of(connection) };
+  }
 
   bindVideoElement(
     element: HTMLVideoElement,

@@ -31,13 +31,14 @@ import { FloatingReactionsComponent } from './cues/floating-reactions.component'
 import { elementSize } from './element-size';
 import { determineTilesPerPage } from './grid-fit';
 import { followIncomingVideo, incomingVideoCap } from './incoming-video';
+import { followReconnecting } from './reconnecting';
 import { ShareRatio } from './share-ratio';
 
 /** What the view needs of the call itself; everything else reaches it through inputs. */
 export type ShownCall = Pick<
   Call,
   'type' | 'bindVideoElement' | 'setIncomingVideoEnabled' | 'setPreferredIncomingVideoDimensions'
->;
+> & { readonly state: Pick<Call['state'], 'connection$'> };
 
 /** A body wider than this has the main picture beside the grid instead of above it. */
 const SIDE_BY_SIDE_WIDTH = 620;
@@ -215,6 +216,7 @@ export class CallComponent {
       capacity ? assignTiles(candidates, capacity, before?.value) : [],
   });
 
+  protected readonly isReconnecting = followReconnecting(this.call);
   protected readonly isReceivePaused = followIncomingVideo(
     this.call,
     computed(() => {

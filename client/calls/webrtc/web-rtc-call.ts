@@ -2,6 +2,7 @@ import { BehaviorSubject, Subscription, combineLatest, distinctUntilChanged, fro
 
 import {
   CALL_REJECTION_PATH,
+  CALL_TRACKS,
   CallEnding,
   CallKind,
   CallNotice,
@@ -9,31 +10,47 @@ import {
   CallReaction,
   CallRequest,
   CallTrack,
+  IceServer,
+  MediaPath,
 } from '@common/calls/call-relay';
 
 import { Call, CallConnectionState, CallEvent, CallEventType, CallStreams } from '../port/call-port';
 import { CallLine, CallLineOptions } from './call-line';
+import { CallMedia, CallMediaHandlers, OutgoingTracks } from './call-media';
 import { DeviceInput } from './devices/device-input';
 import { ScreenShare } from './devices/screen-share';
 import { SpeakerOutput } from './devices/speaker-output';
 import { IncomingPictures } from './peers/incoming-pictures';
-import { OutgoingTracks, TRACKS } from './peers/peer-link';
 import { PeerMesh } from './peers/peer-mesh';
 import { PictureSize } from './peers/picture-sender';
 import { Roster, participantOf } from './roster';
+import { ServerMedia } from './server/server-media';
 import { CallWatch } from './watch/call-watch';
 
-/** One call between browsers, as the own session takes part in it. */
+/**
+ * One call, as the own session takes part in it. The service tells whether its media runs between the browsers or over
+ * a server.
+ */
 export class WebRtcCall implements Call {
   private readonly roster = new Roster();
   private readonly connection = new BehaviorSubject<CallConnectionState>('idle');
   private readonly handlers = new Set<(event: CallEvent) => void>();
+  private readonly mediaHandlers: CallMediaHandlers = {
+    send: (request) => this.line.send(request),
+    onReady: (sessionId) => this.onReady(sessionId),
+  };
+  /** Idle until the service has told the path. */
+  private media: CallMedia = new ServerMedia(this.mediaHandlers);
+  private path: MediaPath | undefined;
+  private iceServers: readonly IceServer[] = [];
+  private outgoing: OutgoingTracks = {};
+  /** Each makes an element play the newest track. */
+  private readonly playing = new Set<() => void>();
   /** What the others say that they send. It shows once their connection can deliver it. */
   private readonly announced = new Map<string, readonly CallTrack[]>();
   private readonly running = new Subscription();
 
   private readonly line: CallLine;
-  private readonly mesh: PeerMesh;
   private readonly pictures: IncomingPictures;
   private readonly watch: CallWatch;
   private joining: PromiseWithResolvers<void> | undefined;
@@ -68,15 +85,8 @@ export class WebRtcCall implements Call {
         this.end('lost');
       },
     });
-    this.mesh = new PeerMesh({
-      send: (to, signal) => this.line.send({ type: 'signal', to, signal }),
-      onReady: (sessionId) => {
-        this.showTracks(sessionId);
-        this.pictures.repeat(sessionId);
-      },
-    });
-    this.pictures = new IncomingPictures(this.mesh);
-    this.watch = new CallWatch(this.roster, this.mesh, this.pictures);
+    this.pictures = new IncomingPictures(() => this.media);
+    this.watch = new CallWatch(this.roster, () => this.media, this.pictures);
     const { participants$ } = this.roster;
     this.state = {
       participants$,
@@ -130,7 +140,7 @@ export class WebRtcCall implements Call {
   }
 
   async getStats(sessionId: string): Promise<RTCStatsReport | undefined> {
-    return this.mesh.get(sessionId)?.getStats();
+    return sessionId === this.sessionId ? this.media.getSentStats() : this.media.get(sessionId)?.getStats();
   }
 
   resetReaction(sessionId: string): void {
@@ -192,13 +202,23 @@ export class WebRtcCall implements Call {
   }
 
   private play(element: HTMLMediaElement, sessionId: string, track: CallTrack): (() => void) | undefined {
-    const incoming = this.mesh.get(sessionId)?.incoming(track);
-    if (!incoming) {
+    const incoming = () => this.media.get(sessionId)?.incoming(track);
+    const first = incoming();
+    if (!first) {
       return undefined;
     }
-    const stream = new MediaStream([incoming]);
+    const stream = new MediaStream([first]);
+    const renew = () => {
+      const newest = incoming();
+      if (newest && !stream.getTracks().includes(newest)) {
+        stream.getTracks().forEach((old) => stream.removeTrack(old));
+        stream.addTrack(newest);
+      }
+    };
+    this.playing.add(renew);
     show(element, stream);
     return () => {
+      this.playing.delete(renew);
       // Meanwhile it may play something else.
       if (element.srcObject === stream) {
         show(element, undefined);
@@ -218,11 +238,11 @@ export class WebRtcCall implements Call {
         this.enter(notice);
         break;
       case 'joined':
-        this.mesh.expect(notice.peer.sessionId);
+        this.media.expect(notice.peer.sessionId);
         this.add(notice.peer, true);
         break;
       case 'returned':
-        this.mesh.renew(notice.sessionId);
+        this.media.renew(notice.sessionId);
         this.pictures.repeat(notice.sessionId);
         break;
       case 'left':
@@ -233,7 +253,11 @@ export class WebRtcCall implements Call {
         this.showTracks(notice.sessionId);
         break;
       case 'signal':
-        this.mesh.receive(notice.from, notice.signal);
+      case 'server-signal':
+        this.media.receive(notice);
+        break;
+      case 'path':
+        this.followPath(notice.path);
         break;
       case 'reaction':
         this.roster.changeOne(notice.sessionId, { reaction: notice.reaction });
@@ -244,7 +268,7 @@ export class WebRtcCall implements Call {
   }
 
   /** Follows each welcome: the first one, and those after a return, when others may have come and gone. */
-  private enter({ sessionId, peers, iceServers }: Extract<CallNotice, { type: 'welcome' }>): void {
+  private enter({ sessionId, peers, iceServers, path }: Extract<CallNotice, { type: 'welcome' }>): void {
     const isReturn = this.sessionId !== undefined;
     this.sessionId = sessionId;
     const present = new Set(peers.map((peer) => peer.sessionId));
@@ -252,16 +276,36 @@ export class WebRtcCall implements Call {
       .filter((known) => !present.has(known.sessionId))
       .forEach((gone) => this.remove(gone.sessionId));
     peers.forEach((peer) => this.add(peer, isReturn));
-    present.delete(sessionId);
-    this.mesh.enter(sessionId, [...present], iceServers);
+    this.iceServers = iceServers;
+    this.followPath(path);
     if (isReturn) {
       this.announceTracks();
     } else {
       this.running.add(combineLatest(this.tracks).subscribe((tracks) => this.sendTracks(tracks)));
       this.watch.start(sessionId, this.microphone.track$);
     }
-    this.connection.next('joined');
     this.joining?.resolve();
+  }
+
+  /** Media goes where the service leads it. While its server is away, nothing flows, and devices stay as they are. */
+  private followPath(path: MediaPath | undefined): void {
+    const others = this.roster.all.filter(({ isLocalParticipant }) => !isLocalParticipant);
+    if (path?.id !== this.path?.id) {
+      this.path = path;
+      this.media.close();
+      this.roster.change(new Map(others.map(({ sessionId }) => [sessionId, { publishedTracks: [] }])));
+      const Media = path?.over === 'browsers' ? PeerMesh : ServerMedia;
+      this.media = new Media(this.mediaHandlers);
+      this.media.sendTracks(this.outgoing);
+    }
+    if (path) {
+      this.media.enter(
+        this.sessionId ?? '',
+        others.map(({ sessionId }) => sessionId),
+        this.iceServers,
+      );
+    }
+    this.connection.next(path ? 'joined' : 'reconnecting');
   }
 
   private add(peer: CallPeer, isNews: boolean): void {
@@ -279,7 +323,7 @@ export class WebRtcCall implements Call {
 
   private remove(sessionId: string): void {
     const participant = this.roster.get(sessionId);
-    this.mesh.remove(sessionId);
+    this.media.remove(sessionId);
     this.watch.forget(sessionId);
     this.announced.delete(sessionId);
     this.roster.remove(sessionId);
@@ -288,15 +332,24 @@ export class WebRtcCall implements Call {
     }
   }
 
+  private onReady(sessionId: string): void {
+    // Whoever listens to the tracks that it had before has to take the new ones.
+    this.roster.changeOne(sessionId, { publishedTracks: [] });
+    this.showTracks(sessionId);
+    this.playing.forEach((renew) => renew());
+    this.pictures.repeat(sessionId);
+  }
+
   private showTracks(sessionId: string): void {
-    if (this.mesh.get(sessionId)?.isReady) {
+    if (this.media.get(sessionId)?.isReady) {
       this.roster.changeOne(sessionId, { publishedTracks: this.announced.get(sessionId) ?? [] });
     }
   }
 
   private sendTracks(tracks: OutgoingTracks): void {
-    this.mesh.sendTracks(tracks);
-    const publishedTracks = TRACKS.filter((kind) => tracks[kind]);
+    this.outgoing = tracks;
+    this.media.sendTracks(tracks);
+    const publishedTracks = CALL_TRACKS.filter((kind) => tracks[kind]);
     this.roster.changeOne(this.sessionId ?? '', { publishedTracks });
     this.announceTracks();
   }
@@ -321,7 +374,7 @@ export class WebRtcCall implements Call {
     Object.values(this.sources).forEach((source) => source.release());
     this.running.unsubscribe();
     this.watch.stop();
-    this.mesh.close();
+    this.media.close();
     this.joining?.reject(new Error(`The call was ${state} before it was joined`));
     if (this.connection.value !== 'left') {
       this.connection.next(state);

@@ -32,7 +32,7 @@ const NAMES = [
 
 /**
  * The screen of a call with drawn people. The address chooses what it begins with:
- * `?people=12&width=460&height=700&layout=compact&sharing=1&cameras=0&paused&alone&color=blue`.
+ * `?people=12&width=460&height=700&layout=compact&sharing=1&cameras=0&paused&alone&reconnecting&color=blue`.
  */
 @Component({
   selector: 'app-call-page',
@@ -51,7 +51,7 @@ export class CallPage {
   private readonly bus = inject(ServiceBus);
   private readonly options = new URLSearchParams(location.search);
 
-  protected readonly call = new FakeCall();
+  protected readonly call = new FakeCall(this.options.has('reconnecting') ? 'reconnecting' : 'joined');
   protected readonly width = this.option('width', 1280);
   protected readonly height = this.option('height', 720);
   protected readonly color = (this.options.get('color') ?? 'default') as CallTheme;

@@ -15,6 +15,8 @@ import { enterCall, exitCall } from '../attendance';
 import { callById } from '../call';
 import { Grant, readGrant, refusalOf, signGrant } from '../call-access';
 import { announceSession } from '../call-events';
+import { MediaPaths } from '../media/media-paths';
+import { MediaServerOptions } from '../media/media-server';
 import { CallLine } from './call-line';
 import { readCallRequest } from './call-request';
 
@@ -30,12 +32,15 @@ interface LineRow extends Grant {
 
 /** Passes on what the browsers in a call tell each other, and knows whose lines are open. */
 export class CallRelay {
+  readonly media: MediaPaths;
   private readonly lines = new Map<string, CallLine>();
 
   constructor(
     private readonly context: ServiceContext,
     private readonly iceServers: readonly IceServer[],
+    mediaServer?: MediaServerOptions,
   ) {
+    this.media = new MediaPaths(context.db, this.lines, mediaServer);
     // The service was stopped during these calls: their people get the usual time to come back.
     context.db
       .all<LineRow>(
@@ -72,7 +77,9 @@ export class CallRelay {
       sessionId: line.sessionId,
       peers: this.linesOf(grant.callId).map((one) => one.peer(this.context)),
       iceServers: this.iceServers,
+      path: this.media.pathOf(grant.callId),
     });
+    this.media.comeBack(line);
     this.tellOthers(
       line,
       known
@@ -104,6 +111,7 @@ export class CallRelay {
   /** Asks silent browsers for a sign of life, and lets go of those that stay silent. */
   watch(): void {
     const now = Date.now();
+    this.media.watch();
     for (const line of this.lines.values()) {
       const silence = now - line.heardAt;
       if (silence >= CALL_RETURN_TIME) {
@@ -126,11 +134,13 @@ export class CallRelay {
         return this.tellOthers(line, { ...request, sessionId });
       case 'signal': {
         const receiver = this.lines.get(request.to);
-        if (receiver?.grant.callId === grant.callId) {
+        if (receiver?.grant.callId === grant.callId && !this.media.takes(line, request.to, request.signal)) {
           receiver.send({ type: 'signal', from: sessionId, signal: request.signal });
         }
         return;
       }
+      case 'server-signal':
+        return this.media.receive(line, request);
       case 'reaction':
         return this.linesOf(grant.callId).forEach((one) => one.send({ ...request, sessionId }));
       case 'mute':
@@ -172,6 +182,7 @@ export class CallRelay {
     const { sessionId, grant } = line;
     this.tellOthers(line, { type: 'left', sessionId });
     this.lines.delete(sessionId);
+    this.media.leave(line);
     this.context.db.transaction(() => {
       this.context.db.run('DELETE FROM call_lines WHERE session_id = ?', sessionId);
       if (!this.linesOf(grant.callId).some((one) => one.grant.userId === grant.userId)) {

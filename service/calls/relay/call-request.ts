@@ -15,6 +15,13 @@ const CONTENT: { readonly [T in Type]: (message: unknown) => Content<T> } = {
     to: requiredField(message, 'to', isText),
     signal: toSignal(requiredField(message, 'signal', isObject)),
   }),
+  'server-signal': (message) => {
+    const { description, candidate } = toSignal(requiredField(message, 'signal', isObject));
+    return {
+      connection: requiredField(message, 'connection', isOneOf('sending', 'receiving')),
+      signal: { ...(description && { description }), ...(candidate && { candidate }) },
+    };
+  },
   reaction: (message) => ({ reaction: toReaction(requiredField(message, 'reaction', isObject)) }),
   mute: (message) => ({ userId: requiredField(message, 'userId', isText) }),
   leave: () => ({}),

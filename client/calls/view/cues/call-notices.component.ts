@@ -7,15 +7,19 @@ import { CallPresenceChange } from '../../events/call-bus-events';
 import { CallParticipant } from '../../port/call-port';
 import { CallPresenceComponent } from './call-presence.component';
 import { CallRaisedHandComponent } from './call-raised-hand.component';
+import { CallReconnectingComponent } from './call-reconnecting.component';
 import { TimedEntries } from './timed-entries';
 
 const NOTICE_MS = 15_000;
 
-/** Who has come, left or raised a hand a moment ago, at the edge of the call. */
+/** What happens in the call, at its edge: who has just come, left or raised a hand, and that the connection is gone. */
 @Component({
   selector: 'halvio-call-notices',
-  imports: [CallPresenceComponent, CallRaisedHandComponent],
+  imports: [CallPresenceComponent, CallRaisedHandComponent, CallReconnectingComponent],
   template: `
+    @if (isReconnecting()) {
+      <halvio-call-reconnecting animate.enter="appear" animate.leave="disappear" />
+    }
     @if (leftEntries().length) {
       <halvio-call-presence
         kind="Left"
@@ -45,6 +49,7 @@ const NOTICE_MS = 15_000;
 })
 export class CallNoticesComponent {
   readonly participants = input.required<readonly CallParticipant[]>();
+  readonly isReconnecting = input(false);
 
   private readonly raisedHands = new TimedEntries<{ readonly name: string }>(NOTICE_MS);
   private readonly joined = new TimedEntries<CallPresenceChange>(NOTICE_MS);

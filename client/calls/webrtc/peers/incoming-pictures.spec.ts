@@ -38,7 +38,7 @@ describe('IncomingPictures', () => {
         }
       },
     );
-    pictures = new IncomingPictures(mesh);
+    pictures = new IncomingPictures(() => mesh);
     asked();
   });
 

@@ -1,6 +1,6 @@
 import { CallTrack } from '@common/calls/call-relay';
 
-import { PeerMesh } from './peer-mesh';
+import { CallMedia } from '../call-media';
 import { FIRST_SIZE, PictureSize } from './picture-sender';
 
 export type Picture = Exclude<CallTrack, 'audio'>;
@@ -27,7 +27,7 @@ export class IncomingPictures {
   private readonly told = new Map<string, Partial<Record<Picture, PictureSize>>>();
   private settling: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly mesh: Pick<PeerMesh, 'sessionIds' | 'send'>) {}
+  constructor(private readonly media: () => Pick<CallMedia, 'sessionIds' | 'send'>) {}
 
   enable(isEnabled: boolean): void {
     this.isEnabled = isEnabled;
@@ -96,14 +96,15 @@ export class IncomingPictures {
   }
 
   private send(isDue: (size: PictureSize, before?: PictureSize) => boolean): void {
-    for (const sessionId of this.mesh.sessionIds()) {
+    const media = this.media();
+    for (const sessionId of media.sessionIds()) {
       const told = this.told.get(sessionId) ?? {};
       this.told.set(sessionId, told);
       for (const track of PICTURES) {
         const size = this.wishFor(sessionId, track);
         if (isDue(size, told[track])) {
           told[track] = size;
-          this.mesh.send(sessionId, { wish: { track, ...size } });
+          media.send(sessionId, { wish: { track, ...size } });
         }
       }
     }

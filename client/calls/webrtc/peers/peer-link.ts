@@ -1,11 +1,7 @@
-import { CallSignal, CallTrack, IceServer } from '@common/calls/call-relay';
+import { CALL_TRACKS, CallSignal, CallTrack, IceServer } from '@common/calls/call-relay';
 
+import { IncomingMedia, OutgoingTracks } from '../call-media';
 import { PictureSender } from './picture-sender';
-
-/** Each connection has a place for these, in this order, from its first offer on. */
-export const TRACKS = ['audio', 'video', 'screenShare'] as const satisfies readonly CallTrack[];
-
-export type OutgoingTracks = Readonly<Partial<Record<CallTrack, MediaStreamTrack>>>;
 
 export interface PeerLinkOptions {
   readonly iceServers: readonly IceServer[];
@@ -21,7 +17,7 @@ export interface PeerLinkOptions {
  * The connection to one other browser. Offers are made to begin it and to find a new way for it, never for a track
  * that is switched on or off.
  */
-export class PeerLink {
+export class PeerLink implements IncomingMedia {
   private readonly connection: RTCPeerConnection;
   private readonly places = new Map<CallTrack, RTCRtpTransceiver>();
   private readonly pictures = { video: new PictureSender(), screenShare: new PictureSender() };
@@ -121,7 +117,7 @@ export class PeerLink {
   }
 
   private layOut(): Promise<void> {
-    for (const track of TRACKS) {
+    for (const track of CALL_TRACKS) {
       const kind = track === 'audio' ? 'audio' : 'video';
       this.place(track, this.connection.addTransceiver(kind, { direction: 'sendrecv' }));
     }
@@ -133,7 +129,7 @@ export class PeerLink {
     const transceivers = this.connection.getTransceivers();
     transceivers.filter(({ mid }) => mid === null).forEach((transceiver) => transceiver.stop());
     const offered = transceivers.filter(({ mid }) => mid !== null);
-    TRACKS.forEach((track, index) => {
+    CALL_TRACKS.forEach((track, index) => {
       const transceiver = offered[index];
       if (transceiver) {
         transceiver.direction = 'sendrecv';

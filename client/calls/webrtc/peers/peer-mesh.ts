@@ -1,21 +1,16 @@
-import { CallSignal, IceServer } from '@common/calls/call-relay';
+import { CallNotice, CallSignal, IceServer } from '@common/calls/call-relay';
 
-import { OutgoingTracks, PeerLink } from './peer-link';
-
-export interface PeerMeshHandlers {
-  send(to: string, signal: CallSignal): void;
-  /** The tracks of this session can be had from now on. */
-  onReady(sessionId: string): void;
-}
+import { CallMedia, CallMediaHandlers, OutgoingTracks } from '../call-media';
+import { PeerLink } from './peer-link';
 
 /** The connections from the own session to all others in the call, by session id. */
-export class PeerMesh {
+export class PeerMesh implements CallMedia {
   private readonly links = new Map<string, PeerLink>();
   private outgoing: OutgoingTracks = {};
   private iceServers: readonly IceServer[] = [];
   private ownId = '';
 
-  constructor(private readonly handlers: PeerMeshHandlers) {}
+  constructor(private readonly handlers: CallMediaHandlers) {}
 
   /**
    * Called when the own session has come, and each time it has come back: whoever comes makes the offers. Also those
@@ -44,12 +39,14 @@ export class PeerMesh {
     }
   }
 
-  send(sessionId: string, signal: CallSignal): void {
-    this.handlers.send(sessionId, signal);
+  send(to: string, signal: CallSignal): void {
+    this.handlers.send({ type: 'signal', to, signal });
   }
 
-  receive(sessionId: string, signal: CallSignal): void {
-    this.links.get(sessionId)?.receive(signal);
+  receive(notice: Extract<CallNotice, { type: 'signal' | 'server-signal' }>): void {
+    if (notice.type === 'signal') {
+      this.links.get(notice.from)?.receive(notice.signal);
+    }
   }
 
   remove(sessionId: string): void {
@@ -68,6 +65,10 @@ export class PeerMesh {
 
   sessionIds(): readonly string[] {
     return [...this.links.keys()];
+  }
+
+  async getSentStats(): Promise<undefined> {
+    return undefined;
   }
 
   close(): void {

@@ -9,8 +9,8 @@ import {
 } from 'rxjs';
 
 import { CallParticipant } from '../../port/call-port';
+import { CallMedia } from '../call-media';
 import { IncomingPictures } from '../peers/incoming-pictures';
-import { PeerMesh } from '../peers/peer-mesh';
 import { Roster } from '../roster';
 import { LinkWatch } from './link-watch';
 import { Speakers } from './speakers';
@@ -32,7 +32,7 @@ export class CallWatch {
 
   constructor(
     private readonly roster: Roster,
-    private readonly mesh: PeerMesh,
+    private readonly media: () => CallMedia,
     private readonly pictures: IncomingPictures,
   ) {
     this.dominantSpeaker$ = combineLatest([this.dominantId, roster.participants$]).pipe(
@@ -65,7 +65,7 @@ export class CallWatch {
     const levels = (this.levels ??= new VoiceLevels());
     const heard = new Map<string, number>();
     for (const { sessionId, publishedTracks } of this.roster.all) {
-      const track = sessionId === ownId ? ownTrack : this.mesh.get(sessionId)?.incoming('audio');
+      const track = sessionId === ownId ? ownTrack : this.media().get(sessionId)?.incoming('audio');
       heard.set(sessionId, publishedTracks.includes('audio') ? levels.read(sessionId, track) : 0);
     }
     this.roster.change(this.speakers.hear(heard, performance.now()));
@@ -79,7 +79,7 @@ export class CallWatch {
     await Promise.all(
       this.roster.all.map(async (participant) => {
         const { sessionId } = participant;
-        const link = this.mesh.get(sessionId);
+        const link = this.media().get(sessionId);
         if (link) {
           const watch = this.links.get(sessionId) ?? new LinkWatch();
           this.links.set(sessionId, watch);

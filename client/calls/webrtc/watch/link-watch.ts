@@ -1,7 +1,7 @@
 import { CallTrack } from '@common/calls/call-relay';
 
 import { CallParticipant } from '../../port/call-port';
-import { PeerLink } from '../peers/peer-link';
+import { IncomingMedia } from '../call-media';
 
 type Quality = CallParticipant['connectionQuality'];
 
@@ -27,7 +27,7 @@ export class LinkWatch {
   private before: Reading | undefined;
 
   async read(
-    link: PeerLink,
+    link: IncomingMedia,
     { publishedTracks }: CallParticipant,
     isWanted: (track: 'video' | 'screenShare') => boolean,
   ): Promise<Pick<CallParticipant, 'connectionQuality' | 'pausedTracks'>> {

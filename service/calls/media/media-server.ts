@@ -1,0 +1,174 @@
+import Janode, { Connection, Session } from 'janode';
+import VideoRoom, { VideoRoomHandle } from 'janode/plugins/videoroom';
+import { randomUUID } from 'node:crypto';
+import { setTimeout as pause } from 'node:timers/promises';
+
+const RETRY_MS = 500;
+const ANSWER_MS = 3000;
+const KEEP_ALIVE_SECONDS = 10;
+/** By this the rooms of calls are known again after the service has been killed. */
+const OWN_ROOM = 'Halvio call';
+const MOST_PEOPLE = 200;
+/** Caps all that one person sends: the three sizes of a picture and a screen. */
+const BITRATE = 6_000_000;
+
+export interface MediaServerOptions {
+  /** The address of its web socket. */
+  readonly address: string;
+  readonly secret: string;
+}
+
+export interface MediaServerHandlers {
+  onUp(): void;
+  /** All rooms and connections are gone. */
+  onDown(): void;
+}
+
+/** The service's own line to the media server, which it opens again whenever that comes back. */
+export class MediaServer {
+  private session: Session | undefined;
+  private control: VideoRoomHandle | undefined;
+  private connection: Connection | undefined;
+  private timer: NodeJS.Timeout | undefined;
+  private isClosed = false;
+  private trouble: string | undefined;
+
+  constructor(
+    private readonly options: MediaServerOptions,
+    private readonly handlers: MediaServerHandlers,
+  ) {
+    // It would write whole requests to the console, secret included.
+    Janode.Logger.setLevel('none');
+  }
+
+  get isUp(): boolean {
+    return this.control !== undefined;
+  }
+
+  /** Resolves after the first attempt. Others follow whenever there is no connection. */
+  async open(): Promise<void> {
+    try {
+      await this.connect();
+    } catch (error) {
+      this.report(reasonOf(error));
+      this.retry();
+    }
+  }
+
+  async close(): Promise<void> {
+    this.isClosed = true;
+    clearTimeout(this.timer);
+    await this.connection?.close().catch(() => undefined);
+  }
+
+  /** Resolves to the name of the new room. */
+  async createRoom(): Promise<string> {
+    const room = randomUUID();
+    await this.control?.create({
+      room,
+      description: OWN_ROOM,
+      max_publishers: MOST_PEOPLE,
+      bitrate: BITRATE,
+    });
+    return room;
+  }
+
+  async destroyRoom(room: string): Promise<void> {
+    await this.control?.destroy({ room });
+  }
+
+  attach(): Promise<VideoRoomHandle> {
+    return this.session?.attach(VideoRoom) ?? Promise.reject(new Error('The media server is away'));
+  }
+
+  private async connect(): Promise<void> {
+    const { address: url, secret: apisecret } = this.options;
+    const connection = await Janode.connect({
+      address: { url, apisecret },
+      max_retries: 0,
+      retry_time_secs: 0,
+      ws_options: { handshakeTimeout: ANSWER_MS },
+    });
+    this.connection = connection;
+    try {
+      const session = await inTime(connection.create(KEEP_ALIVE_SECONDS));
+      const control = await inTime(session.attach(VideoRoom));
+      await inTime(clearUp(control));
+      if (this.isClosed) {
+        throw new Error('the service has stopped');
+      }
+      session.once(Janode.EVENT.SESSION_DESTROYED, () => this.onLost(connection));
+      this.session = session;
+      this.control = control;
+    } catch (error) {
+      void connection.close().catch(() => undefined);
+      throw error;
+    }
+    this.report(undefined);
+    this.handlers.onUp();
+  }
+
+  private onLost(connection: Connection): void {
+    this.session = undefined;
+    this.control = undefined;
+    // Its session can end before it does.
+    void connection.close().catch(() => undefined);
+    if (!this.isClosed) {
+      this.report('the connection was lost');
+      this.handlers.onDown();
+      this.retry();
+    }
+  }
+
+  private retry(): void {
+    if (!this.isClosed) {
+      this.timer = setTimeout(() => void this.open(), RETRY_MS).unref();
+    }
+  }
+
+  /** Once for each trouble, since attempts go on. */
+  private report(trouble: string | undefined): void {
+    if (this.isClosed) {
+      return;
+    }
+    if (trouble && trouble !== this.trouble) {
+      console.warn(`No media server at ${this.options.address}: ${trouble}. New calls go between browsers.`);
+    } else if (!trouble && this.trouble) {
+      console.log('The media server is back: new calls go over it.');
+    }
+    this.trouble = trouble;
+  }
+}
+
+/** Rooms outlive the service that made them. Those with people in them belong to another one. */
+async function clearUp(control: VideoRoomHandle): Promise<void> {
+  // Refused where the names of rooms have to be numbers.
+  await control.exists({ room: randomUUID() });
+  const { list } = await control.list();
+  const left = list.filter((room) => room.description === OWN_ROOM && room.num_participants === 0);
+  await Promise.all(left.map(({ room }) => control.destroy({ room })));
+}
+
+async function inTime<T>(work: Promise<T>): Promise<T> {
+  const timer = new AbortController();
+  const late = pause(ANSWER_MS, undefined, { signal: timer.signal }).then(() => {
+    throw new Error('it does not answer');
+  });
+  try {
+    return await Promise.race([work, late]);
+  } finally {
+    late.catch(() => undefined);
+    timer.abort();
+  }
+}
+
+function reasonOf(error: unknown): string {
+  const { message = '' } = error as Partial<Error>;
+  if (message.startsWith('403')) {
+    return 'it refuses HALVIO_MEDIA_SECRET';
+  }
+  if (message.startsWith('transport')) {
+    return 'the address has to begin with ws:// or wss://';
+  }
+  return message || 'nothing answers there';
+}
