@@ -51,6 +51,15 @@ export const preferences: Feature = {
           (m) => m.AccountPreferencesComponent,
         ),
     },
+    {
+      order: 40,
+      id: 'appearance',
+      name: 'Appearance',
+      load: () =>
+        importAgain(() => import('./appearance/account-appearance.component')).then(
+          (m) => m.AccountAppearanceComponent,
+        ),
+    },
   ],
   notificationCommands: [
     { order: 10, name: 'Halvio notifications', icon: Notification_Duotone, run: openGlobalNotifications },

@@ -8,7 +8,7 @@ export type LoadComponent = () => Promise<Type<unknown>>;
 /** Components that have been loaded, so that they show at once the next time. */
 const arrived = new WeakMap<LoadComponent, Type<unknown>>();
 
-/** Loads a component when it is first needed, and shows it. */
+/** Loads a component when it is first needed, and shows it. Its content stands there until then. */
 @Component({
   selector: 'vyn-loaded-component',
   imports: [ButtonComponent, NgComponentOutlet],
@@ -20,6 +20,8 @@ const arrived = new WeakMap<LoadComponent, Type<unknown>>();
         This couldn't be loaded.
         <button class="vyn-button vyn-secondary small-button" (click)="start(load())">Try again</button>
       </p>
+    } @else {
+      <ng-content />
     }
   `,
   styles: `
