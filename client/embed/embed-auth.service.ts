@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { Service, inject, signal } from '@angular/core';
+import { Injector, Service, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { take } from 'rxjs';
 
@@ -7,6 +7,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
+import { waitUntil } from '@client/core/utils/async/wait-until';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 import { EmbedMessageType, InitializeMessage } from '@common/embed/embed-messages';
 
@@ -14,6 +15,8 @@ import { AUTH_ERROR, chatAddress, returnAddress } from './embed-addresses';
 import { EmbedBroadcastChannel } from './embed-broadcast-channel';
 
 const PROTOCOL_VERSION = '1.0.0';
+/** As long as it takes: no timer runs for longer. */
+const NO_LIMIT_MS = 2 ** 31 - 1;
 
 /**
  * Runs the client in a frame of another site, which keeps what the client stores, gives back the sign-in of the
@@ -29,6 +32,7 @@ export class EmbedAuthService {
   private readonly router = inject(Router);
   private readonly location = inject(Location);
   private readonly logger = inject(LoggerService);
+  private readonly injector = inject(Injector);
 
   private readonly acceptedToken = signal<string | undefined>(undefined);
   private readonly hasShakenHands = signal(false);
@@ -51,12 +55,20 @@ export class EmbedAuthService {
 
   /** Takes over the session of the site's last visit, or of the pop-up that has signed the person in. */
   async injectTokensIntoAuthService(sessionToken: string, refreshToken?: string): Promise<void> {
-    if (await this.auth.setExternalToken(sessionToken, refreshToken)) {
+    if ((await this.auth.setExternalToken(sessionToken, refreshToken)) || (await this.isAcceptedLater())) {
       this.acceptedToken.set(this.auth.sessionToken() ?? sessionToken);
       this.authFacade.clearEmbedAuthError();
     } else {
       this.channel.postToHost({ type: EmbedMessageType.AuthRequired, reason: 'invalid' });
     }
+  }
+
+  /** Without a connection the answer of the service comes later. People needn't sign in again because of that. */
+  private async isAcceptedLater(): Promise<boolean> {
+    const { hasTriedToAuthenticate, sessionToken, mfaConfig } = this.auth;
+    this.auth.initializeRefreshLoop();
+    await waitUntil(() => hasTriedToAuthenticate() || !sessionToken(), NO_LIMIT_MS, this.injector);
+    return Boolean(sessionToken()) && !mfaConfig();
   }
 
   private async initialize({ storage = {}, theme, channelId, embedMode }: InitializeMessage): Promise<void> {

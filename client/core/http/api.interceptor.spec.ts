@@ -1,7 +1,9 @@
 import { HttpClient, HttpEventType } from '@angular/common/http';
+import { Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 
+import { EmbeddedPage } from '../environment/embedded-page';
 import { SessionStore } from '../session/session-store';
 import { authAnswer, member, memberSession, startPage, tokenFor } from '../session/testing/session-harness';
 import { Senders } from './senders';
@@ -14,8 +16,8 @@ const ANN = member(undefined, { org_id: ORG });
 const renewedSession = () => authAnswer({ member: ANN });
 
 /** A page, signed in unless the test says otherwise. */
-function start(isSignedIn = true) {
-  const page = startPage();
+function start(isSignedIn = true, providers: readonly Provider[] = []) {
+  const page = startPage('/', {}, providers);
   const client = TestBed.inject(HttpClient);
   const store = TestBed.inject(SessionStore);
   if (isSignedIn) {
@@ -173,6 +175,22 @@ describe('a refused token', () => {
     await expect(failed).resolves.toBe(401);
     expect(store.isEmpty()).toBe(false);
     expect(events).toEqual([]);
+  });
+
+  it('of an embedded page needs a new sign-in, unless it has only expired', async () => {
+    const { get, answer, waiting, store } = start(true, [{ provide: EmbeddedPage, useValue: true }]);
+    store.hold({ sessionToken: tokenFor({ expiresInS: -60 }) });
+    const renewed = get('api/a');
+    await answer('api/a', null, 401);
+    await answer(REFRESH, renewedSession());
+    await answer('api/a', 'a');
+    await expect(renewed).resolves.toBe('a');
+    expect(store.embedAuthError()).toBe(false);
+
+    const refused = get('api/b');
+    await answer('api/b', null, 401);
+    await expect(refused).resolves.toBe(401);
+    expect([store.embedAuthError(), waiting(REFRESH)]).toEqual([true, 0]);
   });
 
   it('of nobody, or of a link in a mail, is only passed on', async () => {

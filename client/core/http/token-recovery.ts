@@ -43,7 +43,8 @@ export class TokenRecovery {
       // The token has been renewed while the request was under way.
       return current;
     }
-    if (this.isEmbedded) {
+    // An expired token is renewed there as well, for instance after the computer has slept.
+    if (this.isEmbedded && !this.store.isTokenExpired()) {
       this.logger.warn('401 response on embed route - setting embed auth error flag.');
       this.store.hold({ embedAuthError: true });
       return undefined;
