@@ -33,7 +33,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     messageCommands: ['Create To Do'],
     sidePanels: ['todos', 'call-rooms', 'org-library', 'split-channel'],
     addressOrders: [10],
-    destinations: ['To Dos', 'All Organizations'],
+    destinations: ['To Dos', 'All Organizations', 'Teammates'],
     spaceCommands: ['Settings'],
     trayCommands: ['Requests'],
     statusCommands: ['Your status'],
@@ -51,6 +51,6 @@ it('shows at each place what is meant to stand there, in that order', () => {
     accountCommands: ['Account settings'],
     settingsPages: ['details', 'preferences', 'appearance'],
     listeners: [10, 20],
-    adminPages: ['user-group', 'emojis'],
+    adminPages: ['users', 'user-group', 'emojis'],
   });
 });

@@ -68,15 +68,9 @@ export class AdminPanelComponent {
     if (first) {
       this.navigation.goTo(first.alias);
     }
-    effect(() => {
-      const wanted = this.request();
-      untracked(() => {
-        if (wanted && this.canShow(wanted.alias, wanted.inputs)) {
-          this.navigation.goTo(wanted.alias, wanted.inputs);
-        }
-        this.request.set(undefined);
-      });
-    });
+    // Called here too, so that the first page isn't drawn when another one is wanted.
+    this.followRequest();
+    effect(() => this.followRequest());
 
     merge(timer(FIRST_MEASUREMENT_MS), fromEvent(window, 'resize'))
       .pipe(takeUntilDestroyed())
@@ -92,6 +86,16 @@ export class AdminPanelComponent {
 
   protected close(): void {
     this.handle.close();
+  }
+
+  private followRequest(): void {
+    const wanted = this.request();
+    untracked(() => {
+      if (wanted && this.canShow(wanted.alias, wanted.inputs)) {
+        this.navigation.goTo(wanted.alias, wanted.inputs);
+      }
+      this.request.set(undefined);
+    });
   }
 
   /** A page without a link shows one record, so it needs to know which. */

@@ -17,9 +17,16 @@ export function sortBy<T>(items: readonly T[], key: keyof T, descending = true):
 /** Sorts by a text, ignoring case. Equal texts are sorted by the tie key, always ascending. */
 export function sortByText<T>(items: readonly T[], key: keyof T, descending = true, tieKey?: keyof T): T[] {
   const text = (item: T, field: keyof T) => String(item[field] ?? '');
-  const byTie: Comparison<T> = (a, b) => (tieKey ? text(a, tieKey).localeCompare(text(b, tieKey)) : 0);
-  const byText: Comparison<T> = (a, b) => byValue(text(a, key).toUpperCase(), text(b, key).toUpperCase());
-  return sorted(items.toSorted(byTie), byText, descending);
+  const direction = descending ? -1 : 1;
+  // The texts are read once for each item, not at each comparison: lists of people have thousands.
+  return items
+    .map((item) => ({ item, text: text(item, key).toUpperCase() }))
+    .sort(
+      (a, b) =>
+        direction * byValue(a.text, b.text) ||
+        (tieKey ? text(a.item, tieKey).localeCompare(text(b.item, tieKey)) : 0),
+    )
+    .map(({ item }) => item);
 }
 
 export function sortValues<T>(values: readonly T[], descending = true): T[] {

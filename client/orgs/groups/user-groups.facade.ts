@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withMerged, withReplaced } from '@client/core/facade/collection-state';
 import { Feedback } from '@client/core/feedback/feedback';
+import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
 import { UserGroupAssignment } from '@client/core/records/group-access-records';
 import { UserGroup } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -244,23 +245,8 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     patchState(this.state, ({ groups }) => ({ groups: withReplaced(groups, groupId, change) }));
   }
 
-  private async run<Result>(
-    { success, failure }: Toasts,
-    command: (belongs: () => boolean) => Promise<Result>,
-  ): Promise<Result> {
+  private run<Result>(toasts: Toasts, command: (belongs: () => boolean) => Promise<Result>): Promise<Result> {
     const belongs = this.generation.ofCommand();
-    try {
-      const result = await command(belongs);
-      this.feedback.showSuccess(success);
-      return result;
-    } catch (error) {
-      this.feedback.showError(failure, error);
-      throw error;
-    }
+    return withToasts(this.feedback, toasts, () => command(belongs));
   }
-}
-
-interface Toasts {
-  readonly success: string;
-  readonly failure: string;
 }

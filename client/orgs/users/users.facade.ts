@@ -24,7 +24,8 @@ export class UsersFacade extends BaseFacade<UsersState> {
   private readonly namePreference = inject(PersonSettingsFacade).nameDisplayPreference;
 
   readonly state = this.initState(initialUsersState);
-  private readonly records = new UserRecords(this.state, this.namePreference);
+  /** For the commands that change people. */
+  readonly records = new UserRecords(this.state, this.namePreference);
   private readonly reader = new UserReader(this.records, this.generation);
 
   readonly users = this.state.users.entities;
@@ -89,8 +90,12 @@ export class UsersFacade extends BaseFacade<UsersState> {
   async reloadCurrentUser(): Promise<void> {
     const userId = this.auth.currentUserId();
     if (userId) {
-      await this.reader.refresh(userId);
+      await this.reloadUser(userId);
     }
+  }
+
+  reloadUser(userId: string): Promise<void> {
+    return this.reader.refresh(userId);
   }
 
   recalculateAllDisplayNames(): void {

@@ -1,0 +1,90 @@
+import { User } from '@client/core/records/people-records';
+import { sortByText } from '@client/core/utils/sorting';
+import { OrgUser, formatNameWithNickname } from '@client/orgs/users/org-user';
+import { TableSort } from '@client/ui-kit/table/table-config';
+
+export interface TeammateRow extends OrgUser {
+  readonly nameWithNickname: string;
+}
+
+export interface TeammateFilter {
+  readonly key: string;
+  readonly label: string;
+  readonly matches: (user: OrgUser) => boolean;
+}
+
+/** Invited, but not here yet. */
+export const isPending = ({ status }: User) => status === 'pending' || status === 'invited';
+
+const TEAMMATES: TeammateFilter = {
+  key: 'teammates',
+  label: 'Teammates',
+  matches: ({ isGuestUser, isConnectedUser }) => !isGuestUser && !isConnectedUser,
+};
+const GUESTS: TeammateFilter = {
+  key: 'guests',
+  label: 'Guests',
+  matches: ({ isGuestUser }) => isGuestUser === true,
+};
+const OTHERS: readonly TeammateFilter[] = [
+  { key: 'pending', label: 'Pending Invites', matches: isPending },
+  { key: 'owners', label: 'Org Owners', matches: ({ isOwner }) => isOwner },
+  { key: 'admins', label: 'Org Admins', matches: ({ isAdmin }) => isAdmin },
+];
+const CONNECTED: TeammateFilter = {
+  key: 'connected',
+  label: 'Connected Users',
+  matches: ({ isConnectedUser }) => isConnectedUser === true,
+};
+
+/** The filters to choose from. */
+export function teammateFilters(users: readonly OrgUser[], hasGuests: boolean): readonly TeammateFilter[] {
+  return [
+    TEAMMATES,
+    ...(hasGuests ? [GUESTS] : []),
+    ...OTHERS,
+    ...(users.some(CONNECTED.matches) ? [CONNECTED] : []),
+  ];
+}
+
+/** Rows and the texts that searches look through, kept as long as a user stays the same. */
+const rows = new WeakMap<OrgUser, TeammateRow>();
+const searchTexts = new WeakMap<TeammateRow, readonly string[]>();
+
+export function rowOf(user: OrgUser): TeammateRow {
+  let row = rows.get(user);
+  if (!row) {
+    row = { ...user, nameWithNickname: formatNameWithNickname(user) };
+    rows.set(user, row);
+  }
+  return row;
+}
+
+function searchTextsOf(row: TeammateRow): readonly string[] {
+  let texts = searchTexts.get(row);
+  if (!texts) {
+    const { fullName, email, nickname, jobTitle, location } = row;
+    texts = [fullName, email, nickname, jobTitle, location].flatMap((text) => text?.toLowerCase() ?? []);
+    searchTexts.set(row, texts);
+  }
+  return texts;
+}
+
+/** The rows in which every word of the text occurs, and which pass one of the filters if there are any. */
+export function foundRows(
+  all: readonly TeammateRow[],
+  text: string,
+  filters: readonly TeammateFilter[],
+): readonly TeammateRow[] {
+  const words = text.toLowerCase().split(/\s+/).filter(Boolean);
+  return all.filter(
+    (row) =>
+      (!filters.length || filters.some(({ matches }) => matches(row))) &&
+      words.every((word) => searchTextsOf(row).some((field) => field.includes(word))),
+  );
+}
+
+export function inOrder(all: readonly TeammateRow[], sort: TableSort): readonly TeammateRow[] {
+  const { sortProperty, sortDirection } = sort;
+  return sortByText(all, sortProperty as keyof TeammateRow, sortDirection === 'desc', 'id');
+}

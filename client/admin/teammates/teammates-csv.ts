@@ -1,0 +1,25 @@
+import { User } from '@client/core/records/people-records';
+
+const COLUMNS = [
+  ['Email', 'email'],
+  ['First Name', 'firstName'],
+  ['Last Name', 'lastName'],
+  ['Nickname', 'nickname'],
+  ['Job Title', 'jobTitle'],
+  ['Location', 'location'],
+] as const;
+
+/** People as a table for spreadsheet programs, in the columns that the import reads. */
+export function teammatesCsv(users: readonly User[]): string {
+  const lines = [
+    COLUMNS.map(([label]) => label),
+    ...users.map((user) => COLUMNS.map(([, field]) => user[field] ?? '')),
+  ];
+  return lines.map((cells) => cells.map(csvCell).join(',')).join('\n');
+}
+
+function csvCell(text: string): string {
+  // Spreadsheets run cells that begin like this as formulas, and people choose their own names.
+  const harmless = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text;
+  return /[",\n\r]/.test(harmless) ? `"${harmless.replaceAll('"', '""')}"` : harmless;
+}
