@@ -1,6 +1,8 @@
 import { inject } from '@angular/core';
 
 import { DownloadUtils } from '@client/core/files/download-utils';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UserAdministration } from '@client/orgs/users/user-administration';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -8,6 +10,7 @@ import { Copy_Outline, Delete_Outline, Upload } from '@client/ui-kit/icons';
 import { TableSelectionAction } from '@client/ui-kit/table/table-config';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
+import { AddToGroupsDialogComponent } from '../groups/adding/add-to-groups-dialog.component';
 import {
   CONNECTED_ELSEWHERE,
   LAST_OWNER,
@@ -27,6 +30,7 @@ export class SelectionCommands {
   private readonly administration = inject(UserAdministration);
   private readonly dialogs = inject(DialogService);
   private readonly toasts = inject(NotificationService);
+  private readonly hasGroups = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableUserGroups);
 
   constructor(
     private readonly commands: TeammateCommands,
@@ -34,6 +38,7 @@ export class SelectionCommands {
   ) {}
 
   readonly actions: readonly TableSelectionAction<TeammateRow>[] = [
+    { name: 'addToGroup', label: 'Add to group', isVisible: () => this.hasGroups() },
     {
       name: 'sendWelcomeEmails',
       label: 'Send welcome email',
@@ -54,6 +59,8 @@ export class SelectionCommands {
 
   run(action: string, rows: Rows): void {
     switch (action) {
+      case 'addToGroup':
+        return this.addToGroup(rows);
       case 'sendWelcomeEmails':
         return this.sendWelcomeEmails(rows);
       case 'copyEmails':
@@ -67,6 +74,10 @@ export class SelectionCommands {
 
   private isBusy(rows: Rows): boolean {
     return rows.some(({ id }) => this.commands.busyIds().has(id));
+  }
+
+  private addToGroup(users: Rows): void {
+    void this.dialogs.open(AddToGroupsDialogComponent, { data: { users } }, this.clearSelection);
   }
 
   private sendWelcomeEmails(rows: Rows): void {
