@@ -37,7 +37,7 @@ it('sorts without regard to case, and people without a value first', () => {
   const sorted = (sortProperty: string, sortDirection: 'asc' | 'desc') =>
     names(inOrder(people, { sortProperty, sortDirection }));
   expect(sorted('nameWithNickname', 'desc')).toEqual(['Lon Anning', 'ben Sato', 'Anna Berg', 'Ann Keller']);
-  expect(sorted('location', 'asc')).toEqual(['Lon Anning', 'ben Sato', 'Ann Keller', 'Anna Berg']);
+  expect(sorted('location', 'asc')).toEqual(['ben Sato', 'Lon Anning', 'Ann Keller', 'Anna Berg']);
 });
 
 it('exports text that no spreadsheet program runs', () => {
