@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feature } from '@client/core/features/features';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { AccountSettingsPage } from '@client/orgs/account-settings-events';
 import '@client/shell/shell-places';
@@ -57,6 +58,25 @@ export const settings: Feature = {
       load: () =>
         importAgain(() => import('./account/details/account-details.component')).then(
           (m) => m.AccountDetailsComponent,
+        ),
+    },
+    {
+      order: 30,
+      id: 'security',
+      name: 'Security',
+      load: () =>
+        importAgain(() => import('./account/security/account-security.component')).then(
+          (m) => m.AccountSecurityComponent,
+        ),
+    },
+    {
+      order: 60,
+      flags: [FeatureFlag.EnableConnectedApps],
+      id: 'connected-apps',
+      name: 'Connected apps',
+      load: () =>
+        importAgain(() => import('./account/apps/account-connected-apps.component')).then(
+          (m) => m.AccountConnectedAppsComponent,
         ),
     },
   ],

@@ -2,6 +2,7 @@ import type {
   AuthMember,
   AuthOrganization,
   AuthStateResponse,
+  MfaMethod,
   TrustedLogin,
 } from '@client/core/records/auth-records';
 import type { SecurityPolicy } from '@client/core/records/org-records';
@@ -112,6 +113,8 @@ export function authMember(context: ServiceContext, memberId: string): AuthMembe
   };
 }
 
+const SECOND_TYPES: Record<MfaMethod, string> = { SmsOtp: 'sms_otp', Totp: 'totp', Passkey: 'webauthn' };
+
 /**
  * Everything that a client has to know about its session, with new tokens. This also decides whether the session
  * may be used, or only for giving a second factor.
@@ -135,7 +138,10 @@ export async function authState(context: ServiceContext, session: Session): Prom
     refresh_token: refreshToken,
     member_session: {
       organization_id: organization.organization_id,
-      authentication_factors: [{ sequence_order: 'PRIMARY', type: factorType(session.primaryFactor) }],
+      authentication_factors: [
+        { sequence_order: 'PRIMARY', type: factorType(session.primaryFactor) },
+        ...factors.proved.map((method) => ({ sequence_order: 'SECONDARY', type: SECOND_TYPES[method] })),
+      ],
       custom_claims: { halvio_mfa_methods_used: factors.given.join('|') },
     },
     member: authMember(context, session.memberId),

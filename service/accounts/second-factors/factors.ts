@@ -105,6 +105,8 @@ function givenMethods(db: Database, { id, memberId }: Session, hasOwn: boolean):
 export interface FactorState {
   readonly config: MfaConfig;
   readonly given: readonly MfaMethod[];
+  /** Those of this org's own factors that the person has proved, which lets them change the others. */
+  readonly proved: readonly MfaMethod[];
   /** Until the person has given a second factor, the session is good for nothing else. */
   readonly isMissing: boolean;
 }
@@ -126,6 +128,7 @@ export function factorState(context: ServiceContext, session: Session, isRequire
   const of = (method: MfaMethod) => shown.filter((factor) => factor.method === method);
   return {
     given,
+    proved: givenMethods(db, session, true),
     isMissing,
     config: {
       member_mfa_options: {

@@ -112,7 +112,10 @@ describe('a session without its second factor', () => {
     policy(NORTHWIND, true, 'SmsOtp');
     const half = await signIn();
     const whole = await givePhone(half);
-    expect(whole.member_session?.custom_claims?.halvio_mfa_methods_used).toBe('SmsOtp');
+    expect(whole.member_session).toMatchObject({
+      custom_claims: { halvio_mfa_methods_used: 'SmsOtp' },
+      authentication_factors: [{ sequence_order: 'PRIMARY' }, { sequence_order: 'SECONDARY' }],
+    });
     expect([await mayReadChats(whole), await mayReadChats(half)]).toEqual([200, 200]);
   });
 });
