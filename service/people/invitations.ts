@@ -1,3 +1,4 @@
+import type { AccountReportEntry } from '@client/core/records/people-records';
 import { FIELD_LENGTH_LIMITS, lengthProblem } from '@common/people/field-length-limits';
 
 import { clientAddress } from '../accounts/mailed-links';
@@ -77,7 +78,7 @@ export function invitationRoutes(on: Endpoints): void {
   // Says nothing about accounts in other orgs.
   on.post('/users/accountReport', ({ context, caller, body }) => {
     requirePermission(context, caller, 'halvio.user|invite');
-    return requiredField(body, 'emailAddresses', isEmailList).map((emailAddress) => {
+    return requiredField(body, 'emailAddresses', isEmailList).map((emailAddress): AccountReportEntry => {
       const account = accountOf(context, caller.orgId, emailAddress);
       const isHere = account !== undefined && !account.isGone;
       return { emailAddress, isInOrg: isHere, isPending: isHere && Boolean(account.isPending) };

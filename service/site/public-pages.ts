@@ -35,7 +35,13 @@ const PAGES: Readonly<Record<string, [title: string, content: string, head?: str
     'Documentation',
     `<h2>Keys in the browser</h2>
   <table>${shortcuts.join('\n    ')}</table>
-  <p class="second">In the desktop app the same keys work without Alt.</p>`,
+  <p class="second">In the desktop app the same keys work without Alt.</p>
+  <h2 id="roles">Roles</h2>
+  <table>
+    <tr><th>Owners and admins</th><td>manage people, groups and settings</td></tr>
+    <tr><th>Members</th><td>use all public spaces and channels</td></tr>
+    <tr><th>Guests</th><td>see only what they are invited to</td></tr>
+  </table>`,
     `<style>
     table { width: 100%; margin-bottom: 16px; border-collapse: collapse; }
     tr { border-top: 1px solid var(--line); }

@@ -65,6 +65,12 @@ type Looks = ReturnType<typeof looksOf>;
       padding: 16px;
       border: 1px solid var(--color-border-primary);
       border-radius: var(--radius-125);
+      background: var(--color-surface-flat);
+    }
+
+    halvio-user-group-icon-selector {
+      padding: 0;
+      border: 0;
     }
 
     h3 {

@@ -22,6 +22,7 @@ import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 import { GroupNameDialogComponent } from '../groups/group-name-dialog.component';
 import { UserGroupsTabComponent } from '../groups/user-groups-tab.component';
+import { InviteButtonsComponent } from '../invitations/invite-buttons.component';
 import { OrgTeammatesComponent } from './org-teammates.component';
 import { teammateFilters } from './teammate-rows';
 
@@ -35,6 +36,7 @@ const SEARCH_PAUSE_MS = 200;
     ButtonComponent,
     IconComponent,
     InputFieldDirective,
+    InviteButtonsComponent,
     OrgTeammatesComponent,
     ReactiveFormsModule,
     SelectComponent,

@@ -63,6 +63,14 @@ export interface User {
   readonly currentStatus?: UserStatus | null;
 }
 
+/** Whether somebody with this address belongs to the org. */
+export interface AccountReportEntry {
+  readonly emailAddress: string;
+  readonly isInOrg: boolean;
+  /** They have been invited, and haven't joined yet. */
+  readonly isPending: boolean;
+}
+
 export const ProfileExtraField = textEnum('None', 'JobTitle', 'Location');
 export type ProfileExtraField = TextOf<typeof ProfileExtraField>;
 

@@ -3,7 +3,7 @@ import { Service } from '@angular/core';
 import { AdminApi } from '@client/core/api/admin-api';
 import { path } from '@client/core/api/path';
 import { withRetry } from '@client/core/http/retry-context';
-import { Roles, User } from '@client/core/records/people-records';
+import { AccountReportEntry, Roles, User } from '@client/core/records/people-records';
 
 /** E-mail addresses to invite, and the page that the invitation leads to. */
 export interface Invitation {
@@ -19,7 +19,7 @@ export interface ImportedUser {
   readonly nickname?: string;
   readonly jobTitle?: string;
   readonly location?: string;
-  readonly isGuest?: boolean;
+  readonly isGuestUser?: boolean;
 }
 
 /** The REST client of the people of the current org. */
@@ -70,7 +70,7 @@ export class UsersApi extends AdminApi {
     return this.post('v1/orgs/[org]/users/sendWelcomeEmails', { userIds, loginRedirectUrl });
   }
 
-  generateReport(emailAddresses: readonly string[]): Promise<unknown> {
+  generateReport(emailAddresses: readonly string[]): Promise<AccountReportEntry[]> {
     return this.post('v1/orgs/[org]/users/accountReport', { emailAddresses });
   }
 }

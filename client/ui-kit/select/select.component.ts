@@ -74,11 +74,15 @@ let count = 0;
   ],
   templateUrl: './select.component.html',
   styleUrl: './select.component.scss',
+  // The name is set on the button inside.
+  host: { '[attr.aria-label]': 'null' },
 })
 export class SelectComponent<Option> implements AfterContentInit {
   readonly options = input<readonly Option[]>([]);
   readonly placeholder = input('');
   readonly label = input('');
+  /** The name for screen readers where no label shows. */
+  readonly ariaLabel = input('', { alias: 'aria-label' });
   readonly description = input('');
   readonly multiSelect = input(false, { transform: booleanAttribute });
   readonly enableSearch = input(false, { transform: booleanAttribute });

@@ -1,0 +1,83 @@
+import { autoMapColumns } from './csv-columns';
+import { parseCsvRows } from './csv-rows';
+import { buildUsers, emailKeys, errorsIn, hasErrors, validateTeammateRows, withEdit } from './import-rows';
+
+it.each([
+  [
+    'Email,First Name\r\nann@a.example,Ann\r\n',
+    [
+      ['Email', 'First Name'],
+      ['ann@a.example', 'Ann'],
+    ],
+  ],
+  [
+    'a,"b, c",\n \n"say ""hi""",x',
+    [
+      ['a', 'b, c', ''],
+      ['say "hi"', 'x'],
+    ],
+  ],
+  ['a b"c,d"e,f\n"open, to the end', [['a bc,de', 'f'], ['open, to the end']]],
+])('reads the cells of %j', (text, rows) => {
+  expect(parseCsvRows(text)).toEqual(rows);
+});
+
+it('finds columns by their usual names, and leaves a field to the first of them', () => {
+  const headers = [' E-Mail ', 'first_name', 'Given Name', 'constructor', 'City'];
+  expect([...autoMapColumns(headers)]).toEqual([
+    [' E-Mail ', 'email'],
+    ['first_name', 'firstName'],
+    ['City', 'location'],
+  ]);
+});
+
+it('takes the last of equal columns, skips what is empty, and undoes the guard against formulas', () => {
+  const headers = ['Email', 'Nickname', 'Nickname', 'Location'];
+  const rows = [
+    ['ann@a.example', 'first', `'=HYPERLINK("x")`, `'s-Hertogenbosch`],
+    ['', 'first'],
+  ];
+  expect(buildUsers(headers, rows, autoMapColumns(headers), true)).toEqual([
+    {
+      email: 'ann@a.example',
+      nickname: '=HYPERLINK("x")',
+      location: `'s-Hertogenbosch`,
+      isGuestUser: true,
+    },
+    { email: '', isGuestUser: true },
+  ]);
+});
+
+describe('the check of rows', () => {
+  const existing = emailKeys([{ email: ' Mara@A.example ' }, {}]);
+  const check = (...rows: Parameters<typeof validateTeammateRows>[0]) => validateTeammateRows(rows, existing);
+
+  it('says all that is wrong with a person', () => {
+    const [row] = check({
+      email: 'mara@a.example',
+      firstName: ' A ',
+      nickname: 'x'.repeat(51),
+      location: ' ',
+    });
+    expect(row?.errors).toEqual([
+      { field: 'email', message: 'Email already exists in organization' },
+      { field: 'First name', message: 'First name must be at least 2 characters' },
+      { field: 'Nickname', message: 'Nickname must be at most 50 characters' },
+    ]);
+    expect(check({ email: '' }, { email: 'x' }).map((found) => errorsIn(found, 'email'))).toEqual([
+      ['Email is required'],
+      ['Email must be between 2 and 256 characters', 'Invalid email format'],
+    ]);
+  });
+
+  it('marks both of two equal addresses until one of them is put right', () => {
+    const rows = check({ email: 'ann@a.example' }, { email: 'ANN@a.example ' }, { email: 'ben@a.example' });
+    expect(rows.map((row) => errorsIn(row, 'email'))).toEqual([
+      ['Duplicate email in CSV'],
+      ['Duplicate email in CSV'],
+      [],
+    ]);
+    const edited = withEdit(rows, { row: 2, field: 'email', value: 'anna@a.example' }, existing);
+    expect(edited.some(hasErrors)).toBe(false);
+  });
+});
