@@ -49,7 +49,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     trayControls: [10],
     companions: [10],
     accountCommands: ['Account settings'],
-    settingsPages: ['details', 'preferences', 'security', 'appearance', 'connected-apps'],
+    settingsPages: ['details', 'preferences', 'security', 'appearance', 'calls', 'connected-apps'],
     listeners: [10, 20],
     adminPages: ['users', 'user-group', 'emojis'],
   });

@@ -38,6 +38,18 @@ export const calls: Feature = {
       load: loadCallOptions,
     },
   ],
+  settingsPages: [
+    {
+      order: 50,
+      flags,
+      id: 'calls',
+      name: 'Calls',
+      load: () =>
+        importAgain(() => import('./settings/call-settings-page.component')).then(
+          (m) => m.CallSettingsPageComponent,
+        ),
+    },
+  ],
   companions: [
     {
       order: 10,

@@ -1,8 +1,9 @@
 import { Component, computed, input, model, output } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { Observable, switchMap } from 'rxjs';
+import { Observable, of, switchMap } from 'rxjs';
 
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
@@ -20,6 +21,7 @@ import { SpeakerTestComponent } from './speaker-test.component';
 @Component({
   selector: 'halvio-call-device-settings',
   imports: [
+    ButtonComponent,
     CallBackgroundPickerComponent,
     FormsModule,
     LoaderComponent,
@@ -31,8 +33,10 @@ import { SpeakerTestComponent } from './speaker-test.component';
   styleUrl: './call-device-settings.component.scss',
 })
 export class CallDeviceSettingsComponent {
-  /** Only for trying out. */
-  readonly call = input.required<Call>();
+  /** Only for trying out. Until it is there, nothing but the background can be chosen. */
+  readonly call = input<Call>();
+  /** There won't be one, unless the person wants to try again. */
+  readonly hasFailed = input(false);
   /** Without them only effects are offered. */
   readonly pictures = input<CallBackgroundsState>();
   readonly isUploading = input(false);
@@ -42,6 +46,7 @@ export class CallDeviceSettingsComponent {
   readonly selectedFilter = model<BackgroundFilterKey>('none');
   readonly fileSelected = output<PickedPicture>();
   readonly userImageDeleted = output();
+  readonly retry = output();
 
   protected readonly canFilter = BackgroundFilter.isSupported();
   protected readonly cameraStream = this.follow((call) => call.camera.mediaStream$);
@@ -51,7 +56,7 @@ export class CallDeviceSettingsComponent {
   protected readonly speakers = this.options((call) => call.speaker.devices$);
 
   private follow<Value>(read: (call: Call) => Observable<Value>) {
-    return toSignal(toObservable(this.call).pipe(switchMap(read)));
+    return toSignal(toObservable(this.call).pipe(switchMap((call) => (call ? read(call) : of(undefined)))));
   }
 
   private options(read: (call: Call) => Observable<readonly MediaDeviceInfo[]>) {

@@ -11,10 +11,7 @@ import { BackgroundFilterKey } from '../filters/background-filter-key';
 import { Call } from '../port/call-port';
 import { CallSettingsSource, DeviceTest, PickedPicture } from './call-choices';
 import { CallUserSettingsComponent } from './call-user-settings.component';
-
-/** What the browser chooses by itself shows as the system's default. */
-const shown = (deviceId: string) => deviceId || 'default';
-const saved = (deviceId: string) => (deviceId === 'default' ? '' : deviceId);
+import { chosenDevice, shownDevice } from './device-options';
 
 /** Changes devices, background, theme and sounds. Nothing reaches the call before "Save", except for pictures. */
 @Component({
@@ -80,9 +77,9 @@ export class CallSettingsDialog {
   protected readonly settings = inject<{ settings: CallSettingsSource }>(MAT_DIALOG_DATA).settings;
 
   private readonly before = this.settings.choices();
-  protected readonly camera = signal(shown(this.before.cameraDeviceId));
-  protected readonly microphone = signal(shown(this.before.microphoneDeviceId));
-  protected readonly speaker = signal(shown(this.before.speakerDeviceId));
+  protected readonly camera = signal(shownDevice(this.before.cameraDeviceId));
+  protected readonly microphone = signal(shownDevice(this.before.microphoneDeviceId));
+  protected readonly speaker = signal(shownDevice(this.before.speakerDeviceId));
   protected readonly theme = signal(this.before.theme);
   protected readonly sounds = signal(this.before.callUserSettings);
   protected readonly filter = signal<BackgroundFilterKey>('none');
@@ -127,7 +124,7 @@ export class CallSettingsDialog {
 
   protected select(device: Call['camera' | 'microphone'], deviceId: string): void {
     device
-      .select(saved(deviceId))
+      .select(chosenDevice(deviceId))
       .catch((error: unknown) => this.logger.warn('[CallSettingsDialog] The device can not be used', error));
   }
 
@@ -143,9 +140,9 @@ export class CallSettingsDialog {
 
   protected save(): void {
     const choices = {
-      cameraDeviceId: saved(this.camera()),
-      microphoneDeviceId: saved(this.microphone()),
-      speakerDeviceId: saved(this.speaker()),
+      cameraDeviceId: chosenDevice(this.camera()),
+      microphoneDeviceId: chosenDevice(this.microphone()),
+      speakerDeviceId: chosenDevice(this.speaker()),
       theme: this.theme(),
       filter: this.filter(),
       callUserSettings: this.sounds(),

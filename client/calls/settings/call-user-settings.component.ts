@@ -28,6 +28,7 @@ import { CallThemeSettingsComponent } from './call-theme-settings.component';
         @case ('devices') {
           <halvio-call-device-settings
             [call]="call()"
+            [hasFailed]="hasFailed()"
             [pictures]="pictures()"
             [isUploading]="isUploading()"
             [(selectedCameraDeviceId)]="currentCameraSource"
@@ -36,6 +37,7 @@ import { CallThemeSettingsComponent } from './call-theme-settings.component';
             [(selectedFilter)]="currentFilter"
             (fileSelected)="fileSelected.emit($event)"
             (userImageDeleted)="userImageDeleted.emit()"
+            (retry)="retry.emit()"
           />
         }
         @case ('theme') {
@@ -63,7 +65,9 @@ import { CallThemeSettingsComponent } from './call-theme-settings.component';
 })
 export class CallUserSettingsComponent {
   /** Only for trying out: its camera and microphone are on while their tab shows. */
-  readonly call = input.required<Call>();
+  readonly call = input<Call>();
+  /** The devices can't be tried out; everything else can be chosen all the same. */
+  readonly hasFailed = input(false);
   /** Visitors have none. */
   readonly pictures = input<CallBackgroundsState>();
   readonly isUploading = input(false);
@@ -76,6 +80,7 @@ export class CallUserSettingsComponent {
   readonly currentFilter = model<BackgroundFilterKey>('none');
   readonly fileSelected = output<PickedPicture>();
   readonly userImageDeleted = output();
+  readonly retry = output();
 
   protected readonly selectedTab = signal('devices');
   protected readonly tabs = computed(() => [
@@ -86,8 +91,9 @@ export class CallUserSettingsComponent {
 
   constructor() {
     effect((onCleanup) => {
-      const { camera, microphone } = this.call();
-      if (this.selectedTab() === 'devices') {
+      const call = this.call();
+      if (call && this.selectedTab() === 'devices') {
+        const { camera, microphone } = call;
         // Without permission there is no picture and no level, which shows by itself.
         [camera, microphone].forEach((device) => device.enable().catch(() => undefined));
         onCleanup(() => [camera, microphone].forEach((device) => void device.disable()));

@@ -17,3 +17,7 @@ export const deviceOptions = (devices: readonly MediaDeviceInfo[]): readonly Dev
 /** Without the id that browsers add to devices at a USB port, such as "(046d:0825)". */
 export const normalizeDeviceLabel = (label: string): string =>
   label.replace(/\s*\([0-9a-f]{4}:[0-9a-f]{4}\)\s*$/i, '').trim() || 'Unknown Device';
+
+/** A choice that is left to the browser is stored as an empty id, and shows as the system's default. */
+export const shownDevice = (deviceId: string): string => deviceId || 'default';
+export const chosenDevice = (shown: string): string => (shown === 'default' ? '' : shown);

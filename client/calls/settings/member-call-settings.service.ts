@@ -5,6 +5,7 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ALL_CALL_SOUNDS } from '@common/sounds/call-sounds';
 
+import { CallFilter } from '../state/choices/call-filter';
 import { CallChoices } from './call-choices';
 import { CallSettings } from './call-settings.service';
 
@@ -18,6 +19,9 @@ const ALL_SOUNDS: CallUserSettings = {
 export class MemberCallSettings extends CallSettings {
   private readonly data = inject(HalvioDataState);
   private readonly bus = inject(ServiceBus);
+
+  /** Call this before the choices are shown outside of a call. */
+  readonly recallBackground = inject(CallFilter).recall;
 
   override choices(): CallChoices {
     return {

@@ -1,6 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { Subscription } from 'rxjs';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LocationConfigService } from '@client/core/location/location-config.service';
 
 import { CallBackgroundsFacade } from '../../backgrounds/call-backgrounds.facade';
@@ -18,12 +19,13 @@ export class CallFilter {
   private readonly filters = inject(BackgroundFiltersService);
   private readonly backgrounds = inject(CallBackgroundsFacade);
   private readonly location = inject(LocationConfigService);
+  private readonly userId = inject(AuthFacade).currentUserId;
 
   readonly filter = this.filters.filter;
 
   /** Whose choice is kept. A visitor has a new id each time, so theirs belongs to the browser. */
   private get owner(): string | undefined {
-    return this.state.isVisitor() ? undefined : this.state.ownUserId();
+    return this.state.isVisitor() ? undefined : (this.state.ownUserId() ?? this.userId());
   }
 
   /** Takes the camera before anybody can switch it on, so that not a single picture shows the room. */
@@ -36,10 +38,19 @@ export class CallFilter {
     return new Subscription(() => this.filters.end());
   }
 
+  /** Finds out what the person has chosen for the next call. During a call that is known. */
+  readonly recall = (): void => {
+    if (!this.state.call()) {
+      this.filters.loadStoredFilter(this.owner);
+    }
+  };
+
   readonly updateFilter = async (key: BackgroundFilterKey): Promise<void> => {
     const call = this.state.call();
     if (call) {
       await this.apply(call, key);
+    } else {
+      this.filters.choose(key, this.owner);
     }
   };
 
