@@ -183,6 +183,13 @@ export const appRoutes: Routes = [
   },
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
+    path: 'settings',
+    loadChildren: () =>
+      importAgain(() => import('@client/admin/apps/return-pages/oauth-return-routes')).then(
+        (m) => m.oauthReturnRoutes,
+      ),
+  },
+  {
     path: '',
     loadChildren: () => withFeatures(() => import('./signed-in-routes')).then((m) => m.signedInRoutes),
     title: 'Home',

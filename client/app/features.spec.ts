@@ -51,6 +51,6 @@ it('shows at each place what is meant to stand there, in that order', () => {
     accountCommands: ['Account settings'],
     settingsPages: ['details', 'preferences', 'security', 'appearance', 'calls', 'connected-apps'],
     listeners: [10, 20],
-    adminPages: ['users', 'user-group', 'emojis'],
+    adminPages: ['users', 'user-group', 'integrations', 'integration', 'emojis'],
   });
 });

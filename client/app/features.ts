@@ -1,5 +1,6 @@
 import { activity } from '@client/activity/activity.feature';
 import { admin } from '@client/admin/admin.feature';
+import { apps } from '@client/admin/apps/apps.feature';
 import { callRooms } from '@client/call-rooms/call-rooms.feature';
 import { calls } from '@client/calls/calls.feature';
 import { channels } from '@client/channels/channels.feature';
@@ -38,4 +39,5 @@ export const features: readonly Feature[] = [
   settings,
   preferences,
   admin,
+  apps,
 ];

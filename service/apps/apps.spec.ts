@@ -8,6 +8,7 @@ import type {
   CreatedIntegration,
   IntegrationCatalogEntry,
   IntegrationCredentials,
+  IntegrationInstallation,
   Webhook,
 } from '@client/core/records/integration-records';
 import type { Integration } from '@client/core/records/org-records';
@@ -269,6 +270,32 @@ it('adds each app of the catalog once', async () => {
   expect(await entryOf()).toMatchObject({ isEnabledForOrg: true });
   expect((await ann.caller.send('POST', APPS, { catalogEntryId: 'monitoring' })).status).toBe(400);
   expect((await mara.caller.send('POST', APPS, { catalogEntryId: 'giphy' })).status).toBe(403);
+});
+
+it('works with an app that has to be installed once its own page has allowed that', async () => {
+  const kaya = await TestPerson.signIn(service, 'kaya@lantern.example', 'Lantern Studio');
+  const answer = await kaya.caller.send('POST', APPS, { catalogEntryId: 'timesheets' });
+  const { integrationId, installUrl } = (await answer.json()) as IntegrationInstallation;
+  const path = `${APPS}/${integrationId}`;
+  const status = async () => (await appOf(integrationId, kaya)).status;
+  const decide = async (url: string, decision: string) => {
+    const body = new URLSearchParams({ answer: decision });
+    const response = await fetch(url, { method: 'POST', body, redirect: 'manual' });
+    return response.headers.get('Location')?.replace(service.url, '') ?? response.status;
+  };
+  expect((await fetch(installUrl)).status).toBe(200);
+  expect((await kaya.caller.send('PUT', path, { status: 'Enabled' })).status).toBe(400);
+  const page = `/settings/integrations/${integrationId}`;
+  expect([await decide(installUrl, 'deny'), await status()]).toEqual([
+    `${page}?install=error`,
+    'PendingInstall',
+  ]);
+  expect(await decide(installUrl, 'allow')).toBe(410);
+
+  const again = (await (await kaya.caller.send('POST', `${path}/install`, {})).json()) as {
+    installUrl: string;
+  };
+  expect([await decide(again.installUrl, 'allow'), await status()]).toEqual([page, 'Enabled']);
 });
 
 async function textOf(request: IncomingMessage): Promise<string> {

@@ -19,8 +19,17 @@ export const GIF_APP: CatalogApp = {
   configuration: { type: 'Giphy', contentRating: 'pg-13' },
 };
 
+/** Plays an app outside, with pages of its own for installing it and for linking accounts. */
+export const ACCOUNT_APP: CatalogApp = {
+  id: 'timesheets',
+  name: 'Timesheets',
+  description: 'Reminds you of the hours that you have not written down yet.',
+  type: 'OAuthApp',
+};
+
 const CATALOG: readonly CatalogApp[] = [
   GIF_APP,
+  ACCOUNT_APP,
   {
     id: 'monitoring',
     name: 'Monitoring',

@@ -1,4 +1,4 @@
-import type { CreatedIntegration } from '@client/core/records/integration-records';
+import type { CreatedIntegration, IntegrationInstallation } from '@client/core/records/integration-records';
 import type { Integration } from '@client/core/records/org-records';
 
 import { hasPermission, requirePermission } from '../accounts/rights';
@@ -13,12 +13,13 @@ import { appDescriptionIn, appNameIn, botUserIn, configurationIn, requireFreeCom
 import { addBotUser, changeBotUser, tellOfBotUser } from './bot-users';
 import { catalogApp, catalogFor } from './catalog';
 import { issueCredentials } from './credentials';
+import { Installations } from './installations';
 import { changeIntegration, insertIntegration, integrationOf, integrationsOf } from './integrations';
 
 const APP = '/integrations/:id';
 
 /** The apps of an org: those of the catalog and its own. */
-export function integrationRoutes(on: Endpoints): void {
+export function integrationRoutes(on: Endpoints, installations: Installations): void {
   on.get('/integrations', (call) =>
     integrationsOf(call.context, call.caller.orgId).map((app) => seenBy(call, app)),
   );
@@ -35,7 +36,7 @@ export function integrationRoutes(on: Endpoints): void {
   on.post('/integrations', (call) => {
     requirePermission(call.context, call.caller, 'halvio.integration|create');
     const { catalogEntryId } = readFields(call.body, { catalogEntryId: isText });
-    return catalogEntryId ? addFromCatalog(call, catalogEntryId) : addCustom(call);
+    return catalogEntryId ? addFromCatalog(call, installations, catalogEntryId) : addCustom(call);
   });
   on.put(APP, (call) => {
     requireManager(call);
@@ -50,6 +51,15 @@ export function integrationRoutes(on: Endpoints): void {
       removeFromOrg(call, caller.orgId, [botUser.userId]);
     }
     call.publish({ orgId: caller.orgId }, { type: 'IntegrationDeleted', integrationId: id, catalogEntryId });
+  });
+
+  on.post(`${APP}/install`, (call) => {
+    requireManager(call);
+    const { id, type } = appIn(call);
+    if (type !== 'OAuthApp') {
+      throw badRequest('This app needs no installation.');
+    }
+    return { installUrl: installations.start(call, call.caller.orgId, id) };
   });
 
   on.post(`${APP}/token/regenerate`, (call) => {
@@ -97,7 +107,11 @@ const seenBy = ({ context, caller }: Call, app: Integration): Integration =>
 const botUserOf = ({ botUser }: Integration): string =>
   found(botUser, 'This app posts in nobody’s name.').userId;
 
-function addFromCatalog(call: Call, catalogEntryId: string): CreatedIntegration | undefined {
+function addFromCatalog(
+  call: Call,
+  installations: Installations,
+  catalogEntryId: string,
+): CreatedIntegration | IntegrationInstallation | undefined {
   const { context, caller } = call;
   const { name, description, icon, type, configuration } = catalogApp(catalogEntryId);
   if (integrationsOf(context, caller.orgId).some((app) => app.catalogEntryId === catalogEntryId)) {
@@ -114,12 +128,15 @@ function addFromCatalog(call: Call, catalogEntryId: string): CreatedIntegration 
       type,
       configuration,
       catalogEntryId,
-      status: 'Enabled',
+      status: type === 'OAuthApp' ? 'PendingInstall' : 'Enabled',
       createdByUserId: caller.userId,
     },
     postsByItself ? addBotUser(call, caller.orgId, name, 'Bot') : undefined,
   );
   tellOfIntegration(call, caller.orgId, id, 'IntegrationCreated');
+  if (type === 'OAuthApp') {
+    return { integrationId: id, installUrl: installations.start(call, caller.orgId, id) };
+  }
   if (postsByItself) {
     return { integrationId: id, ...issueCredentials(context, id, false) };
   }

@@ -14,7 +14,10 @@ interface IntegrationRow {
 }
 
 /** The part of an app that is stored as JSON. It never holds a secret. */
-export type IntegrationProfile = Omit<Integration, 'id' | 'rowVersion' | 'botUser' | 'slashCommands'>;
+export type IntegrationProfile = Omit<
+  Integration,
+  'id' | 'rowVersion' | 'botUser' | 'slashCommands' | 'connectionCount'
+>;
 
 export function integrationsOf(context: ServiceContext, orgId: string): Integration[] {
   return context.db
@@ -72,11 +75,17 @@ export const configurationOfBot = ({ type, configuration }: Integration): BotCon
 export const commandsOf = (app: Integration): readonly SlashCommand[] =>
   configurationOfBot(app)?.slashCommands ?? [];
 
+/** How many people have linked an account of theirs with the app. */
+const connectionsWith = ({ db }: ServiceContext, id: string): number =>
+  db.get<{ count: number }>('SELECT count(*) AS count FROM app_connections WHERE integration_id = ?', id)
+    ?.count ?? 0;
+
 function toIntegration(context: ServiceContext, row: IntegrationRow): Integration {
   const bot = row.bot_user_id ? userById(context, row.bot_user_id) : undefined;
   const app: Integration = { ...(JSON.parse(row.record) as IntegrationProfile), id: row.id };
   return {
     ...app,
+    ...(app.type === 'OAuthApp' && { connectionCount: connectionsWith(context, row.id) }),
     slashCommands: commandsOf(app),
     ...(bot && {
       botUser: {

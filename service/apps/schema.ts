@@ -33,4 +33,11 @@ export const appMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'account app of the catalog',
+    sql: `
+      UPDATE integrations SET record = json_set(record, '$.catalogEntryId', 'timesheets')
+        WHERE record ->> 'type' = 'OAuthApp' AND record ->> 'name' = 'Timesheets';
+    `,
+  },
 ];

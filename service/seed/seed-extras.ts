@@ -4,7 +4,7 @@ import { join } from 'node:path';
 
 import type { ExternalConnectionActivityType } from '@client/core/records/org-records';
 
-import { GIF_APP } from '../apps/catalog';
+import { ACCOUNT_APP, CatalogApp, GIF_APP } from '../apps/catalog';
 import { insertIntegration } from '../apps/integrations';
 import { DEPLOY_BOT_URL } from '../chat/apps/deploy-bot';
 import { insertConnection } from '../connections/connection';
@@ -139,19 +139,16 @@ export function insertBotApp(context: ServiceContext, orgId: string): void {
 
 /** Adds an app that people can link with an account of their own. */
 export function insertAccountApp(context: ServiceContext, orgId: string): void {
-  insertIntegration(context, orgId, {
-    name: 'Timesheets',
-    description: 'Reminds you of the hours that you have not written down yet.',
-    type: 'OAuthApp',
-    status: 'Enabled',
-    catalogEntryId: null,
-  });
+  insertCatalogApp(context, orgId, ACCOUNT_APP);
 }
 
 /** Adds the app that decides which GIFs the org may see. */
 export function insertGifApp(context: ServiceContext, orgId: string): void {
-  const { id: catalogEntryId, ...app } = GIF_APP;
-  insertIntegration(context, orgId, { ...app, catalogEntryId, status: 'Enabled' });
+  insertCatalogApp(context, orgId, GIF_APP);
+}
+
+function insertCatalogApp(context: ServiceContext, orgId: string, { id, ...app }: CatalogApp): void {
+  insertIntegration(context, orgId, { ...app, catalogEntryId: id, status: 'Enabled' });
 }
 
 const EMOJIS = [

@@ -13,8 +13,12 @@ export function isTransientFailure(error: unknown): error is HttpErrorResponse {
 }
 
 /** Another slash command of the org already has this name. */
-export function isSlashCommandConflict(error: unknown): boolean {
+export function isSlashCommandConflict(error: unknown): error is SlashCommandConflict {
   return isHttpErrorResponse(error) && error.status === 409 && error.error?.error === 'SlashCommandConflict';
+}
+
+interface SlashCommandConflict extends HttpErrorResponse {
+  readonly error: { readonly command: string; readonly conflictingIntegrationName: string };
 }
 
 /** Whether a form was refused. The body then has texts for each wrong field. */

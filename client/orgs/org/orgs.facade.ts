@@ -73,9 +73,12 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   readonly integrations = this.state.integrations.entities;
   readonly integrationsMap = this.state.integrations.entityMap;
   readonly integrationsLoading = this.apps.isLoading;
+  readonly integrationsStatus = computed(() => this.apps.list.status());
   readonly enabledIntegrations = this.apps.enabled;
   readonly hasEnabledOAuthApps = this.apps.hasEnabledOAuthApps;
   readonly loadIntegrations = this.apps.load;
+  readonly refreshIntegration = this.apps.refresh;
+  readonly markIntegrationPending = this.apps.markPending;
 
   private readonly appConnections = new AppConnections(this.state, this.generation);
   readonly myIntegrationConnections = this.state.myIntegrationConnections;

@@ -13,10 +13,18 @@ const CHOICE_MESSAGES: ErrorMessages = { required: 'Please select an item.' };
 
 /** The one message of a text field: the last error that has a message of its own wins. */
 export function fieldErrorMessage(errors: ValidationErrors, custom: ErrorMessages): string {
-  return Object.keys(errors).reduce(
-    (message, key) => own(custom, key) || own(FIELD_MESSAGES, key) || message,
+  return Object.entries(errors).reduce(
+    (message, [key, error]: [string, unknown]) =>
+      own(custom, key) || own(FIELD_MESSAGES, key) || broughtAlong(error) || message,
     GENERIC,
   );
+}
+
+/** The text that an error has itself, as those of the service do. */
+function broughtAlong(error: unknown): string | undefined {
+  const message =
+    typeof error === 'object' && error !== null && 'message' in error ? error.message : undefined;
+  return typeof message === 'string' ? message : undefined;
 }
 
 /** The messages of a field in which something is chosen: one for each error. */

@@ -40,6 +40,12 @@ const REFUSAL = page(
   '<p>It works once, for a few minutes. Please start again from Settings → Connected apps in Halvio.</p>',
 );
 
+/** The token of the request that a page of an app is about. */
+export const requestIn = (query: unknown): string => readFields(query, { request: isText }).request ?? '';
+
+export const showPage = (reply: FastifyReply, html: string, status = 200): FastifyReply =>
+  reply.code(status).type('text/html; charset=utf-8').header('Cache-Control', 'no-store').send(html);
+
 /**
  * The page on which an app outside would ask its own users whether Halvio may use their account. Whoever merely opens
  * the address has agreed to nothing.
@@ -49,11 +55,8 @@ export function demoAppPage(
   context: ServiceContext,
   consents: ShortLived<Consent>,
 ): void {
-  const show = (reply: FastifyReply, html: string, status = 200) =>
-    reply.code(status).type('text/html; charset=utf-8').header('Cache-Control', 'no-store').send(html);
-
   const read = (query: unknown) => {
-    const { request = '' } = readFields(query, { request: isText });
+    const request = requestIn(query);
     const consent = consents.get(request);
     const integration =
       consent && integrationsOf(context, consent.orgId).find(({ id }) => id === consent.integrationId);
@@ -68,12 +71,12 @@ export function demoAppPage(
     formBodies(pages);
     pages.get(DEMO_APP_PAGE, ({ query }, reply) => {
       const asked = read(query);
-      return asked ? show(reply, question(asked.appName)) : show(reply, REFUSAL, 410);
+      return asked ? showPage(reply, question(asked.appName)) : showPage(reply, REFUSAL, 410);
     });
     pages.post(DEMO_APP_PAGE, ({ query, body }, reply) => {
       const asked = read(query);
       if (!asked) {
-        return show(reply, REFUSAL, 410);
+        return showPage(reply, REFUSAL, 410);
       }
       const { answer, account = '' } = readFields(body, {
         answer: isOneOf('allow', 'deny'),
@@ -81,7 +84,7 @@ export function demoAppPage(
       });
       const label = account.trim().slice(0, LONGEST_ACCOUNT);
       if (answer === 'allow' && !label) {
-        return show(reply, question(asked.appName, 'Please enter the name of your account.'), 400);
+        return showPage(reply, question(asked.appName, 'Please enter the name of your account.'), 400);
       }
       asked.end();
       if (answer !== 'allow') {

@@ -1,0 +1,36 @@
+import { inject } from '@angular/core';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Feature } from '@client/core/features/features';
+import { FeatureFlag } from '@client/core/flags/feature-flag';
+import { Permission } from '@client/core/records/permission';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
+import { SlashCommand_Fill } from '@client/ui-kit/icons';
+
+/** The apps with which an org connects its chats to other systems. */
+export const apps: Feature = {
+  adminPages: [
+    {
+      order: 50,
+      flags: [FeatureFlag.EnableIntegrations],
+      alias: AdminNavAliases.Integrations,
+      link: {
+        name: 'Apps',
+        icon: SlashCommand_Fill,
+        isShown: () => inject(AuthFacade).hasPermission(Permission.IntegrationCreate)(),
+      },
+      load: () =>
+        importAgain(() => import('./org-integrations.component')).then((m) => m.OrgIntegrationsComponent),
+    },
+    {
+      order: 51,
+      flags: [FeatureFlag.EnableIntegrations],
+      alias: AdminNavAliases.Integration,
+      load: () =>
+        importAgain(() => import('./details/integration-details.component')).then(
+          (m) => m.IntegrationDetailsComponent,
+        ),
+    },
+  ],
+};

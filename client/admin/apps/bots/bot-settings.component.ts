@@ -1,0 +1,124 @@
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { FormField, form, submit } from '@angular/forms/signals';
+
+import { isFieldValidationError, isSlashCommandConflict } from '@client/core/http/http-errors';
+import { Integration } from '@client/core/records/org-records';
+import { getBotConfiguration } from '@client/core/records/record-questions';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+
+import { ENDPOINT_ERRORS, EXAMPLE_ENDPOINT, endpointRules } from '../endpoint-rules';
+import { applyServerFieldErrors } from '../server-field-errors';
+import { AppsFacade } from '../state/apps.facade';
+import { conflictText } from '../state/slash-command-conflict';
+import { SlashCommandsEditorComponent } from './slash-commands-editor.component';
+
+/** Where the service calls a bot, and the commands that the bot answers. */
+@Component({
+  selector: 'halvio-bot-settings',
+  imports: [ButtonComponent, FormField, InputFieldDirective, SlashCommandsEditorComponent],
+  template: `
+    <h3>Configuration</h3>
+    <form (submit)="$event.preventDefault(); save()">
+      <div class="field">
+        <input
+          type="text"
+          label="Endpoint URL"
+          description="Halvio sends this bot's slash commands and @mentions to this URL."
+          autocomplete="off"
+          [placeholder]="example"
+          [customErrorMessages]="errors"
+          [formField]="fields.botEndpointUrl"
+        />
+      </div>
+      <button class="vyn-button vyn-secondary" [attr.aria-busy]="isSaving()" [disabled]="!canSave()">
+        {{ isSaving() ? 'Saving...' : 'Save' }}
+      </button>
+    </form>
+    <halvio-slash-commands-editor [integration]="integration()" />
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding: 16px;
+      border: 1px solid var(--color-border-primary);
+      border-radius: var(--radius-125);
+    }
+
+    h3 {
+      margin: 0 0 12px;
+      font: var(--type-name);
+    }
+
+    form {
+      display: flex;
+      gap: 8px;
+      // The button stands beside the field, also while an error stands below it.
+      align-items: flex-start;
+      margin-bottom: 24px;
+    }
+
+    .field {
+      flex: 1;
+      min-width: 0;
+    }
+
+    button {
+      margin-top: 42px;
+    }
+  `,
+})
+export class BotSettingsComponent {
+  readonly integration = input.required<Integration>();
+
+  private readonly apps = inject(AppsFacade);
+  private readonly notifications = inject(NotificationService);
+  protected readonly example = EXAMPLE_ENDPOINT;
+  protected readonly errors = ENDPOINT_ERRORS;
+
+  private readonly stored = computed(() => getBotConfiguration(this.integration())?.botEndpointUrl ?? '');
+  private readonly values = signal({ botEndpointUrl: '' });
+  protected readonly fields = form(this.values, (path) => endpointRules(path.botEndpointUrl));
+  protected readonly isSaving = computed(() => this.fields().submitting());
+  protected readonly canSave = computed(
+    () => this.values().botEndpointUrl.trim() !== this.stored() && this.fields().valid() && !this.isSaving(),
+  );
+
+  constructor() {
+    effect(() => {
+      const { botEndpointUrl } = this.fields;
+      const stored = this.stored();
+      if (!botEndpointUrl().dirty()) {
+        untracked(() => botEndpointUrl().value.set(stored));
+      }
+    });
+  }
+
+  protected save(): void {
+    if (this.canSave()) {
+      void submit(this.fields, () => this.send());
+    }
+  }
+
+  private async send() {
+    const { botEndpointUrl } = this.fields;
+    const typed = this.values().botEndpointUrl;
+    try {
+      await this.apps.updateBotConfig(this.integration().id, () => ({ botEndpointUrl: typed.trim() }));
+    } catch (error) {
+      if (isSlashCommandConflict(error)) {
+        const reason = `${conflictText(error)}. Resolve the command conflict and try again.`;
+        this.notifications.showError('Failed to update endpoint', reason);
+      }
+      return isFieldValidationError(error)
+        ? applyServerFieldErrors(error.error, { botEndpointUrl })
+        : undefined;
+    }
+    // Somebody may have typed on meanwhile.
+    if (this.values().botEndpointUrl === typed) {
+      botEndpointUrl().reset();
+    }
+    return undefined;
+  }
+}

@@ -1,0 +1,65 @@
+import { Component, inject, signal } from '@angular/core';
+import { MatDialogRef } from '@angular/material/dialog';
+
+import { IntegrationCatalogEntry } from '@client/core/records/integration-records';
+import { OauthFlowService } from '@client/core/window/oauth-flow.service';
+import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integration-icon.component';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+
+import { TokenDialogComponent, TokenDialogData } from '../credentials/token-dialog.component';
+import { AppsFacade } from '../state/apps.facade';
+
+/** The apps that the org can add. */
+@Component({
+  selector: 'halvio-integration-catalog-dialog',
+  imports: [ButtonComponent, DialogComponent, IntegrationIconComponent],
+  templateUrl: './integration-catalog-dialog.component.html',
+  styleUrl: './integration-catalog-dialog.component.scss',
+})
+export class IntegrationCatalogDialogComponent {
+  protected readonly apps = inject(AppsFacade);
+  private readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef);
+  private readonly dialogs = inject(DialogService);
+  private readonly oauth = inject(OauthFlowService);
+
+  /** The entry that is being added. */
+  protected readonly enablingId = signal<string | undefined>(undefined);
+
+  constructor() {
+    void this.apps.loadIntegrationCatalog();
+  }
+
+  protected async enable(entry: IntegrationCatalogEntry): Promise<void> {
+    if (this.enablingId()) {
+      return;
+    }
+    this.enablingId.set(entry.id);
+    try {
+      await this.add(entry);
+    } catch {
+      // A toast has told why, and the entry can be tried again.
+    } finally {
+      this.enablingId.set(undefined);
+    }
+  }
+
+  private async add({ id, type }: IntegrationCatalogEntry): Promise<void> {
+    switch (type) {
+      case 'OAuthApp': {
+        const { installUrl } = await this.apps.enableOAuthAppIntegration(id);
+        this.dialog.close();
+        return this.oauth.navigateTo(installUrl);
+      }
+      case 'IncomingWebhook': {
+        const { token } = await this.apps.enableWebhookIntegration(id);
+        const data: TokenDialogData = { token };
+        void this.dialogs.open(TokenDialogComponent, { width: '500px', data });
+        return;
+      }
+      default:
+        await this.apps.enableIntegration(id);
+    }
+  }
+}

@@ -1,0 +1,51 @@
+import { Component, input } from '@angular/core';
+
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+
+import { Copies } from './copies';
+
+/** A text that people need in another program, with a button that copies it. */
+@Component({
+  selector: 'halvio-copy-box',
+  imports: [ButtonComponent],
+  template: `
+    <code>{{ text() }}</code>
+    <button
+      type="button"
+      class="vyn-button vyn-secondary small-button"
+      [attr.aria-label]="(copies().isMarked(text()) ? 'Copied: ' : 'Copy ') + name()"
+      (click)="copies().copy(text())"
+    >
+      {{ copies().isMarked(text()) ? 'Copied!' : 'Copy' }}
+    </button>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      gap: 8px;
+      align-items: center;
+      padding: 8px 8px 8px 12px;
+      border-radius: var(--radius-100);
+      background: var(--color-surface-muted);
+    }
+
+    code {
+      flex: 1;
+      min-width: 0;
+      font: var(--type-code);
+      overflow-wrap: anywhere;
+      user-select: all;
+    }
+
+    button {
+      flex: none;
+      min-width: 72px;
+    }
+  `,
+})
+export class CopyBoxComponent {
+  readonly text = input.required<string>();
+  /** What the text is, for screen readers: "token". */
+  readonly name = input.required<string>();
+  readonly copies = input.required<Copies>();
+}

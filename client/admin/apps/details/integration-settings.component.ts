@@ -1,0 +1,120 @@
+import { Component, computed, inject, input, output, signal } from '@angular/core';
+
+import { Integration } from '@client/core/records/org-records';
+import { OauthFlowService } from '@client/core/window/oauth-flow.service';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+
+import { BotSettingsComponent } from '../bots/bot-settings.component';
+import { BotUserSettingsComponent } from '../bots/bot-user-settings.component';
+import { TokenDialogComponent } from '../credentials/token-dialog.component';
+import { AppsFacade } from '../state/apps.facade';
+import { AppStepComponent } from './app-step.component';
+import { GiphySettingsComponent } from './giphy-settings.component';
+
+type Deed = 'install' | 'switch' | 'regenerate' | 'remove';
+
+/** What admins set for one app, and how they renew, pause and remove it. */
+@Component({
+  selector: 'halvio-integration-settings',
+  imports: [AppStepComponent, BotSettingsComponent, BotUserSettingsComponent, GiphySettingsComponent],
+  templateUrl: './integration-settings.component.html',
+  styleUrl: './integration-settings.component.scss',
+})
+export class IntegrationSettingsComponent {
+  readonly integration = input.required<Integration>();
+  readonly rightSideBuffer = input.required<number>();
+  readonly integrationDeleted = output();
+
+  private readonly apps = inject(AppsFacade);
+  private readonly dialogs = inject(DialogService);
+  private readonly oauth = inject(OauthFlowService);
+
+  /** What is being done. Only one thing is at a time, so that no outdated token stays on screen. */
+  protected readonly deed = signal<Deed | undefined>(undefined);
+
+  protected readonly isBot = computed(() => this.integration().type === 'Bot');
+  protected readonly isOAuthApp = computed(() => this.integration().type === 'OAuthApp');
+  protected readonly isPending = computed(() => this.integration().status === 'PendingInstall');
+  protected readonly hasToken = computed(() => this.isBot() || this.integration().type === 'IncomingWebhook');
+  protected readonly isCustom = computed(() => !this.integration().catalogEntryId);
+  protected readonly connections = computed(() => {
+    const count = this.integration().connectionCount ?? 0;
+    return `${count} ${count === 1 ? 'person has' : 'people have'} connected their account to this app.`;
+  });
+
+  protected install(): void {
+    void this.run('install', async (id) => this.oauth.navigateTo(await this.apps.installIntegration(id)));
+  }
+
+  protected reinstall(): void {
+    const { name } = this.integration();
+    this.confirm(
+      'Reinstall App',
+      `Reinstalling ${name} will invalidate its current credentials. The app will stop working for everyone in your organization until installation completes.`,
+      'Reinstall',
+      () => this.install(),
+    );
+  }
+
+  protected enable(): void {
+    void this.run('switch', (id) => this.apps.updateIntegration(id, { status: 'Enabled' }));
+  }
+
+  protected disable(): void {
+    const { name } = this.integration();
+    this.confirm(
+      'Disable App',
+      `Are you sure you want to disable ${name}?`,
+      'Disable',
+      () => void this.run('switch', (id) => this.apps.updateIntegration(id, { status: 'Disabled' })),
+    );
+  }
+
+  protected regenerate(): void {
+    this.confirm(
+      this.isBot() ? 'Regenerate Credentials' : 'Regenerate Token',
+      this.isBot()
+        ? 'Are you sure you want to regenerate the credentials? A new token and signing secret will be generated, and the current ones will stop working immediately.'
+        : 'Are you sure you want to regenerate the token? External systems using the current token will need to be updated. Webhook URLs will not change.',
+      'Regenerate',
+      () =>
+        void this.run('regenerate', async (id) => {
+          const { token, signingSecret } = await this.apps.regenerateToken(id);
+          const data = { token, signingSecret, isRegeneration: true };
+          void this.dialogs.open(TokenDialogComponent, { width: '500px', data });
+        }),
+    );
+  }
+
+  protected remove(): void {
+    const { name } = this.integration();
+    this.confirm(
+      'Remove App',
+      `Are you sure you want to remove ${name}? This action cannot be undone.`,
+      'Remove',
+      () =>
+        void this.run('remove', async (id) => {
+          await this.apps.deleteIntegration(id);
+          this.integrationDeleted.emit();
+        }),
+    );
+  }
+
+  private confirm(title: string, message: string, dangerButton: string, onYes: () => void): void {
+    void this.dialogs.confirm({ title, message, dangerButton, secondaryButton: 'Cancel' }, onYes);
+  }
+
+  private async run(deed: Deed, work: (id: string) => unknown): Promise<void> {
+    if (this.deed()) {
+      return;
+    }
+    this.deed.set(deed);
+    try {
+      await work(this.integration().id);
+    } catch {
+      // A toast has told why, and everything is as it was.
+    } finally {
+      this.deed.set(undefined);
+    }
+  }
+}

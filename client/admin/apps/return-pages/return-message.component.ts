@@ -1,0 +1,44 @@
+import { Component, input } from '@angular/core';
+
+/** Tells how something ended outside that an app needed. The window has done its work with that. */
+@Component({
+  selector: 'halvio-return-message',
+  template: `
+    <main>
+      <h1>{{ heading() }}</h1>
+      <p>{{ text() }}</p>
+    </main>
+  `,
+  styles: `
+    :host {
+      position: fixed;
+      z-index: 1;
+      inset: 0;
+      display: grid;
+      place-items: center;
+      padding: 24px;
+      overflow-y: auto;
+      background: var(--color-surface-background);
+      color: var(--color-text-primary);
+      text-align: center;
+    }
+
+    main {
+      max-width: 480px;
+    }
+
+    h1 {
+      margin: 0 0 8px;
+      font: var(--type-heading);
+    }
+
+    p {
+      margin: 0;
+      color: var(--color-text-secondary);
+    }
+  `,
+})
+export class ReturnMessageComponent {
+  readonly heading = input.required<string>();
+  readonly text = input.required<string>();
+}

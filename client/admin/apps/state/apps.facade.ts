@@ -1,0 +1,222 @@
+import { Service, inject } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { IntegrationsApi } from '@client/core/api/admin/integrations-api';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { Feedback } from '@client/core/feedback/feedback';
+import { isHttpErrorResponse, isSlashCommandConflict } from '@client/core/http/http-errors';
+import { LoggerService } from '@client/core/logging/logger.service';
+import {
+  BotConfiguration,
+  CreatedIntegration,
+  IntegrationCatalogEntry,
+  IntegrationChanges,
+  IntegrationCredentials,
+  IntegrationInstallation,
+  IntegrationSocketMessage,
+  NewCustomIntegration,
+} from '@client/core/records/integration-records';
+import { getBotConfiguration } from '@client/core/records/record-questions';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+
+import { conflictText } from './slash-command-conflict';
+
+interface AppsState {
+  readonly catalog: readonly IntegrationCatalogEntry[];
+}
+
+/** What admins do with the apps of the org. The apps themselves are in `OrgsFacade`, since chats show them too. */
+@Service()
+export class AppsFacade extends BaseFacade<AppsState> {
+  private readonly api = inject(IntegrationsApi);
+  private readonly orgs = inject(OrgsFacade);
+  private readonly feedback = inject(Feedback);
+  private readonly logger = inject(LoggerService);
+
+  readonly state = this.initState({ catalog: [] });
+
+  private readonly catalog = this.loader<string, readonly IntegrationCatalogEntry[]>({
+    read: () => this.api.getIntegrationCatalog(),
+    write: (catalog) => patchState(this.state, { catalog }),
+  });
+  readonly integrationCatalog = this.state.catalog;
+  readonly catalogStatus = this.catalog.status;
+  /** Reads the catalog again. What is held stays on screen meanwhile. */
+  readonly loadIntegrationCatalog = this.catalog.refresh;
+
+  constructor() {
+    super();
+    this.on('MessageReceived', (message) => this.onMessage(message as IntegrationSocketMessage));
+  }
+
+  override initData(): void {
+    // Each page asks for what it shows.
+  }
+
+  enableIntegration(catalogEntryId: string): Promise<string | undefined> {
+    return this.enable(this.api.createIntegration(catalogEntryId));
+  }
+
+  enableWebhookIntegration(catalogEntryId: string): Promise<CreatedIntegration> {
+    return this.enable(this.api.createWebhookIntegration(catalogEntryId));
+  }
+
+  enableOAuthAppIntegration(catalogEntryId: string): Promise<IntegrationInstallation> {
+    return this.enable(this.api.createOAuthAppIntegration(catalogEntryId));
+  }
+
+  /** Gives the credentials of the new app, which can't be read again. */
+  async createCustomIntegration(integration: NewCustomIntegration): Promise<CreatedIntegration> {
+    const created = await this.told(
+      this.api.createCustomIntegration(integration),
+      'Failed to create application',
+    );
+    await this.readBack(created);
+    return created;
+  }
+
+  /** Wrong fields and taken commands are left to the form. */
+  async createBotIntegration(
+    name: string,
+    configuration: Omit<BotConfiguration, 'type'>,
+  ): Promise<CreatedIntegration> {
+    const created = await this.told(
+      this.api.createBotIntegration(name, { ...configuration, type: 'Bot' }),
+      'Failed to create bot',
+      isForForm,
+    );
+    await this.readBack(created);
+    return created;
+  }
+
+  async updateIntegration(id: string, changes: IntegrationChanges): Promise<void> {
+    try {
+      await this.api.updateIntegration(id, changes);
+    } catch (error) {
+      if (isSlashCommandConflict(error)) {
+        this.feedback.showError(conflictText(error));
+      } else {
+        this.feedback.showError('Failed to update integration', error);
+      }
+      throw error;
+    }
+    this.feedback.showSuccess('Updated integration');
+  }
+
+  async deleteIntegration(id: string): Promise<void> {
+    await this.api.deleteIntegration(id);
+  }
+
+  /** Gives the address at which the admin installs the app. */
+  async installIntegration(id: string): Promise<string> {
+    const belongs = this.generation.ofCommand();
+    const { installUrl } = await this.told(
+      this.api.installIntegration(id),
+      'Failed to start app installation',
+    );
+    if (belongs()) {
+      this.orgs.markIntegrationPending(id);
+    }
+    return installUrl;
+  }
+
+  regenerateToken(id: string): Promise<IntegrationCredentials> {
+    return this.api.regenerateToken(id);
+  }
+
+  /**
+   * Changes a bot's configuration as it is now, of which everything else is kept. Wrong fields and taken commands are
+   * left to the form.
+   */
+  async updateBotConfig(
+    id: string,
+    change: (current: BotConfiguration) => Partial<BotConfiguration>,
+  ): Promise<void> {
+    const app = await this.api.getIntegration(id).catch(() => this.orgs.integrationsMap().get(id));
+    const current: BotConfiguration = (app && getBotConfiguration(app)) ?? { type: 'Bot' };
+    const configuration: BotConfiguration = { ...current, ...change(current), type: 'Bot' };
+    if (!configuration.botEndpointUrl) {
+      const reason = 'The current bot configuration could not be loaded. Try again.';
+      this.feedback.showError('Failed to update bot', reason);
+      throw new Error(`The bot ${id} has no known endpoint.`);
+    }
+    await this.told(this.api.updateIntegration(id, { configuration }), 'Failed to update bot', isForForm);
+    await this.reread(id);
+  }
+
+  async updateBotUser(id: string, botUser: NonNullable<IntegrationChanges['botUser']>): Promise<void> {
+    await this.told(this.api.updateIntegration(id, { botUser }), 'Failed to update bot user');
+    this.feedback.showSuccess('Updated bot user');
+    await this.reread(id);
+  }
+
+  async uploadBotUserPhoto(id: string, imageData: string): Promise<void> {
+    await this.told(this.api.uploadBotUserPhoto(id, imageData), 'Failed to upload bot user photo');
+    await this.reread(id);
+  }
+
+  async removeBotUserPhoto(id: string): Promise<void> {
+    await this.told(this.api.removeBotUserPhoto(id), 'Failed to remove bot user photo');
+    await this.reread(id);
+  }
+
+  private async enable<T>(request: Promise<T>): Promise<T> {
+    try {
+      return await request;
+    } catch (error) {
+      const isConflict = isHttpErrorResponse(error) && error.status === 409;
+      const text = isConflict
+        ? 'Cannot enable app: one of its slash commands conflicts with an app already in use'
+        : 'Failed to enable app';
+      this.feedback.showError(text, error);
+      throw error;
+    }
+  }
+
+  private async told<T>(
+    request: Promise<T>,
+    failure: string,
+    isSilent: (error: unknown) => boolean = () => false,
+  ): Promise<T> {
+    try {
+      return await request;
+    } catch (error) {
+      if (!isSilent(error)) {
+        this.feedback.showError(failure, error);
+      }
+      throw error;
+    }
+  }
+
+  /** The new app has to be there for its page. Without it the credentials are just as good. */
+  private readBack({ integrationId }: CreatedIntegration): Promise<void> {
+    return this.reread(integrationId, 'Post-create bot integration refetch failed');
+  }
+
+  /** The change has been made, so a failure here is none of it. The socket brings the app as well. */
+  private async reread(id: string, failure = 'Reading the changed app again failed'): Promise<void> {
+    try {
+      await this.orgs.refreshIntegration(id);
+    } catch (error) {
+      this.logger.error(`[AppsFacade] ${failure}`, error);
+    }
+  }
+
+  private onMessage(message: IntegrationSocketMessage): void {
+    if (message.type === 'IntegrationCreated' || message.type === 'IntegrationDeleted') {
+      const { catalogEntryId, type } = message;
+      if (catalogEntryId) {
+        const isEnabledForOrg = type === 'IntegrationCreated';
+        patchState(this.state, ({ catalog }) => ({
+          catalog: catalog.map((entry) =>
+            entry.id === catalogEntryId ? { ...entry, isEnabledForOrg } : entry,
+          ),
+        }));
+        this.catalog.changed();
+      }
+    }
+  }
+}
+
+const isForForm = (error: unknown): boolean =>
+  isHttpErrorResponse(error) && (error.status === 400 || error.status === 409);

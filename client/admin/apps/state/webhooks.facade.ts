@@ -1,0 +1,100 @@
+import { Service, inject, signal, untracked } from '@angular/core';
+import { patchState } from '@ngrx/signals';
+
+import { WebhooksApi } from '@client/core/api/admin/webhooks-api';
+import { BaseFacade } from '@client/core/facade/base-facade';
+import { Feedback } from '@client/core/feedback/feedback';
+import {
+  IntegrationSocketMessage,
+  NewWebhook,
+  Webhook,
+  WebhookChanges,
+} from '@client/core/records/integration-records';
+
+interface WebhooksState {
+  /** By the id of their app. */
+  readonly lists: ReadonlyMap<string, readonly Webhook[]>;
+}
+
+/** The addresses at which the apps of the org take messages. */
+@Service()
+export class WebhooksFacade extends BaseFacade<WebhooksState> {
+  private readonly api = inject(WebhooksApi);
+  private readonly feedback = inject(Feedback);
+
+  readonly state = this.initState({ lists: new Map() });
+  /** The app whose webhooks are on screen. */
+  readonly shownAppId = signal<string | undefined>(undefined);
+
+  private readonly lists = this.loader<string, readonly Webhook[]>({
+    read: ([appId = '']) => this.api.getWebhooks(appId),
+    write: (webhooks, [appId = '']) =>
+      patchState(this.state, ({ lists }) => ({ lists: new Map(lists).set(appId, webhooks) })),
+    isShown: (appId) => untracked(this.shownAppId) === appId,
+    mostKeys: 1,
+  });
+  readonly status = this.lists.status;
+  readonly loadWebhooks = this.lists.load;
+
+  constructor() {
+    super();
+    this.on('MessageReceived', (message) => this.onMessage(message as IntegrationSocketMessage));
+  }
+
+  override initData(): void {
+    // The page of an app asks for its webhooks.
+  }
+
+  webhooksOf(appId: string): readonly Webhook[] {
+    return this.state.lists().get(appId) ?? [];
+  }
+
+  /** Resolves to the new webhook's id. */
+  createWebhook(appId: string, webhook: NewWebhook): Promise<string | undefined> {
+    return this.change('create', () => this.api.createWebhook(appId, webhook));
+  }
+
+  async updateWebhook(appId: string, webhookId: string, changes: WebhookChanges): Promise<void> {
+    await this.change('update', () => this.api.updateWebhook(appId, webhookId, changes));
+  }
+
+  async deleteWebhook(appId: string, webhookId: string): Promise<void> {
+    const belongs = this.generation.ofCommand();
+    await this.change('delete', () => this.api.deleteWebhook(appId, webhookId));
+    if (belongs()) {
+      this.remove(webhookId);
+    }
+  }
+
+  private async change<T>(deed: 'create' | 'update' | 'delete', request: () => Promise<T>): Promise<T> {
+    try {
+      const answer = await request();
+      this.feedback.showSuccess(`Webhook ${deed}d`);
+      return answer;
+    } catch (error) {
+      this.feedback.showError(`Failed to ${deed} webhook`, error);
+      throw error;
+    }
+  }
+
+  /** The events don't say which app they are about, nor everything about the webhook, so the lists are read again. */
+  private onMessage(message: IntegrationSocketMessage): void {
+    if (message.type === 'WebhookDeleted') {
+      this.remove(message.webhookId);
+    } else if (message.type === 'WebhookCreated' || message.type === 'WebhookUpdated') {
+      this.lists.distrust();
+    }
+  }
+
+  private remove(webhookId: string): void {
+    const appIds = [...this.state.lists()].flatMap(([appId, list]) =>
+      list.some(({ id }) => id === webhookId) ? [appId] : [],
+    );
+    if (appIds.length > 0) {
+      this.lists.changed(...appIds);
+      patchState(this.state, ({ lists }) => ({
+        lists: new Map([...lists].map(([appId, list]) => [appId, list.filter(({ id }) => id !== webhookId)])),
+      }));
+    }
+  }
+}
