@@ -28,6 +28,11 @@ const screens: Openers = {
     await page.getByRole('navigation', { name: 'Activity' }).getByRole('link').click();
     await expect(page.locator('halvio-activity-item').first()).toBeVisible();
   },
+  organizations: async (page) => {
+    await page.getByRole('link', { name: /^All organizations/ }).click();
+    await press(page, 'Pin Lantern Studio');
+    await expect(page.getByRole('button', { name: 'Move Lantern Studio' })).toBeVisible();
+  },
   'narrow window': (page) => page.setViewportSize({ width: 360, height: 640 }),
   'what was searched': async (page) => {
     await page.setViewportSize({ width: 1280, height: 720 });
@@ -90,6 +95,22 @@ const settings: Openers = {
       },
     ]),
   ),
+  ...Object.fromEntries(
+    ['Preferences', 'Appearance'].map((name) => [
+      `own ${name}`,
+      async (page) => {
+        await press(page, 'Account settings');
+        await page.getByRole('menuitem', { name: 'Account settings' }).click();
+        await press(page, name);
+        await expect(page.getByRole('region', { name }).getByRole('heading').first()).toBeVisible();
+      },
+    ]),
+  ),
+  'notification hours': async (page) => {
+    await press(page, 'Notifications');
+    await page.getByRole('menuitem', { name: 'Halvio notifications' }).click();
+    await page.getByRole('checkbox', { name: 'Customize notification hours' }).check();
+  },
   'groups of a channel': async (page) => {
     await page.getByRole('link', { name: 'engineering' }).click();
     await press(page, 'engineering');

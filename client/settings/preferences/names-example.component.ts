@@ -10,7 +10,7 @@ import { Component, input } from '@angular/core';
       <div>
         <p class="header">
           <span class="name">{{ showsNickname() ? 'Nora' : 'Nora Lindgren' }}</span>
-          <span class="badge">PA-C</span>
+          <span class="vyn-badge vyn-app-badge">PA-C</span>
           <span class="time">10:09 PM</span>
         </p>
         <p>Sounds good! I'll get that sent over here shortly.</p>
@@ -47,17 +47,9 @@ import { Component, input } from '@angular/core';
       font: var(--type-strong);
     }
 
-    .badge,
     .time {
       color: var(--color-text-secondary);
       font: var(--type-label);
-    }
-
-    .badge {
-      padding: 0 4px;
-      border-radius: var(--radius-050);
-      background: var(--color-background-badge-muted);
-      line-height: 16px;
     }
   `,
 })

@@ -126,6 +126,16 @@ export interface PaletteOption {
       }
     }
 
+    @media (width < 640px) {
+      :host {
+        padding-bottom: 12px;
+      }
+
+      .number {
+        width: auto;
+      }
+    }
+
     .option {
       display: flex;
       gap: 8px;
