@@ -9,6 +9,7 @@ try {
     port,
     data: process.env['HALVIO_DATA'] ?? '.data',
     embedHosts: readEmbedHosts(process.env['HALVIO_EMBED_HOSTS']),
+    people: Number(process.env['HALVIO_PEOPLE'] ?? 0),
     iceServers: JSON.parse(process.env['HALVIO_ICE_SERVERS'] ?? '[]'),
     allowLocalBots: process.env['HALVIO_LOCAL_BOTS'] === '1',
     ...(address && { mediaServer: { address, secret } }),

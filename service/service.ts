@@ -55,6 +55,8 @@ export interface ServiceOptions {
   readonly embedHosts?: readonly string[];
   /** Carries the media of calls. Without it, that runs between the browsers. */
   readonly mediaServer?: MediaServerOptions;
+  /** Adds a demo organization with so many people. */
+  readonly people?: number;
   /** Starts with a copy of this service's data, which is much faster than creating it. */
   readonly copyOf?: RunningService;
 }
@@ -77,6 +79,7 @@ export async function startService({
   embedHosts = [],
   allowLocalBots,
   mediaServer,
+  people,
   copyOf,
 }: ServiceOptions): Promise<RunningService> {
   const folder = data === 'memory' ? undefined : resolve(data);
@@ -103,7 +106,7 @@ export async function startService({
     db.copyFrom(copyOf.context.db);
   }
   db.migrate(migrations);
-  const demoAccounts = copyOf?.demoAccounts ?? (await seed(context, folder));
+  const demoAccounts = copyOf?.demoAccounts ?? (await seed(context, folder, people));
 
   const app = Fastify({
     forceCloseConnections: true,

@@ -3,7 +3,7 @@ import { isOutsider } from '@common/people/is-outsider';
 
 import { ServiceContext } from '../core/context';
 import { Work } from '../core/work';
-import { usersOfOrg } from '../people/users';
+import { activeMembers, usersOfOrg } from '../people/users';
 import { createGroup, setGroupMembers } from './user-groups';
 
 interface DerivedGroup {
@@ -23,11 +23,15 @@ export function createDerivedGroups(context: ServiceContext, orgId: string): voi
   createGroup(context, orgId, { name: 'Connected Users', groupType: 'ConnectedDerived', iconColor: 20 });
 }
 
-/** Updates the groups that the service fills itself. Call it after any change of the org's people. */
-export function recomputeDerivedGroups(work: Work, orgId: string): void {
+/**
+ * Updates the groups that the service fills itself. Call it after any change of the org's people, with their ids
+ * unless it concerns everybody.
+ */
+export function recomputeDerivedGroups(work: Work, orgId: string, userIds?: readonly string[]): void {
   const { context } = work;
-  const people = usersOfOrg(context, orgId).filter(({ userType }) => userType === 'Internal');
-  const homeOrgs = homeOrgOfConnectedUsers(context, orgId);
+  const changed = userIds ? activeMembers(context, orgId, userIds) : usersOfOrg(context, orgId);
+  const people = changed.filter(({ userType }) => userType === 'Internal');
+  const homeOrgs = homeOrgsOf(context, people);
   const groups = context.db.all<DerivedGroup>(
     `SELECT id, group_type, derived_from FROM user_groups WHERE org_id = ? AND group_type <> 'Static'`,
     orgId,
@@ -38,6 +42,7 @@ export function recomputeDerivedGroups(work: Work, orgId: string): void {
       work,
       { id: group.id, orgId },
       members.map(({ id }) => id),
+      userIds,
     );
   }
 }
@@ -57,11 +62,13 @@ function belongsTo(user: User, group: DerivedGroup, homeOrgs: ReadonlyMap<string
   }
 }
 
-function homeOrgOfConnectedUsers({ db }: ServiceContext, orgId: string): ReadonlyMap<string, string> {
+/** The orgs that people come from who are here through a connection. */
+function homeOrgsOf({ db }: ServiceContext, people: readonly User[]): ReadonlyMap<string, string> {
+  const visitors = people.filter(({ isConnectedUser }) => isConnectedUser).map(({ id }) => id);
   const rows = db.all<{ id: string; home_org_id: string }>(
-    `SELECT users.id, home.org_id AS home_org_id
-     FROM users JOIN users AS home ON home.id = users.home_user_id WHERE users.org_id = ?`,
-    orgId,
+    `SELECT users.id, home.org_id AS home_org_id FROM users JOIN users AS home ON home.id = users.home_user_id
+     WHERE users.id IN (SELECT value FROM json_each(?))`,
+    JSON.stringify(visitors),
   );
   return new Map(rows.map((row) => [row.id, row.home_org_id]));
 }

@@ -39,13 +39,24 @@ export function userGroupById({ db }: ServiceContext, groupId: string): UserGrou
   return row && toGroup(row);
 }
 
-export function memberIdsOfGroup({ db }: ServiceContext, groupId: string): string[] {
-  return db
-    .all<{ user_id: string }>(
-      'SELECT user_id FROM user_group_members WHERE group_id = ? ORDER BY rowid',
-      groupId,
-    )
-    .map(({ user_id }) => user_id);
+/** The members of a group, or those of the given people who are in it. */
+export function memberIdsOfGroup(
+  { db }: ServiceContext,
+  groupId: string,
+  among?: readonly string[],
+): string[] {
+  const rows = among
+    ? db.all<{ user_id: string }>(
+        `SELECT user_id FROM user_group_members
+         WHERE group_id = ? AND user_id IN (SELECT value FROM json_each(?))`,
+        groupId,
+        JSON.stringify(among),
+      )
+    : db.all<{ user_id: string }>(
+        'SELECT user_id FROM user_group_members WHERE group_id = ? ORDER BY rowid',
+        groupId,
+      );
+  return rows.map(({ user_id }) => user_id);
 }
 
 export function groupIdsOfUser({ db }: ServiceContext, userId: string): string[] {
@@ -108,14 +119,18 @@ export function deleteGroup(work: Work, { id, orgId }: UserGroup): void {
   work.publish({ orgId }, { type: 'UserGroupDeleted', groupId: id });
 }
 
-/** Sets the members of a group, and tells everybody about the changes. */
+/**
+ * Sets the members of a group, and tells everybody about the changes. With `among` only these people come or go, and
+ * all others stay as they are: large groups aren't read for the sake of one person.
+ */
 export function setGroupMembers(
   work: Work,
   { id: groupId, orgId }: Pick<UserGroup, 'id' | 'orgId'>,
   userIds: Iterable<string>,
+  among?: readonly string[],
 ): void {
   const { context, publish } = work;
-  const before = new Set(memberIdsOfGroup(context, groupId));
+  const before = new Set(memberIdsOfGroup(context, groupId, among));
   const after = new Set(userIds);
   const addedUserIds = [...after].filter((id) => !before.has(id));
   const removedUserIds = [...before].filter((id) => !after.has(id));

@@ -1,4 +1,4 @@
-import type { Roles, User } from '@client/core/records/people-records';
+import type { Roles } from '@client/core/records/people-records';
 import { isOutsider } from '@common/people/is-outsider';
 
 import { memberRow } from '../accounts/auth-records';
@@ -8,12 +8,10 @@ import { Call } from '../core/endpoints';
 import { badRequest } from '../core/http-error';
 import { Work } from '../core/work';
 import { recomputeDerivedGroups } from '../groups/derived-groups';
-import { groupIdsOfUser, memberIdsOfGroup, setGroupMembers } from '../groups/user-groups';
-import { activeMembers, changeProfile, memberOf, userUpdated, usersOfOrg } from './users';
+import { groupIdsOfUser, setGroupMembers } from '../groups/user-groups';
+import { activeMembers, changeProfile, memberOf, userUpdated } from './users';
 
 const GRANTABLE: readonly Roles[] = ['Member', 'Org Owner', 'Org Admin'];
-
-const isOwner = ({ roles }: User) => roles?.some(({ role }) => role === 'Org Owner') ?? false;
 
 /** Replaces the roles that an org can grant; all others are kept. */
 export function changeRoles(call: Call, userId: string, wanted: readonly string[]): void {
@@ -31,7 +29,7 @@ export function changeRoles(call: Call, userId: string, wanted: readonly string[
   changeProfile(context, user.id, { roles: [...roles.map((role) => ({ role })), ...kept] });
   keepAnOwner(context, caller.orgId);
   publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: user.id });
-  recomputeDerivedGroups(call, caller.orgId);
+  recomputeDerivedGroups(call, caller.orgId, [user.id]);
 }
 
 /**
@@ -53,7 +51,7 @@ export function convertGuests(call: Call, userIds: readonly string[], isGuestUse
   const ids = users.map(({ id }) => id);
   const change = isGuestUser ? 'usersRestricted' : 'usersAdded';
   context.peopleExtensions.forEach((extension) => extension[change]?.(call, caller.orgId, ids));
-  recomputeDerivedGroups(call, caller.orgId);
+  recomputeDerivedGroups(call, caller.orgId, ids);
 }
 
 /** Removes users from the org. Those that they visited through it follow. It takes effect at once. */
@@ -80,10 +78,8 @@ export function removeFromOrg(work: Work, orgId: string, userIds: readonly strin
     return;
   }
   const ids = gone.map(({ id }) => id);
-  const isGone = new Set(ids);
   for (const groupId of new Set(ids.flatMap((id) => groupIdsOfUser(context, id)))) {
-    const left = memberIdsOfGroup(context, groupId).filter((id) => !isGone.has(id));
-    setGroupMembers(work, { id: groupId, orgId }, left);
+    setGroupMembers(work, { id: groupId, orgId }, [], ids);
   }
   for (const { id, email } of gone) {
     const { person_id: personId } = memberRow(context, id);
@@ -97,8 +93,13 @@ export function removeFromOrg(work: Work, orgId: string, userIds: readonly strin
   context.peopleExtensions.forEach((extension) => extension.usersRemoved?.(work, orgId, ids));
 }
 
-function keepAnOwner(context: ServiceContext, orgId: string): void {
-  if (!usersOfOrg(context, orgId).some(isOwner)) {
+function keepAnOwner({ db }: ServiceContext, orgId: string): void {
+  const owner = db.get(
+    `SELECT users.id FROM users, json_each(record, '$.roles') AS roles
+     WHERE org_id = ? AND removed_at IS NULL AND roles.value ->> 'role' = 'Org Owner' LIMIT 1`,
+    orgId,
+  );
+  if (!owner) {
     throw badRequest('An organization needs an owner.');
   }
 }

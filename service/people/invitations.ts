@@ -136,7 +136,7 @@ function invite(call: Call, people: readonly Invited[], address: string): string
   if (added.size > 0) {
     added.forEach((id) => mailRegistration(context, id, address));
     publish({ orgId }, { type: 'UsersAdded', userIds: [...added] });
-    recomputeDerivedGroups(call, orgId);
+    recomputeDerivedGroups(call, orgId, [...added]);
   }
   return [...waiting];
 }

@@ -75,8 +75,9 @@ export function memberOf(context: ServiceContext, orgId: string, userId: string)
 export function activeMembers(context: ServiceContext, orgId: string, userIds: readonly string[]): User[] {
   return context.db
     .all<UserRow>(
+      // The plus sign keeps the database from going through the whole org for the sake of a few people.
       `${SELECT_USERS}
-       WHERE users.org_id = ? AND users.removed_at IS NULL AND users.id IN (SELECT value FROM json_each(?))`,
+       WHERE +users.org_id = ? AND users.removed_at IS NULL AND users.id IN (SELECT value FROM json_each(?))`,
       orgId,
       JSON.stringify(userIds),
     )

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { hashPassword } from '../accounts/passwords/passwords';
 import { ServiceContext } from '../core/context';
 import { ORGS } from './people';
+import { seedBigOrg } from './seed-big-org';
 import { seedOrgs } from './seed-orgs';
 
 export interface DemoAccount {
@@ -12,14 +13,30 @@ export interface DemoAccount {
   readonly password: string;
 }
 
-/** Fills an empty database with two demo organizations. Existing data stays as it is. */
-export async function seed(context: ServiceContext, folder?: string): Promise<readonly DemoAccount[]> {
+/**
+ * Fills an empty database with demo organizations. Existing data stays as it is. One more organization has as many
+ * people as are asked for.
+ */
+export async function seed(
+  context: ServiceContext,
+  folder: string | undefined,
+  people: number | undefined,
+): Promise<readonly DemoAccount[]> {
   const password = demoPassword(folder);
-  if (!context.db.get('SELECT id FROM orgs LIMIT 1')) {
+  const known = (ORGS[0]?.people ?? []).slice(0, 2);
+  const isEmpty = !context.db.get('SELECT id FROM orgs LIMIT 1');
+  if (isEmpty || people) {
     const passwordHash = await hashPassword(password);
-    context.db.transaction(() => seedOrgs(context, ORGS, passwordHash));
+    context.db.transaction(() => {
+      if (isEmpty) {
+        seedOrgs(context, ORGS, passwordHash);
+      }
+      if (people) {
+        seedBigOrg(context, people, known, passwordHash);
+      }
+    });
   }
-  return (ORGS[0]?.people ?? []).slice(0, 2).map(({ email = '' }) => ({ email, password }));
+  return known.map(({ email = '' }) => ({ email, password }));
 }
 
 /** Creates the password at the first start and stores it beside the data. */

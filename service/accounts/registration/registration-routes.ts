@@ -158,7 +158,7 @@ function completeMember(work: Work, { userId, orgId, personId }: Caller, passwor
   if (!isOutsider(user)) {
     context.peopleExtensions.forEach((extension) => extension.usersAdded?.(work, orgId, [userId]));
   }
-  recomputeDerivedGroups(work, orgId);
+  recomputeDerivedGroups(work, orgId, [userId]);
   publish({ orgId }, userUpdated(user));
   // Tells people who are in another of their orgs, so that this one appears in their list.
   publish({ personIds: [personId], exceptOrgId: orgId }, { type: 'UserAdded', email: user.email, orgId });
