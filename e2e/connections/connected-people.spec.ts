@@ -1,0 +1,50 @@
+import { signInForTest } from '../../service/testing';
+import { chatNamed, composer, row, write } from '../support/conversation-page';
+import { expect, test } from '../support/fixtures';
+import { expectLive } from '../support/signed-in';
+
+const LIST = 'adminapi/v1/orgs/[org]/externalConnections';
+
+test('somebody of a connected org visits, writes, and is out as soon as one org wants it', async ({
+  openAs,
+  service,
+}) => {
+  const ann = await signInForTest(service, 'ann@northwind.example');
+  const kaya = await signInForTest(service, 'kaya@lantern.example', 'Lantern Studio');
+  const { userId } = await signInForTest(service, 'yusuf@lantern.example');
+  const [{ id = '' } = {}] = await ann.get<{ id?: string }[]>(LIST);
+  const [mara, yusuf] = [await openAs('mara@northwind.example'), await openAs('yusuf@lantern.example')];
+  await Promise.all([expectLive(mara), expectLive(yusuf)]);
+
+  await ann.send('POST', `${LIST}/${id}/memberships`, { userIds: [userId] });
+  const [proposal] = await kaya.get<{ id: string }[]>(`${LIST}/${id}/amendments`);
+  await kaya.send('POST', `${LIST}/${id}/amendments/${proposal?.id}/accept`, {});
+  await yusuf.getByRole('button', { name: 'Northwind Labs' }).click();
+  await expect(yusuf.getByText('No channels or direct messages have been started.')).toBeVisible();
+
+  const visitor = await signInForTest(service, 'yusuf@lantern.example', 'Northwind Labs');
+  const channel = chatNamed(service, 'autumn-release');
+  const space = `api/v1/orgs/[org]/spaces/${channel.space_id}`;
+  for (const place of [space, `${space}/channels/${channel.id}`]) {
+    await ann.send('POST', `${place}/memberships`, { userIdsToAdd: [visitor.userId] });
+  }
+  const talk = await ann.send('POST', 'api/v1/orgs/[org]/internalchats', {
+    type: 'Direct',
+    memberUserIds: [visitor.userId],
+  });
+  await yusuf.goto(`${service.url}/${talk.headers.get('Location')?.split('/').at(-1)}`);
+  await expect(composer(yusuf)).toBeVisible();
+  await ann.send('PUT', `${LIST}/${id}/allowDirectMessages`, false);
+  await expect(yusuf.getByRole('heading', { name: 'announcements', exact: true })).toBeVisible();
+
+  await yusuf.getByRole('link', { name: 'autumn-release' }).click();
+  await mara.goto(`${service.url}/${channel.id}`);
+  await write(yusuf, 'Hello from the studio');
+  await expect(row(mara, 'Hello from the studio')).toContainText('Yusuf Demir');
+  await composer(yusuf).pressSequentially('And another');
+  const members = await kaya.get<{ id: string; userId: string }[]>(`${LIST}/${id}/memberships`);
+  const membership = members.find((one) => one.userId === userId);
+  await kaya.send('DELETE', `${LIST}/${id}/memberships/${membership?.id}`);
+  await expect(yusuf.getByText('To get started, please log in')).toBeVisible();
+  await expect(row(mara, 'Hello from the studio')).toContainText('Deleted User');
+});
