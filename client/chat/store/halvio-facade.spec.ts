@@ -140,6 +140,33 @@ describe('HalvioFacade', () => {
     expect(page.store.channelSignalState('c')().channelNotificationsSettings).toEqual({});
   });
 
+  it('saves changed notification settings on top of what another window has changed meanwhile', async () => {
+    const SETTINGS = '/globalNotificationSettings';
+    page.hear({ type: 'GlobalNotificationSettingUpdated', isSoundMuted: false, notificationHours: null });
+    const first = page.store.updateGlobalNotificationSettings({ isSoundMuted: true });
+    const second = page.store.updateGlobalNotificationSettings({ notificationHours: [] });
+    await vi.waitFor(() => expect(page.answer(SETTINGS, {})).toMatchObject({ isSoundMuted: true }));
+    await first;
+    page.hear({
+      type: 'GlobalNotificationSettingUpdated',
+      isSoundMuted: true,
+      notificationSetting: 'NoMessages',
+      notificationHours: null,
+    });
+    await vi.waitFor(() =>
+      expect(page.answer(SETTINGS, {})).toMatchObject({
+        isSoundMuted: true,
+        notificationSetting: 'NoMessages',
+        notificationHours: [],
+      }),
+    );
+    await second;
+    expect(page.store.globalNotificationSettings()).toMatchObject({
+      notificationSetting: 'NoMessages',
+      notificationHours: [],
+    });
+  });
+
   it('keeps the last 50 of the messages that only this client shows', () => {
     for (let number = 0; number <= 50; number++) {
       page.hear({ type: 'EphemeralMessagePosted', channelId: 'c', text: `${number}` });

@@ -117,9 +117,11 @@ export class ChatPage {
     await loading;
   }
 
-  /** Answers the one request whose address ends like this. */
-  answer(end: string, body: object): void {
-    this.http.expectOne(({ url }) => url.endsWith(end)).flush(body);
+  /** Answers the one request whose address ends like this. Returns its body. */
+  answer(end: string, body: object): unknown {
+    const waiting = this.http.expectOne(({ url }) => url.endsWith(end));
+    waiting.flush(body);
+    return waiting.request.body;
   }
 
   /** Plays the end of a gap in the live connection. */

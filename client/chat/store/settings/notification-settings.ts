@@ -98,8 +98,8 @@ export class NotificationSettings {
   };
 
   private async saveGlobal(changes: GlobalNotificationSettings): Promise<void> {
-    const { isSoundMuted, notificationSetting, notificationHours } =
-      this.store.state.globalNotificationSettings();
+    const newest = this.store.state.globalNotificationSettings();
+    const { isSoundMuted, notificationSetting, notificationHours } = newest;
     await this.commands.run({
       request: () =>
         this.api.updateGlobalNotificationSettings({
@@ -110,7 +110,12 @@ export class NotificationSettings {
         }),
       success: 'Successfully updated notification settings.',
       error: 'There was an error saving your notification settings. Please try again.',
-      apply: () => this.setGlobal({ ...this.store.state.globalNotificationSettings(), ...changes }),
+      apply: () => {
+        // An event that came before the answer knows more.
+        if (this.store.state.globalNotificationSettings() === newest) {
+          this.setGlobal({ ...newest, ...changes });
+        }
+      },
     });
   }
 
