@@ -12,7 +12,7 @@ import { ServiceContext } from '../core/context';
 import { Call } from '../core/endpoints';
 import { isIdList, requiredField } from '../core/fields';
 import { badRequest, found } from '../core/http-error';
-import { usersByIds } from '../people/users';
+import { teammatesOf } from '../people/users';
 import { activeConnection, outOfOrder } from './access';
 import { decide, openAmendments, propose } from './amendments';
 import { log, tellReaders } from './announcements';
@@ -27,8 +27,8 @@ interface MemberRow {
 }
 
 /** Everybody of the invited org, whichever org asks. */
-export function externalUsersOf(context: ServiceContext, connection: Connection): ExternalOrgUser[] {
-  return usersByIds(context, candidateIdsOf(context, connection)).map((user) => ({
+export function externalUsersOf(context: ServiceContext, { invitedId }: Connection): ExternalOrgUser[] {
+  return teammatesOf(context, invitedId ?? '').map((user) => ({
     id: user.id,
     email: user.email,
     fullName: user.fullName,

@@ -88,7 +88,9 @@ export function applySettings(
     principalOrgId,
     ...(amendmentId && { externalConnectionAmendmentId: amendmentId }),
   });
-  followConnections(work, changed.hostId);
+  if (changes.some(({ setting }) => setting === 'GroupsThatCanJoin')) {
+    followConnections(work, changed.hostId);
+  }
   if (changes.some(({ setting }) => setting === 'AllowNicknames')) {
     showNicknames(work, changed);
   }

@@ -115,14 +115,13 @@ function welcome(work: Work, hostId: string, visits: ReadonlyMap<string, Visit>)
       changed.push(admit(context, hostId, visit, before.id));
     }
   }
-  activeMembers(context, hostId, changed).forEach((user) => publish({ orgId: hostId }, userUpdated(user)));
-  if (added.size === 0) {
-    return;
-  }
   const userIds = [...added.keys()];
-  userIds.forEach((id) => ensureBuiltInSections(work, id));
-  publish({ orgId: hostId }, { type: 'UsersAdded', userIds });
-  recomputeDerivedGroups(work, hostId);
+  if (userIds.length > 0) {
+    userIds.forEach((id) => ensureBuiltInSections(work, id));
+    publish({ orgId: hostId }, { type: 'UsersAdded', userIds });
+  }
+  activeMembers(context, hostId, changed).forEach((user) => publish({ orgId: hostId }, userUpdated(user)));
+  recomputeDerivedGroups(work, hostId, [...userIds, ...changed]);
   // Tells people who are in another of their orgs, so that this one appears in their list.
   for (const { id, email } of activeMembers(context, hostId, userIds)) {
     const personIds = [added.get(id) ?? ''];

@@ -90,12 +90,12 @@ export function userIdsOfOrg({ db }: ServiceContext, orgId: string): string[] {
     .map(({ id }) => id);
 }
 
-/** The ids of regular members, without guests, people of connected orgs and bots. */
-export function teammateIdsOf(context: ServiceContext, orgId: string): string[] {
-  return usersOfOrg(context, orgId)
-    .filter((user) => user.userType === 'Internal' && !isOutsider(user))
-    .map(({ id }) => id);
-}
+/** The regular members, without guests, people of connected orgs and bots. */
+export const teammatesOf = (context: ServiceContext, orgId: string): User[] =>
+  usersOfOrg(context, orgId).filter((user) => user.userType === 'Internal' && !isOutsider(user));
+
+export const teammateIdsOf = (context: ServiceContext, orgId: string): string[] =>
+  teammatesOf(context, orgId).map(({ id }) => id);
 
 /** Changes fields of the stored profile; `null` clears a field. */
 export function changeProfile(
