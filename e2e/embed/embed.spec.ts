@@ -24,6 +24,10 @@ test('visitors of another site sign in through a pop-up and stay signed in, on l
   });
   clientUrl = service.url;
 
+  // As browsers do for a frame in another site and its pop-up; Playwright switches that off.
+  await page.context().addInitScript(() => {
+    BroadcastChannel.prototype.postMessage = () => undefined;
+  });
   await page.goto(unlisted ?? '');
   await expect.poll(() => page.frames().at(-1)?.url()).toMatch(/^chrome-error:/);
 

@@ -75,6 +75,9 @@ describe('a page that starts', () => {
     store.hold({ sessionToken: 'of the pop-up' });
     expect(stored('stytch_token')).not.toBe('of the pop-up');
     expect(store.authContext()).toMatchObject({ embedChannelId: '7', electronProtocol: 'halvio' });
+
+    store.registerAuthContext({ ...store.authContext(), isEmbedPopup: false, embedChannelId: undefined });
+    expect(store.authContext()).toMatchObject({ isEmbedPopup: true, embedChannelId: '7' });
   });
 
   it.each([

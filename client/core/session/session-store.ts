@@ -174,8 +174,13 @@ export const SessionStore = signalStore(
 
       isEmpty: () => STORED_FIELDS.every((field) => !store[field]()),
 
-      registerAuthContext: (context: AuthContext) =>
-        patchState(store, { authContext: soundAuthContext(context, location.electronProtocol) }),
+      /** An embed's pop-up stays one when its person starts again at a sign-in page that doesn't know of it. */
+      registerAuthContext(context: AuthContext): void {
+        const { isEmbedPopup, embedChannelId } = store.authContext();
+        const ofPopup = isEmbedPopup && embedChannelId ? { isEmbedPopup, embedChannelId } : {};
+        const authContext = soundAuthContext({ ...context, ...ofPopup }, location.electronProtocol);
+        patchState(store, { authContext });
+      },
     };
   }),
 );
