@@ -94,9 +94,8 @@ export class UserGroupDetailsComponent extends BasePageComponent {
   }
 
   protected override initializePageData(): void {
-    // Toasts tell of failures.
-    this.users.loadAllUsers().catch(() => undefined);
-    this.groups.loadGroups().catch(() => undefined);
+    void this.users.loadAllUsers();
+    void this.groups.loadGroups();
   }
 
   protected goBack(): void {

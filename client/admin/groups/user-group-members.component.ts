@@ -36,8 +36,15 @@ import { AddGroupMembersDialogComponent } from './adding/add-group-members-dialo
         <button class="vyn-button vyn-primary" (click)="add()">Add members</button>
       }
     </header>
+    @if (hasFailed()) {
+      <div class="failure" role="alert">
+        <p>Couldn't load the members.</p>
+        <button class="vyn-button vyn-secondary" (click)="load()">Try again</button>
+      </div>
+    }
     <vyn-table
       aria-label="Members"
+      [hidden]="hasFailed()"
       [tableConfig]="tableConfig()"
       [scrollRightBuffer]="rightSideBuffer()"
       [loading]="isLoading()"
@@ -75,6 +82,16 @@ import { AddGroupMembersDialogComponent } from './adding/add-group-members-dialo
     vyn-table {
       flex: 1;
       min-height: 0;
+
+      &[hidden] {
+        display: none;
+      }
+    }
+
+    .failure {
+      padding: 48px 16px;
+      color: var(--color-text-secondary);
+      text-align: center;
     }
   `,
 })
@@ -95,6 +112,9 @@ export class UserGroupMembersComponent {
   );
   private readonly people = computed(() =>
     (this.members() ?? []).flatMap(({ userId }) => this.users.usersMap().get(userId) ?? []),
+  );
+  protected readonly hasFailed = computed(
+    () => !this.members() && this.groups.failedToLoadMembers(this.groupId()),
   );
   protected readonly isLoading = computed(() => {
     const members = this.members();
@@ -140,16 +160,19 @@ export class UserGroupMembersComponent {
 
   constructor() {
     effect(() => {
-      const groupId = this.groupId();
+      this.groupId();
       if (!this.members()) {
-        // A toast tells of a failure.
-        untracked(() => this.groups.loadGroupMemberships(groupId).catch(() => undefined));
+        untracked(() => this.load());
       }
     });
     effect(() => {
       const ids = this.members()?.map(({ userId }) => userId) ?? [];
       untracked(() => this.users.loadUsersByIds(ids));
     });
+  }
+
+  protected load(): void {
+    void this.groups.loadGroupMemberships(this.groupId());
   }
 
   protected add(): void {

@@ -78,7 +78,6 @@ export class UserGroupsTabComponent {
   }
 
   protected reload(): void {
-    // A toast tells of a failure.
-    this.groups.loadGroups().catch(() => undefined);
+    void this.groups.loadGroups();
   }
 }

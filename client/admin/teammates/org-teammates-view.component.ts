@@ -62,12 +62,18 @@ export class OrgTeammatesViewComponent extends BasePageComponent {
   protected readonly canManageGroups = inject(AuthFacade).currentUserIsOwnerOrAdmin;
   protected readonly icons = { Group_Fill };
 
+  /** Says no number before all are there. */
   protected readonly teammateCount = computed(() =>
-    StringUtils.count(this.users.internalUsers().length, 'Teammate'),
+    this.users.loadedAllUsers()
+      ? StringUtils.count(this.users.internalUsers().length, 'Teammate')
+      : 'Teammates',
+  );
+  private readonly groupCount = computed(() =>
+    this.groups.loadedGroups() ? StringUtils.count(this.groups.groups().length, 'Group') : 'Groups',
   );
   protected readonly tabs = computed(() => [
     { alias: 'teammates', label: this.teammateCount() },
-    { alias: 'groups', label: StringUtils.count(this.groups.groups().length, 'Group') },
+    { alias: 'groups', label: this.groupCount() },
   ]);
   private readonly chosenTab = linkedSignal<string>(() => this.initialTab());
   protected readonly tab = computed(() => (this.hasGroups() ? this.chosenTab() : 'teammates'));

@@ -72,6 +72,10 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
     mostKeys: 1,
   });
 
+  failedToLoadMembers(groupId: string): boolean {
+    return this.members.status(groupId) === 'failed';
+  }
+
   /**
    * Reads a group again for its counts, because only the service can tell guests and connected users apart.
    * Changes come in bursts, so it waits for their end.

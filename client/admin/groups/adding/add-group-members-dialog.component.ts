@@ -67,9 +67,8 @@ export class AddGroupMembersDialogComponent {
   );
 
   constructor() {
-    // Toasts tell of failures.
-    this.users.loadAllUsers().catch(() => undefined);
-    this.groups.loadGroupMemberships(this.groupId).catch(() => undefined);
+    void this.users.loadAllUsers();
+    void this.groups.loadGroupMemberships(this.groupId);
   }
 
   protected save(): void {

@@ -63,8 +63,7 @@ export class AddToGroupsDialogComponent {
   protected readonly canSave = computed(() => !this.action.isRunning() && this.chosen().length > 0);
 
   constructor() {
-    // A toast tells of a failure.
-    this.groups.loadGroups().catch(() => undefined);
+    void this.groups.loadGroups();
   }
 
   protected save(): void {

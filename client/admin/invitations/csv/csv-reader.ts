@@ -70,8 +70,8 @@ export class CsvReader {
     if (![...mapping.values()].includes('email')) {
       throw new UnusableFile('An email column must be mapped.');
     }
-    // The service checks again, so a failure only means that the person is told later. A toast tells of it.
-    await this.people.loadAllUsers().catch(() => undefined);
+    // If that fails, the service still adds nobody twice.
+    await this.people.loadAllUsers();
     const existingEmails = emailKeys(this.people.users());
     const checked = validateTeammateRows(buildUsers(headers, rows, mapping, isGuestInvite), existingEmails);
     const users = checked.some(hasErrors)
