@@ -8,15 +8,12 @@ import { isSystemDefinedGroup } from '@client/core/records/record-questions';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
+import { DetailPageComponent } from '@client/orgs/admin/detail-page.component';
 import { UserGroupIconComponent } from '@client/orgs/groups/user-group-icon.component';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Arrow_Left, Group_Fill, Settings_Filled } from '@client/ui-kit/icons';
-import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { Group_Fill, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
-import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
 import { UserGroupMembersComponent } from './user-group-members.component';
 import { UserGroupSettingsComponent } from './user-group-settings.component';
@@ -38,12 +35,8 @@ const MANAGED_BY_THE_SYSTEM: Partial<Record<GroupType, string>> = {
 @Component({
   selector: 'halvio-user-group-details',
   imports: [
-    ButtonComponent,
-    ListItemComponent,
-    LoaderComponent,
+    DetailPageComponent,
     MatTooltip,
-    SwapAnimateComponent,
-    SwapDirective,
     TooltipIfClippedDirective,
     UserGroupIconComponent,
     UserGroupMembersComponent,
@@ -62,9 +55,8 @@ export class UserGroupDetailsComponent extends BasePageComponent {
   private readonly navigation = inject(AdminNavigation);
   private readonly canManageGroups = inject(AuthFacade).currentUserIsOwnerOrAdmin;
 
-  protected readonly icons = { Arrow_Left };
   protected readonly sections = SECTIONS;
-  protected readonly section = signal<(typeof SECTIONS)[number]['alias']>('details');
+  protected readonly section = signal<string>('details');
   protected readonly GroupType = GroupType;
 
   protected readonly group = computed(() => this.groups.groupsMap().get(this.groupId() ?? ''));

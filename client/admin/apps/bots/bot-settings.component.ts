@@ -44,6 +44,7 @@ import { SlashCommandsEditorComponent } from './slash-commands-editor.component'
       padding: 16px;
       border: 1px solid var(--color-border-primary);
       border-radius: var(--radius-125);
+      background: var(--color-surface-flat);
     }
 
     h3 {

@@ -78,6 +78,7 @@ export class CreateCustomAppDialogComponent {
     this.fields.set(this.newForm());
     if (wasNamed) {
       this.fields().name().markAsDirty();
+      this.fields().name().markAsTouched();
     }
   }
 

@@ -35,6 +35,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
       padding: 16px;
       border: 1px solid var(--color-border-primary);
       border-radius: var(--radius-125);
+      background: var(--color-surface-flat);
     }
 
     div {

@@ -4,15 +4,12 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
+import { DetailPageComponent, DetailSection } from '@client/orgs/admin/detail-page.component';
 import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integration-icon.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Arrow_Left, Link, Settings_Filled } from '@client/ui-kit/icons';
-import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { Link, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
-import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
 import { AppStatusComponent } from '../app-status.component';
 import { WebhookListComponent } from '../webhooks/webhook-list.component';
@@ -20,22 +17,22 @@ import { IntegrationSettingsComponent } from './integration-settings.component';
 
 export const IntegrationNavAliases = { Details: 'details', Webhooks: 'webhooks' } as const;
 
-const DETAILS = { alias: IntegrationNavAliases.Details, label: 'Details', icon: Settings_Filled } as const;
-const WEBHOOKS = { alias: IntegrationNavAliases.Webhooks, label: 'Webhooks', icon: Link } as const;
+const DETAILS: DetailSection = {
+  alias: IntegrationNavAliases.Details,
+  label: 'Details',
+  icon: Settings_Filled,
+};
+const WEBHOOKS: DetailSection = { alias: IntegrationNavAliases.Webhooks, label: 'Webhooks', icon: Link };
 
 /** The page of one app. */
 @Component({
   selector: 'halvio-integration-details',
   imports: [
     AppStatusComponent,
-    ButtonComponent,
+    DetailPageComponent,
     IntegrationIconComponent,
     IntegrationSettingsComponent,
-    ListItemComponent,
-    LoaderComponent,
     MatTooltip,
-    SwapAnimateComponent,
-    SwapDirective,
     TooltipIfClippedDirective,
     WebhookListComponent,
   ],
@@ -50,7 +47,6 @@ export class IntegrationDetailsComponent extends BasePageComponent {
   private readonly orgs = inject(OrgsFacade);
   private readonly users = inject(UsersFacade);
   private readonly navigation = inject(AdminNavigation);
-  protected readonly icons = { Arrow_Left };
   protected readonly IntegrationNavAliases = IntegrationNavAliases;
 
   protected readonly status = this.orgs.integrationsStatus;
@@ -67,9 +63,7 @@ export class IntegrationDetailsComponent extends BasePageComponent {
   protected readonly sections = computed(() =>
     this.integration()?.type === 'IncomingWebhook' ? [DETAILS, WEBHOOKS] : [DETAILS],
   );
-  protected readonly section = signal<(typeof IntegrationNavAliases)[keyof typeof IntegrationNavAliases]>(
-    IntegrationNavAliases.Details,
-  );
+  protected readonly section = signal<string>(IntegrationNavAliases.Details);
 
   constructor() {
     super();

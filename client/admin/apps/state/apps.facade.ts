@@ -104,7 +104,7 @@ export class AppsFacade extends BaseFacade<AppsState> {
   }
 
   async deleteIntegration(id: string): Promise<void> {
-    await this.api.deleteIntegration(id);
+    await this.told(this.api.deleteIntegration(id), 'Failed to remove app');
   }
 
   /** Gives the address at which the admin installs the app. */
@@ -121,7 +121,7 @@ export class AppsFacade extends BaseFacade<AppsState> {
   }
 
   regenerateToken(id: string): Promise<IntegrationCredentials> {
-    return this.api.regenerateToken(id);
+    return this.told(this.api.regenerateToken(id), 'Failed to regenerate credentials');
   }
 
   /**

@@ -1,10 +1,21 @@
-import { Component, TemplateRef, computed, effect, inject, input, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  TemplateRef,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { Webhook } from '@client/core/records/integration-records';
 import { Integration } from '@client/core/records/org-records';
 import { sortByText } from '@client/core/utils/sorting';
+import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -32,6 +43,7 @@ interface WebhookRow extends Webhook {
     ButtonComponent,
     ButtonNameDirective,
     ChannelIconComponent,
+    ListStateComponent,
     MatTooltip,
     TableComponent,
     TooltipIfClippedDirective,
@@ -105,8 +117,10 @@ export class WebhookListComponent {
   constructor() {
     effect((onCleanup) => {
       const appId = this.appId();
-      this.webhooks.shownAppId.set(appId);
-      void this.webhooks.loadWebhooks(appId);
+      untracked(() => {
+        this.webhooks.shownAppId.set(appId);
+        void this.webhooks.loadWebhooks(appId);
+      });
       onCleanup(() => this.webhooks.shownAppId.set(undefined));
     });
   }

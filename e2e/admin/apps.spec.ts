@@ -1,0 +1,118 @@
+import { Page } from '@playwright/test';
+
+import { chatNamed, row } from '../support/conversation-page';
+import { expect, test } from '../support/fixtures';
+
+async function openApps(page: Page) {
+  await page.getByRole('button', { name: 'Northwind Labs' }).first().click();
+  await page.getByRole('button', { name: 'Apps', exact: true }).click();
+  await expect(page.getByRole('list', { name: 'Apps' })).toContainText('Deploy Bot');
+}
+
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
+
+test('a build server posts into a channel with the token that an admin has made, until there is a new one', async ({
+  openAs,
+  service,
+}) => {
+  const { id } = chatNamed(service, 'known-issues');
+  const [ann, mara] = await Promise.all([
+    openAs('ann@northwind.example'),
+    openAs('mara@northwind.example', `/${id}`),
+  ]);
+  await openApps(ann);
+  await ann.getByRole('button', { name: 'Create Application' }).click();
+  await expect(ann.getByLabel('Name', { exact: true })).toBeFocused();
+  await ann.keyboard.type('Build server');
+  await ann.keyboard.press('Enter');
+  const credentials = dialog(ann, 'Integration Enabled');
+  const token = await credentials.locator('halvio-copy-box code').innerText();
+  await ann.keyboard.press('Escape');
+
+  await ann.getByRole('button', { name: 'Webhooks' }).click();
+  await ann.getByRole('button', { name: 'Add Webhook' }).click();
+  const webhook = dialog(ann, 'Add Webhook');
+  await webhook.getByLabel('Name', { exact: true }).fill('Builds');
+  await webhook.getByRole('button', { name: 'Space' }).click();
+  await ann.getByRole('option', { name: 'Customers' }).click();
+  await webhook.getByRole('button', { name: 'Channel' }).click();
+  await ann.getByRole('option', { name: 'known-issues' }).click();
+  await webhook.getByRole('button', { name: 'Create' }).click();
+  const address = await ann.locator('halvio-copy-box code').innerText();
+  await ann.getByRole('button', { name: 'Done' }).click();
+  await expect(ann.getByRole('grid', { name: 'Webhooks' })).toContainText('known-issues');
+
+  const post = async (text: string) =>
+    (
+      await fetch(address, {
+        method: 'POST',
+        headers: { Authorization: `Bearer ${token}` },
+        body: JSON.stringify({ text }),
+      })
+    ).status;
+  expect(await post('Build 7 has **passed**')).toBe(204);
+  await expect(row(mara, 'Build 7 has passed')).toContainText('Build server');
+
+  await ann.getByRole('button', { name: 'Details' }).click();
+  await ann.getByRole('button', { name: 'Regenerate' }).click();
+  await dialog(ann, 'Regenerate Token').getByRole('button', { name: 'Regenerate' }).click();
+  await expect(dialog(ann, 'Token Regenerated')).toBeVisible();
+  expect(await post('Too late')).toBe(401);
+});
+
+test('a bot gets its commands from an admin, and keeps a name that was typed just before the panel closes', async ({
+  openAs,
+}) => {
+  const page = await openAs('ann@northwind.example');
+  await openApps(page);
+  await page.getByRole('button', { name: 'Create Application' }).click();
+  await page.getByRole('radio', { name: 'Bot' }).check();
+  await page.getByLabel('Name', { exact: true }).fill('Greeter');
+  await page.getByLabel('Endpoint URL').fill('bots.example');
+  await page.keyboard.press('Tab');
+  await expect(page.getByText('Enter an absolute URL')).toBeVisible();
+  await page.getByLabel('Endpoint URL').fill('https://bots.example/');
+  await page.keyboard.press('Enter');
+  await expect(dialog(page, 'Bot Created')).toContainText('Signing Secret');
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: 'Add Command' }).click();
+  const command = dialog(page, 'Add Command');
+  await command.getByLabel('Command').fill('deploy');
+  await command.getByLabel('Description').fill('Say hello');
+  await page.keyboard.press('Enter');
+  await expect(command).toContainText('"/deploy" is already in use by Deploy Bot.');
+  await command.getByLabel('Command').fill('hello');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('list', { name: 'Slash commands' })).toHaveText(/\/hello\s*Say hello/);
+
+  await page.getByLabel('Bot name').fill('Host');
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Updated bot user')).toBeVisible();
+  await openApps(page);
+  await page.getByRole('button', { name: 'Greeter' }).click();
+  await expect(page.getByLabel('Bot name')).toHaveValue('Host');
+});
+
+test('an app waits for its installation until its own page has allowed that', async ({ openAs }) => {
+  const page = await openAs('ann@northwind.example');
+  await openApps(page);
+  await page.getByRole('button', { name: 'Timesheets' }).click();
+  await page.getByRole('button', { name: 'Reinstall' }).click();
+  const install = async (start: () => Promise<void>, answer: string) => {
+    const opened = page.waitForEvent('popup');
+    await start();
+    const popup = await opened;
+    await popup.getByRole('button', { name: answer }).click();
+    return popup;
+  };
+  const denied = await install(
+    () => dialog(page, 'Reinstall App').getByRole('button', { name: 'Reinstall' }).click(),
+    'Deny',
+  );
+  await expect(denied.getByRole('heading')).toHaveText('App installation failed');
+  const retry = page.getByRole('button', { name: 'Retry Installation' });
+  const allowed = await install(() => retry.click(), 'Allow');
+  await expect(allowed.getByRole('heading')).toHaveText('App installation has been completed');
+  await expect(page.getByRole('button', { name: 'Reinstall' })).toBeVisible();
+});
