@@ -276,6 +276,7 @@ describe('direct messages', () => {
   it('leave the lists of whoever wants that after a while, except what they have not read', async () => {
     const start = async (memberUserIds: string[]) =>
       (await mara.send('POST', 'internalchats', { type: 'Direct', memberUserIds })).id;
+    const notes = await start([]);
     const [withAnn, withBen, withBoth] = [
       await start([ann.userId]),
       await start([ben.userId]),
@@ -291,7 +292,8 @@ describe('direct messages', () => {
       ['read_marks', 'read_at', 'chat_id'],
     ]) {
       service.context.db.run(
-        `UPDATE ${table} SET ${time} = strftime('%Y-%m-%dT%H:%M:%fZ', ${time}, '-8 days') WHERE ${chatId} IN (?, ?)`,
+        `UPDATE ${table} SET ${time} = strftime('%Y-%m-%dT%H:%M:%fZ', ${time}, '-8 days') WHERE ${chatId} IN (?, ?, ?)`,
+        notes,
         withAnn,
         withBen,
       );
@@ -307,8 +309,9 @@ describe('direct messages', () => {
     await expect
       .poll(() => mara.heardOf('InternalChatArchived').map(({ internalChatId }) => internalChatId))
       .toEqual([withAnn]);
-    expect([await listed(withAnn), await listed(withBen), await listed(withBoth)]).toEqual([
+    expect(await Promise.all([withAnn, withBen, withBoth, notes].map(listed))).toEqual([
       false,
+      true,
       true,
       true,
     ]);

@@ -3,7 +3,8 @@ import { unreadOfUser } from '../reading/unread';
 
 /**
  * Takes direct messages out of the lists of a person in which nobody has written for as long as they have chosen.
- * What is unread stays. Returns the ids of those that have just gone.
+ * What is unread stays, and so do notes to oneself and messages of the product itself, which nobody can hide.
+ * Returns the ids of those that have just gone.
  */
 export function hideQuietChats({ db }: ServiceContext, userId: string): readonly string[] {
   const quiet = db.all<{ id: string }>(
@@ -13,6 +14,11 @@ export function hideQuietChats({ db }: ServiceContext, userId: string): readonly
        JOIN chats ON chats.id = place_id
      WHERE users.id = ? AND type = 'Direct' AND archived_at IS NULL AND is_hidden = 0
        AND settings ->> 'autoHideInactiveDmsDays' IS NOT NULL
+       AND people_key <> users.id
+       AND NOT EXISTS (
+         SELECT 1 FROM memberships AS others JOIN users AS other ON other.id = others.user_id
+         WHERE others.place_id = chats.id AND other.record ->> 'userType' = 'Zib'
+       )
        AND max(chats.created_at, coalesce((
          SELECT max(messages.created_at) FROM messages JOIN chats AS talks ON talks.id = chat_id
          WHERE talks.members_id = place_id

@@ -95,6 +95,8 @@ export interface PaletteOption {
       gap: 8px;
       align-items: center;
       min-height: 52px;
+      content-visibility: auto;
+      contain-intrinsic-size: auto 52px;
     }
 
     .name {
