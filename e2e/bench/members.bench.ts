@@ -1,3 +1,4 @@
+import { manyPeople } from '../../service/seed/many-people';
 import { insertUser } from '../../service/seed/seed-users';
 import { RunningService } from '../../service/service';
 import { chatNamed } from '../support/conversation-page';
@@ -15,12 +16,7 @@ function fill(service: RunningService, channel: ReturnType<typeof chatNamed>): v
     channel.id,
   ) ?? { org_id: '', count: 0 };
   db.transaction(() => {
-    for (let index = count; index < PEOPLE; index++) {
-      const person = {
-        firstName: `Person ${index}`,
-        lastName: 'Mbeki',
-        email: `person-${index}@northwind.example`,
-      };
+    manyPeople(PEOPLE - count, 'newcomers.example').forEach((person, index) => {
       const userId = insertUser(service.context, { orgId, person, avatarColor: index % 8, passwordHash: '' });
       for (const placeId of [channel.space_id, channel.id]) {
         db.run(
@@ -31,7 +27,7 @@ function fill(service: RunningService, channel: ReturnType<typeof chatNamed>): v
           '2026-01-01T00:00:00.000Z',
         );
       }
-    }
+    });
   });
 }
 

@@ -3,8 +3,12 @@ import { Page, expect } from '@playwright/test';
 import type { AuthStateResponse } from '../../client/core/records/auth-records';
 import { RunningService } from '../../service/service';
 
-/** The storage of a page after one of the demo people has signed in. */
-export async function storedSession(service: RunningService, email = 'ann@northwind.example') {
+/** The storage of a page after one of the demo people has signed in, to the org of their address by default. */
+export async function storedSession(
+  service: RunningService,
+  email = 'ann@northwind.example',
+  organization = /@(\w+)/.exec(email)?.[1],
+) {
   const password = service.demoAccounts[0]?.password;
   const answer = await fetch(`${service.url}/adminapi/v1/stytch/passwords/authenticate`, {
     method: 'POST',
@@ -12,7 +16,7 @@ export async function storedSession(service: RunningService, email = 'ann@northw
     body: JSON.stringify({
       email_address: email,
       password,
-      organization_id: `organization-${/@(\w+)/.exec(email)?.[1]}`,
+      organization_id: `organization-${organization}`,
     }),
   });
   const state = (await answer.json()) as AuthStateResponse;
@@ -25,7 +29,7 @@ export async function storedSession(service: RunningService, email = 'ann@northw
 }
 
 /** Gives the page the session of one of the demo people, as if they had signed in there before. */
-export async function signIn(page: Page, service: RunningService, email?: string) {
+export async function signIn(page: Page, service: RunningService, email?: string, organization?: string) {
   await page.addInitScript(
     (values) => {
       // Only once a tab, because a reload must not undo a log-out or replace a newer token.
@@ -36,7 +40,7 @@ export async function signIn(page: Page, service: RunningService, email?: string
         }
       }
     },
-    await storedSession(service, email),
+    await storedSession(service, email, organization),
   );
 }
 

@@ -1,4 +1,13 @@
-import { Component, TemplateRef, computed, inject, input, signal, viewChild } from '@angular/core';
+import {
+  Component,
+  TemplateRef,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -63,9 +72,12 @@ export class OrgTeammatesComponent extends BasePageComponent {
     const selected = this.selectedFilters();
     return teammateFilters(this.rows(), this.hasGuests()).filter(({ key }) => selected.includes(key));
   });
-  private readonly shown = computed(() =>
-    inOrder(foundRows(this.rows(), this.searchText(), this.filters()), this.sort()),
-  );
+  private readonly sorted = linkedSignal({
+    source: () => ({ rows: this.rows(), sort: this.sort() }),
+    computation: ({ rows, sort }, former?: { value: readonly TeammateRow[] }) =>
+      inOrder(rows, sort, former?.value),
+  });
+  private readonly shown = computed(() => foundRows(this.sorted(), this.searchText(), this.filters()));
 
   protected readonly tableConfig = computed((): TableConfig<TeammateRow> => ({
     ...this.sort(),

@@ -84,7 +84,22 @@ export function foundRows(
   );
 }
 
-export function inOrder(all: readonly TeammateRow[], sort: TableSort): readonly TeammateRow[] {
-  const { sortProperty, sortDirection } = sort;
-  return sortByText(all, sortProperty as keyof TeammateRow, sortDirection === 'desc', 'id');
+/** The rows sorted by one of their texts. Those that were sorted before only have to find their new place. */
+export function inOrder(
+  all: readonly TeammateRow[],
+  { sortProperty, sortDirection }: TableSort,
+  former: readonly TeammateRow[] = [],
+): readonly TeammateRow[] {
+  const left = new Map(all.map((row) => [row.id, row]));
+  const known = former.flatMap(({ id }) => {
+    const row = left.get(id);
+    left.delete(id);
+    return row ?? [];
+  });
+  return sortByText(
+    [...known, ...left.values()],
+    sortProperty as keyof TeammateRow,
+    sortDirection === 'desc',
+    'id',
+  );
 }

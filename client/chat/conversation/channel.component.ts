@@ -22,6 +22,7 @@ import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
+import { isSameList } from '@client/core/utils/is-same-list';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AsideComponent } from '@client/ui-kit/aside/aside.component';
@@ -187,6 +188,16 @@ export class ChannelComponent extends BasePageComponent {
   /** In other screens a side panel covers the conversation. */
   protected readonly isObscured = computed(() => !this.context.isPrimary && this.hasSidePanel());
 
+  private readonly spaceId = computed(() => this.shown.chat()?.spaceId);
+  /** The same list until somebody comes or goes: there may be thousands, and each change of one of them counts. */
+  private readonly memberIds = computed(
+    () =>
+      (this.shown.chat()?.memberships ?? [])
+        .filter(({ endedDateTime }) => !endedDateTime)
+        .map(({ user }) => user.id),
+    { equal: isSameList },
+  );
+
   constructor() {
     super();
     effect(() => this.initializePageData());
@@ -316,15 +327,13 @@ export class ChannelComponent extends BasePageComponent {
   }
 
   private loadMembers(): void {
-    const chat = this.shown.chat();
-    const ids = (chat?.memberships ?? [])
-      .filter(({ endedDateTime }) => !endedDateTime)
-      .map(({ user }) => user.id);
+    const ids = this.memberIds();
+    const spaceId = this.spaceId();
     untracked(() => {
       if (ids.length > 0) {
         this.users.loadUsersByIds(ids);
         this.presence.loadUserPresences(ids);
-        void this.chats.loadSpace(chat?.spaceId);
+        void this.chats.loadSpace(spaceId);
       }
     });
   }

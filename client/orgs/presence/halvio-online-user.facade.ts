@@ -7,6 +7,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { UserPresence } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
+import { isSameList } from '@client/core/utils/is-same-list';
 
 import { UsersFacade } from '../users/users.facade';
 import { PresenceApi } from './presence-api';
@@ -31,10 +32,11 @@ export class HalvioOnlineUserFacade extends BaseFacade<PresenceState> {
 
   readonly state = this.initState(initialPresenceState);
 
+  private readonly userIds = computed(() => this.users.users().map(({ id }) => id), { equal: isSameList });
   /** The presence of everybody in the users store. */
   readonly onlineStatus = computed((): ReadonlyMap<string, OnlineStatus> => {
     const state = this.state();
-    return new Map(this.users.users().map(({ id }) => [id, statusOf(state, id)]));
+    return new Map(this.userIds().map((id) => [id, statusOf(state, id)]));
   });
 
   private readonly presences = this.loader<string, readonly UserPresence[]>({

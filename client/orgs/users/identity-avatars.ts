@@ -23,7 +23,8 @@ export function identityAvatars(
     drawn.set(user, { integration, avatar });
     return avatar;
   };
-  return computed(
-    () => new Map(users().map((user) => [user.id, avatarOf(user, botIntegrations().get(user.id))])),
-  );
+  return computed(() => {
+    const integrations = botIntegrations();
+    return new Map(users().map((user) => [user.id, avatarOf(user, integrations.get(user.id))]));
+  });
 }

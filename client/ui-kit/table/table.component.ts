@@ -109,6 +109,14 @@ export class TableComponent<Row> {
     const height = this.rowHeight();
     return height === 'unset' ? ROW_HEIGHT : height;
   });
+  /** What rows need of the configuration. It stays the same while only the items change, so that rows rest. */
+  protected readonly rowConfig = computed(() => this.tableConfig(), {
+    equal: (a, b) =>
+      a.columns === b.columns &&
+      a.trackBy === b.trackBy &&
+      a.selectable === b.selectable &&
+      a.itemClick === b.itemClick,
+  });
   protected readonly widths = computed(() => columnWidths(this.tableConfig()));
   protected readonly headerRows = computed(() => (this.tableConfig().showHeader ? 1 : 0));
   /** With selectable rows, the first column holds their check boxes. */

@@ -1,0 +1,3 @@
+/** For signals whose lists are made anew although nothing in them has changed. */
+export const isSameList = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+  a.length === b.length && a.every((item, index) => item === b[index]);
