@@ -6,6 +6,7 @@ import { Feedback } from '@client/core/feedback/feedback';
 import { pick } from '@client/core/forms/field-changes';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { User } from '@client/core/records/people-records';
+import { AuthLockedOutError, explained } from '@client/core/session/auth-errors';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { onDemand } from '@client/core/utils/async/on-demand';
 
@@ -81,9 +82,14 @@ export class UserProfiles {
       return;
     }
     try {
-      await this.credentials.changePassword(orgId, email, existingPassword, newPassword);
+      await explained(this.credentials.changePassword(orgId, email, existingPassword, newPassword));
     } catch (error) {
-      this.feedback.showError('There was an error updating the password.', error);
+      const { message } = error as Error;
+      if (error instanceof AuthLockedOutError) {
+        this.feedback.showError(message);
+      } else {
+        this.feedback.showError('There was an error updating the password.', message || undefined);
+      }
       throw error;
     }
     this.feedback.showSuccess('Password updated successfully');

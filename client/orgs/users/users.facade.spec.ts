@@ -268,3 +268,25 @@ describe('what the socket tells', () => {
     expect(events).toContain('Logout');
   });
 });
+
+describe('changing a profile', () => {
+  it('shows at once, and takes back only what was refused and has not changed since', async () => {
+    const { users, push, pass, requests } = await startLoaded();
+    const shown = () => {
+      const { nickname, jobTitle, location } = users.usersMap().get(ME) ?? {};
+      return { nickname, jobTitle, location };
+    };
+    const update = users.updateUser(ME, { nickname: 'Annie', jobTitle: 'Lead' });
+    const isRefused = expect(update).rejects.toBeDefined();
+    await pass();
+    expect(shown()).toMatchObject({ nickname: 'Annie', jobTitle: 'Lead' });
+
+    // An admin has changed other fields and one of these.
+    push({ type: 'UserUpdated', userId: ME, nickname: 'Annie', jobTitle: 'Boss', location: 'Basel' });
+    const [request] = requests(`users/${ME}`);
+    expect(request?.request.body).toEqual({ nickname: 'Annie', jobTitle: 'Lead' });
+    request?.flush(null, { status: 400, statusText: 'no' });
+    await isRefused;
+    expect(shown()).toEqual({ nickname: undefined, jobTitle: 'Boss', location: 'Basel' });
+  });
+});

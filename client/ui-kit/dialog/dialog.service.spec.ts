@@ -2,6 +2,8 @@ import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 
+import { ServiceBus } from '@client/core/bus/service-bus';
+
 import { DialogService } from './dialog.service';
 
 @Component({ template: 'Settings' })
@@ -26,6 +28,14 @@ describe('DialogService', () => {
     const closeLast = (result?: unknown) => platform.openDialogs.at(-1)?.close(result);
     return { dialogs, platform, closeLast };
   };
+
+  it('leaves nothing open when the session ends', async () => {
+    const { dialogs, platform } = setUp();
+    void dialogs.openBAM(SettingsDialog);
+    void dialogs.confirm({ message: 'Delete?' });
+    TestBed.inject(ServiceBus).publish('Logout');
+    await vi.waitFor(() => expect(platform.openDialogs).toHaveLength(0));
+  });
 
   it('opens a component type once until its callbacks have run', async () => {
     const { dialogs, platform, closeLast } = setUp();

@@ -1,8 +1,11 @@
 import { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, Service, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog, MatDialogConfig, MatDialogRef } from '@angular/material/dialog';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
+import '@client/core/bus/core-bus-events';
+import { ServiceBus } from '@client/core/bus/service-bus';
 import { EventUtils } from '@client/core/utils/event-utils';
 
 import { DialogData } from './dialog-data';
@@ -34,6 +37,14 @@ export class DialogService {
   private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
   private readonly shownCount = signal(0);
   readonly isAnyShown = computed(() => this.shownCount() > 0);
+
+  constructor() {
+    // They belong to whoever was signed in, and would lie over the sign-in page.
+    inject(ServiceBus)
+      .on('Logout')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.dialog.closeAll());
+  }
 
   /** Shows a message with one button. */
   alert(message: string, title: string, buttonText = 'OK'): void {

@@ -21,7 +21,7 @@ import { ProfileFormComponent } from './profile-form.component';
         }
       </header>
       <halvio-avatar-editor [user]="user" />
-      <halvio-profile-form [user]="user" />
+      <halvio-profile-form />
       <hr />
       <div>
         <input

@@ -1,6 +1,5 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { FormField, FormRoot, form } from '@angular/forms/signals';
-import { MatDialogRef } from '@angular/material/dialog';
 
 import { PasswordCheck } from '@client/auth/new-password/password-check';
 import { PasswordErrorsComponent } from '@client/auth/new-password/password-errors.component';
@@ -120,7 +119,6 @@ const MISSING = 'Current password, New password, and Re-enter password are requi
 export class PasswordChangeComponent {
   protected readonly auth = inject(AuthFacade);
   private readonly users = inject(UsersFacade);
-  private readonly settings = inject<MatDialogRef<unknown>>(MatDialogRef);
 
   protected readonly isEditing = signal(false);
   private readonly entry = signal<PasswordEntry>({
@@ -150,11 +148,8 @@ export class PasswordChangeComponent {
       return;
     }
     const { currentPassword, newPassword } = this.entry();
-    const signOut = () => {
-      // The service has ended all sessions already.
-      this.auth.logout(true);
-      this.settings.close();
-    };
+    // The service has ended all sessions already.
+    const signOut = () => this.auth.logout(true);
     // A toast tells of a failure, and everything that was typed stays.
     await this.users
       .updatePassword(this.auth.currentUserId() ?? '', currentPassword, newPassword, signOut)

@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { FormField, FormRoot, form, readonly } from '@angular/forms/signals';
 
 import { checkField } from '@client/auth/registration/profile-form';
@@ -6,7 +6,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { differences, followed } from '@client/core/forms/field-changes';
 import { ProfileFieldEditPolicy } from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { OrgUser } from '@client/orgs/users/org-user';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
@@ -67,18 +66,17 @@ import { Locks, PROFILE_FIELDS, Profile, messagesFor, profileOf } from './profil
   `,
 })
 export class ProfileFormComponent {
-  readonly user = input.required<OrgUser>();
-
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   private readonly users = inject(UsersFacade);
+  private readonly user = this.users.currentUser;
   protected readonly messagesFor = messagesFor;
 
   private readonly locks = computed((): Locks => {
     const isOpen =
       this.orgs.currentOrg()?.profileFieldEditPolicy !== ProfileFieldEditPolicy.OrgOwnersAdminsOnly ||
       this.auth.currentUserIsOwnerOrAdmin() ||
-      this.user().isConnectedUser;
+      this.user()?.isConnectedUser;
     return { profile: !isOpen, nickname: !this.canUseNicknames() };
   });
   /** A label and its description are written once, so a field whose lock changes is drawn anew. */
@@ -116,13 +114,13 @@ export class ProfileFormComponent {
         ({ orgId, externalOrgId }) =>
           (orgId === here && externalOrgId === home) || (orgId === home && externalOrgId === here),
       );
-    return !this.user().isConnectedUser || (connection?.allowNicknames ?? true);
+    return !this.user()?.isConnectedUser || (connection?.allowNicknames ?? true);
   }
 
   private async save(): Promise<void> {
     const changes = this.changes();
     try {
-      await this.users.updateUser(this.user().id, trimmed(changes));
+      await this.users.updateUser(this.user()?.id ?? '', trimmed(changes));
     } catch {
       // The record went back and took the fields along. What has been typed since then is newer.
       this.values.update((values) => ({ ...values, ...changes, ...differences(values, this.stored()) }));
