@@ -117,6 +117,8 @@ describe('an invitation', () => {
     ]) {
       expect((await invite({ discoveryRedirectUrl })).status).toBe(400);
     }
+    const packaged = `${service.url}/s/external-connection-authenticate`;
+    expect((await invite({ discoveryRedirectUrl: packaged })).status).toBe(204);
     expect(await status(mara.send('POST', LIST, {}))).toBe(403);
   });
 

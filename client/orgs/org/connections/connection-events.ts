@@ -36,6 +36,7 @@ export class ConnectionEvents {
   async handle(message: ConnectionSocketMessage & { readonly uuid?: string }): Promise<void> {
     const { externalConnectionId: id } = message;
     const alert = { id: message.uuid ?? '', externalConnectionId: id };
+    this.connections.expectChange();
     switch (message.type) {
       case 'ExternalConnectionCreated':
         return this.onCreated(message, alert);

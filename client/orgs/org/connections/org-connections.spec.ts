@@ -116,6 +116,16 @@ describe('the list', () => {
     expect(ids(orgs.externalConnections())).toEqual(['c1']);
   });
 
+  it('is read again when something has happened while it was on its way', async () => {
+    const { orgs, answer, tell } = await start([], [connection('c1')]);
+    void orgs.loadExternalConnections();
+    await tell({ type: 'ExternalConnectionTerminated', ...FROM_LANTERN });
+    await answer('/externalConnections', [connection('c1')]);
+    expect(orgs.externalConnections()).toEqual([]);
+    await answer('/externalConnections', []);
+    expect(orgs.externalConnectionsLoading()).toBe(false);
+  });
+
   it('gives up what has ended, and reads it again as a former connection for those who manage them', async () => {
     const { orgs, answer, tell } = await start(ADMIN, [connection('c1')]);
     await tell({ type: 'ExternalConnectionTerminated', ...FROM_LANTERN });

@@ -223,6 +223,7 @@ export class OrgConnections {
 
   remove(id: string): void {
     this.write((held) => withoutIds(held, [id]));
+    this.single.changed(id);
   }
 
   /** Call this when an event arrives: lists on their way may be older. */
