@@ -58,6 +58,11 @@ test('a build server posts into a channel with the token that an admin has made,
   await dialog(ann, 'Regenerate Token').getByRole('button', { name: 'Regenerate' }).click();
   await expect(dialog(ann, 'Token Regenerated')).toBeVisible();
   expect(await post('Too late')).toBe(401);
+
+  await ann.keyboard.press('Escape');
+  await ann.getByRole('button', { name: 'Remove', exact: true }).click();
+  await dialog(ann, 'Remove App').getByRole('button', { name: 'Remove' }).click();
+  await expect(row(mara, 'Build 7 has passed')).toContainText('Deleted User');
 });
 
 test('a bot gets its commands from an admin, and keeps a name that was typed just before the panel closes', async ({

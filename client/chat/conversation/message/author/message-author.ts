@@ -31,17 +31,16 @@ export class MessageAuthor {
     const id = this.message()?.integrationId;
     return id ? this.orgs.integrationsMap().get(id) : undefined;
   });
-  /** An app writes through its bot. */
-  readonly userId = computed(() => {
-    const message = this.message();
-    return (message?.integrationId ? this.integration()?.botUser?.userId : message?.userId) ?? undefined;
-  });
+  /** An app writes through its bot. Once it has been removed, only the message still names that. */
+  readonly userId = computed(
+    () => this.integration()?.botUser?.userId ?? this.message()?.userId ?? undefined,
+  );
   readonly user = computed(() => this.users.usersMap().get(this.userId() ?? ''));
 
   private readonly isAsked = computed(() => this.users.attemptedUserIdsMap().has(this.userId() ?? ''));
-  readonly isLoading = computed(() => !this.user() && !this.message()?.integrationId && !this.isAsked());
+  readonly isLoading = computed(() => !this.user() && !this.integration() && !this.isAsked());
   /** Asked for and still unknown: no longer in the org. */
-  readonly isDeleted = computed(() => !this.user() && !this.message()?.integrationId && this.isAsked());
+  readonly isDeleted = computed(() => !this.user() && !this.integration() && this.isAsked());
 
   readonly label = computed(
     () =>
