@@ -27,8 +27,13 @@ test('preferences hold at once, spring back when they cannot be saved, and shape
   await expect(settings.getByRole('button', { name: 'Add emoji' })).toBeHidden();
 
   const motion = settings.getByRole('checkbox', { name: 'Reduce Motion' });
-  await page.route('**/person/settings', (route) => route.fulfill({ status: 400, body: '{}' }));
+  const refusal = Promise.withResolvers<void>();
+  await page.route('**/person/settings', async (route) => {
+    await refusal.promise;
+    await route.fulfill({ status: 400, body: '{}' });
+  });
   await motion.check();
+  refusal.resolve();
   await expect(page.getByText('There was an error updating person settings.').first()).toBeVisible();
   await expect(motion).not.toBeChecked();
   await page.unroute('**/person/settings');
@@ -58,7 +63,7 @@ test('notification hours and pinned organizations are still there in another win
   await page.getByRole('option', { name: '12:30 AM' }).click();
   await expect(dialog.getByRole('button', { name: 'Done' })).toBeDisabled();
   await friday.getByRole('button').last().click();
-  await page.getByRole('option', { name: '1:00 AM' }).click();
+  await page.getByRole('option', { name: '1:00 AM', exact: true }).click();
   await dialog.getByRole('button', { name: 'Done' }).click();
   await expect(page.getByText('Successfully updated notification settings.')).toBeVisible();
 
