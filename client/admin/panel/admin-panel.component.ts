@@ -17,6 +17,7 @@ import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-compone
 import { Close_Large } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
@@ -32,6 +33,7 @@ const FIRST_MEASUREMENT_MS = 200;
     CollapseComponent,
     ListItemComponent,
     LoadedComponentComponent,
+    LoaderComponent,
     MatTooltip,
     SwapAnimateComponent,
     SwapDirective,

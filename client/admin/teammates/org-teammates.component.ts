@@ -19,6 +19,7 @@ import { Permission } from '@client/core/records/permission';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UserAdministration } from '@client/orgs/users/user-administration';
 import { UsersFacade } from '@client/orgs/users/users.facade';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Crown_Fill, IconComponent, Ribbon_Fill } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { TableCellEdit } from '@client/ui-kit/table/cells/editable-cell.component';
@@ -33,7 +34,7 @@ import { TeammateRow, foundRows, inOrder, isPending, rowOf, teammateFilters } fr
 /** The table of everybody in the org, with what owners and admins can do for them. */
 @Component({
   selector: 'halvio-org-teammates',
-  imports: [IconComponent, LoaderComponent, MatTooltip, PersonCellComponent, TableComponent],
+  imports: [ButtonComponent, IconComponent, LoaderComponent, MatTooltip, PersonCellComponent, TableComponent],
   templateUrl: './org-teammates.component.html',
   styleUrl: './org-teammates.component.scss',
 })
@@ -46,7 +47,7 @@ export class OrgTeammatesComponent extends BasePageComponent {
   private readonly users = inject(UsersFacade);
   private readonly administration = inject(UserAdministration);
   private readonly person = viewChild.required<TemplateRef<{ $implicit: TeammateRow }>>('person');
-  private readonly table = viewChild.required<TableComponent<TeammateRow>>(TableComponent);
+  private readonly table = viewChild<TableComponent<TeammateRow>>(TableComponent);
 
   private readonly isManager = this.auth.currentUserIsOwnerOrAdmin;
   private readonly canChangeRoles = this.auth.hasPermission(Permission.UpdateTeamMemberRole);
@@ -60,10 +61,12 @@ export class OrgTeammatesComponent extends BasePageComponent {
 
   protected readonly commands = new TeammateCommands();
   protected readonly selectionCommands = new SelectionCommands(this.commands, () =>
-    this.table().clearSelection(),
+    this.table()?.clearSelection(),
   );
   protected readonly sort = signal<TableSort>({ sortProperty: 'nameWithNickname', sortDirection: 'asc' });
-  protected readonly isLoading = this.users.loadingAllUsers;
+  protected readonly hasFailed = this.users.failedToLoadAllUsers;
+  /** Also before the request has been sent: a few people are known by then, but they aren't the list. */
+  protected readonly isLoading = computed(() => !this.users.loadedAllUsers());
   protected readonly isPending = isPending;
   protected readonly icons = { Crown_Fill, Ribbon_Fill };
 
@@ -118,6 +121,10 @@ export class OrgTeammatesComponent extends BasePageComponent {
   });
 
   protected override initializePageData(): void {
+    this.load();
+  }
+
+  protected load(): void {
     void this.users.loadAllUsers();
   }
 

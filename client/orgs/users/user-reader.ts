@@ -69,6 +69,7 @@ export class UserReader {
   }
 
   readonly isLoadingAll = () => this.everybody.status() === 'loading';
+  readonly hasFailedToLoadAll = () => this.everybody.status() === 'failed';
 
   readonly loadAll = (force = false): Promise<void> =>
     force ? this.everybody.renew() : this.everybody.load();

@@ -32,6 +32,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
   readonly usersMap = this.state.users.entityMap;
   readonly loadedAllUsers = this.state.loadedAllUsers;
   readonly loadingAllUsers = computed(() => this.reader.isLoadingAll() && !this.loadedAllUsers());
+  readonly failedToLoadAllUsers = computed(() => this.reader.hasFailedToLoadAll() && !this.loadedAllUsers());
   /** Somebody who isn't in here is still being loaded; somebody who is but has no record is deleted. */
   readonly attemptedUserIdsMap = this.state.attemptedUserIds;
 
