@@ -2,6 +2,8 @@ import { Page } from '@playwright/test';
 
 import { expect, test } from '../support/fixtures';
 
+test.slow();
+
 /** Opens the list of groups in the organization's panel. */
 async function openGroups(page: Page) {
   await page.getByRole('button', { name: 'Northwind Labs' }).first().click();

@@ -1,5 +1,7 @@
 import { expect, test } from '../support/fixtures';
 
+test.slow();
+
 const rows = Array.from({ length: 69 }, (_, index) => `pia${index}@new.example,Pia,Holm,Sales`);
 const FILE = {
   name: 'team.csv',

@@ -1,3 +1,4 @@
+import { teammatesCsv } from '../../teammates/teammates-csv';
 import { autoMapColumns } from './csv-columns';
 import { parseCsvRows } from './csv-rows';
 import { buildUsers, emailKeys, errorsIn, hasErrors, validateTeammateRows, withEdit } from './import-rows';
@@ -80,4 +81,17 @@ describe('the check of rows', () => {
     const edited = withEdit(rows, { row: 2, field: 'email', value: 'anna@a.example' }, existing);
     expect(edited.some(hasErrors)).toBe(false);
   });
+});
+
+it('gives back what an export has guarded against spreadsheets', () => {
+  const ann = {
+    id: 'a',
+    userType: 'Internal',
+    email: 'ann@a.example',
+    nickname: '=HYPERLINK("x", 1)',
+  } as const;
+  const [headers = [], ...rows] = parseCsvRows(teammatesCsv([ann]));
+  expect(buildUsers(headers, rows, autoMapColumns(headers), false)).toEqual([
+    { email: ann.email, nickname: ann.nickname },
+  ]);
 });
