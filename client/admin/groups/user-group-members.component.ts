@@ -30,12 +30,12 @@ import { AddGroupMembersDialogComponent } from './adding/add-group-members-dialo
   selector: 'halvio-user-group-members',
   imports: [ButtonComponent, PersonCellComponent, TableComponent],
   template: `
-    <header>
+    <div class="heading">
       <h3>Members</h3>
       @if (isEditable()) {
         <button class="vyn-button vyn-primary" (click)="add()">Add members</button>
       }
-    </header>
+    </div>
     @if (hasFailed()) {
       <div class="failure" role="alert">
         <p>Couldn't load the members.</p>
@@ -67,7 +67,7 @@ import { AddGroupMembersDialogComponent } from './adding/add-group-members-dialo
       min-height: 0;
     }
 
-    header {
+    .heading {
       display: flex;
       align-items: center;
       justify-content: space-between;
