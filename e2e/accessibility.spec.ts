@@ -96,13 +96,14 @@ const settings: Openers = {
     ]),
   ),
   ...Object.fromEntries(
-    ['Preferences', 'Appearance'].map((name) => [
+    ['Details', 'Preferences', 'Security', 'Appearance', 'Calls', 'Connected apps'].map((name) => [
       `own ${name}`,
       async (page) => {
         await press(page, 'Account settings');
         await page.getByRole('menuitem', { name: 'Account settings' }).click();
         await press(page, name);
-        await expect(page.getByRole('region', { name }).getByRole('heading').first()).toBeVisible();
+        const shown = page.getByRole('region', { name });
+        await expect(shown.getByRole('heading').or(shown.getByRole('tablist')).first()).toBeVisible();
       },
     ]),
   ),
