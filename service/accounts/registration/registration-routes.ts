@@ -9,7 +9,7 @@ import { badRequest, forbidden, unauthorized } from '../../core/http-error';
 import { Work } from '../../core/work';
 import { recomputeDerivedGroups } from '../../groups/derived-groups';
 import { profileChanges } from '../../people/profile-changes';
-import { changeProfile, memberOf, userUpdated } from '../../people/users';
+import { changeProfile, memberOf, userById, userUpdated } from '../../people/users';
 import { accepts, authState } from '../auth-records';
 import { Caller, requireCaller } from '../caller';
 import { clientAddress, endLinks } from '../mailed-links';
@@ -120,6 +120,9 @@ export function openRegistration(
   memberId: string,
   primaryFactor: 'magic_link' | 'email_otp',
 ): Promise<AuthStateResponse> {
+  if (!userById(context, memberId)?.isActive) {
+    throw badRequest('This invitation has been withdrawn.');
+  }
   if (isMemberRegistered(context, memberId)) {
     throw badRequest('You have registered already. Please log in.');
   }
