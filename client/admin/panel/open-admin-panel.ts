@@ -14,6 +14,7 @@ const PAGES = {
   OpenOrgDetails: AdminNavAliases.Home,
   OpenTeammates: AdminNavAliases.Users,
   OpenSecurity: AdminNavAliases.Security,
+  OpenAudit: AdminNavAliases.Audit,
   OpenConnections: AdminNavAliases.ExternalConnections,
 } as const;
 

@@ -204,7 +204,18 @@ export interface Announcement {
   readonly body: readonly MessageBlock[];
   readonly attachments?: readonly MessageAttachment[];
   readonly status: AnnouncementStatus;
+  /** This and all that follows only reach the people who write announcements. */
+  readonly name?: string;
+  readonly sendToPrimaryUsersOnly?: boolean;
+  readonly createdDateTime?: string;
+  readonly publishedDateTime?: string;
+  readonly createdByUser?: AnnouncementAuthor;
 }
+
+export type AnnouncementAuthor = Pick<
+  User,
+  'id' | 'fullName' | 'email' | 'photoUrl' | 'photoVersion' | 'avatarColor'
+>;
 
 export interface ChatMessage {
   readonly id: string;

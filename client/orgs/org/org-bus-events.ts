@@ -5,6 +5,7 @@ export const OrgBusEvents = {
   OpenOrgDetails: 'OpenOrgDetails',
   OpenTeammates: 'OpenTeammates',
   OpenSecurity: 'OpenSecurity',
+  OpenAudit: 'OpenAudit',
   OpenConnections: 'OpenConnections',
   CloseAdminPanel: 'CloseAdminPanel',
   /** The person has been added to another org, or removed from one. */
@@ -49,6 +50,7 @@ declare module '@client/core/bus/service-bus' {
     OpenOrgDetails: void;
     OpenTeammates: void;
     OpenSecurity: void;
+    OpenAudit: void;
     OpenConnections: void;
     CloseAdminPanel: void;
     AddOrg: string;
