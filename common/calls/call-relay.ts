@@ -99,9 +99,10 @@ export type CallRequest =
   | { readonly type: 'tracks'; readonly tracks: readonly CallTrack[] }
   /** Over a media server, sessions hear nothing from each other but what size their pictures are wanted in. */
   | { readonly type: 'signal'; readonly to: string; readonly signal: CallSignal }
-  /** To the media server. An offer begins both connections anew. */
+  /** To the media server. An offer begins both connections anew, in a new round. */
   | {
       readonly type: 'server-signal';
+      readonly round: number;
       readonly connection: ServerConnection;
       readonly signal: Pick<CallSignal, 'description' | 'candidate'>;
     }
@@ -137,6 +138,7 @@ export type CallNotice =
   /** From the media server. Its offers say what arrives where. */
   | {
       readonly type: 'server-signal';
+      readonly round: number;
       readonly connection: ServerConnection;
       readonly description: NonNullable<CallSignal['description']>;
       readonly received?: readonly ReceivedTrack[];

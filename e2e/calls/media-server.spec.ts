@@ -1,32 +1,14 @@
 import { Page } from '@playwright/test';
 
-import { TestJanus, hasJanus } from '../../service/calls/media/testing';
-import { startService } from '../../service/service';
 import { loudness, pictureTime, watchCalls } from '../support/call-page';
 import { chatNamed } from '../support/conversation-page';
-import { test as base, expect } from '../support/fixtures';
-
-const test = base.extend<{ janus: TestJanus }>({
-  janus: async ({}, use) => {
-    const janus = await TestJanus.start();
-    await use(janus);
-    await janus.remove();
-  },
-  service: async ({ template, janus }, use) => {
-    const mediaServer = janus.options;
-    const service = await startService({ port: 0, data: 'memory', copyOf: template, mediaServer });
-    await use(service);
-    await service.close();
-  },
-});
+import { expect, test } from '../support/media-server';
 
 const call = (page: Page) => page.getByRole('region', { name: 'Call' });
 const header = (page: Page) => page.locator('halvio-channel-header').first();
 
 // Two browsers with pictures and sound take their time on a busy machine.
 test.describe.configure({ timeout: 240_000 });
-
-test.skip(!hasJanus, 'Janus is not installed');
 
 test('needs Janus: a call comes back with the media server, and whoever was muted stays so', async ({
   openAs,

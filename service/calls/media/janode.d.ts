@@ -99,8 +99,7 @@ declare module 'janode/plugins/videoroom' {
     readonly Handle: typeof VideoRoomHandle;
     readonly EVENT: {
       readonly VIDEOROOM_PUB_LIST: string;
-      readonly VIDEOROOM_LEAVING: string;
-      readonly VIDEOROOM_UNPUBLISHED: string;
+      readonly VIDEOROOM_SC_SUBSTREAM_LAYER: string;
     };
   };
   export default VideoRoom;

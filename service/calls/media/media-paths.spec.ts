@@ -50,6 +50,7 @@ async function enter(person: TestPerson): Promise<TestLine> {
 const offer = (line: TestLine) =>
   line.send({
     type: 'server-signal',
+    round: 1,
     connection: 'sending',
     signal: { description: { type: 'offer', sdp: OFFER } },
   });

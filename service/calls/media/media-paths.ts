@@ -89,6 +89,7 @@ export class MediaPaths {
 
   private onDown(): void {
     this.awaySince = Date.now();
+    this.rooms.forEach((room) => room.abandon());
     this.rooms.clear();
     this.tellServed();
   }

@@ -20,11 +20,12 @@ export class MediaRoom {
   }
 
   receive(line: CallLine, request: ServerSignal): void {
-    const { connection, signal } = request;
+    const { connection, round, signal } = request;
     const { description } = signal;
     if (connection === 'sending' && description) {
       this.leave(line.sessionId);
-      this.seats.set(line.sessionId, this.seat(line, description));
+      this.seats.set(line.sessionId, this.seat(line, round, description));
+      this.tellSizes();
     } else {
       this.seats.get(line.sessionId)?.receive(request);
     }
@@ -33,6 +34,7 @@ export class MediaRoom {
   /** Somebody wants the picture of somebody else in this size. */
   show(receiverId: string, senderId: string, wish: NonNullable<CallSignal['wish']>): void {
     this.seats.get(receiverId)?.reception.show(senderId, wish);
+    this.tellSizes();
   }
 
   comeBack(sessionId: string): void {
@@ -42,21 +44,40 @@ export class MediaRoom {
   leave(sessionId: string): void {
     this.seats.get(sessionId)?.close();
     this.seats.delete(sessionId);
+    this.tellSizes();
+  }
+
+  /** Nobody needs to be told when the media server is gone. */
+  abandon(): void {
+    [...this.seats.keys()].forEach((sessionId) => this.leave(sessionId));
   }
 
   async close(): Promise<void> {
-    [...this.seats.keys()].forEach((sessionId) => this.leave(sessionId));
+    this.abandon();
     await this.server.destroyRoom(await this.name);
   }
 
-  private seat(line: CallLine, offer: NonNullable<CallSignal['description']>): MediaSeat {
+  /** Tells everybody the largest size in which their pictures show somewhere, so that they send no larger one. */
+  private tellSizes(): void {
+    for (const [senderId, seat] of this.seats) {
+      const others = [...this.seats].filter(([sessionId]) => sessionId !== senderId);
+      for (const track of ['video', 'screenShare'] as const) {
+        const widths = others.map(([, { reception }]) => reception.widthOf(senderId, track));
+        seat.tellSize(track, Math.max(0, ...widths));
+      }
+    }
+  }
+
+  private seat(line: CallLine, round: number, offer: NonNullable<CallSignal['description']>): MediaSeat {
     return new MediaSeat(
       {
         server: this.server,
         room: this.name,
         sessionOf: (feed) => [...this.seats].find(([, seat]) => seat.feed === feed)?.[0],
-        tell: (notice) => line.send(notice),
+        tell: (signal) => line.send({ type: 'server-signal', round, ...signal }),
+        wish: (wish) => line.send({ type: 'signal', from: line.sessionId, signal: { wish } }),
       },
+      round,
       offer,
     );
   }

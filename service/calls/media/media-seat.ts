@@ -1,13 +1,15 @@
 import VideoRoom, { Jsep, Publisher, VideoRoomHandle } from 'janode/plugins/videoroom';
 import { randomUUID } from 'node:crypto';
 
-import type { CallNotice, CallRequest } from '@common/calls/call-relay';
+import type { CallNotice, CallRequest, CallSignal } from '@common/calls/call-relay';
 
 import { MediaServer } from './media-server';
 import { Reception } from './reception';
 
 export type ServerSignal = Extract<CallRequest, { type: 'server-signal' }>;
-export type ServerNotice = Extract<CallNotice, { type: 'server-signal' }>;
+export type ServerAnswer = Omit<Extract<CallNotice, { type: 'server-signal' }>, 'type' | 'round'>;
+
+type Wish = NonNullable<CallSignal['wish']>;
 
 /** What a seat needs of its room. */
 export interface SeatOptions {
@@ -15,7 +17,9 @@ export interface SeatOptions {
   readonly room: Promise<string>;
   /** Whose tracks come under this name, as long as they are there. */
   sessionOf(feed: string): string | undefined;
-  tell(notice: ServerNotice): void;
+  tell(signal: ServerAnswer): void;
+  /** Asks for a picture in this size. */
+  wish(wish: Wish): void;
 }
 
 /** One person's two connections to the media server, from their offer until they leave or offer anew. */
@@ -24,9 +28,12 @@ export class MediaSeat {
   readonly feed = randomUUID();
   readonly reception: Reception;
   private readonly sender: Promise<VideoRoomHandle>;
+  /** What the person has been asked for. */
+  private readonly widths = new Map<Wish['track'], number>();
 
   constructor(
     private readonly options: SeatOptions,
+    private readonly round: number,
     offer: Jsep,
   ) {
     this.reception = new Reception(options);
@@ -34,12 +41,22 @@ export class MediaSeat {
     this.publish(offer).catch((error: unknown) => this.reception.fail(error));
   }
 
-  receive({ connection, signal: { description, candidate } }: ServerSignal): void {
+  receive({ connection, round, signal: { description, candidate } }: ServerSignal): void {
+    if (round !== this.round) {
+      return;
+    }
     if (connection === 'receiving') {
       this.reception.receive({ description, candidate });
     } else if (candidate) {
       // Those of a connection that is gone by now help nobody.
       this.sender.then((sender) => sender.trickle(candidate)).catch(() => undefined);
+    }
+  }
+
+  tellSize(track: Wish['track'], width: number): void {
+    if (this.widths.get(track) !== width) {
+      this.widths.set(track, width);
+      this.options.wish({ track, width, height: Math.round((width * 9) / 16) });
     }
   }
 
@@ -60,7 +77,9 @@ export class MediaSeat {
       feed: this.feed,
       jsep: offer,
     });
-    this.options.tell({ type: 'server-signal', connection: 'sending', description: jsep });
-    this.reception.add(publishers);
+    if (!this.reception.isClosed) {
+      this.options.tell({ connection: 'sending', description: jsep });
+      this.reception.add(publishers);
+    }
   }
 }

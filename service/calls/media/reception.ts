@@ -1,26 +1,32 @@
-import { Jsep, Publisher, SubscribedStream, VideoRoomHandle } from 'janode/plugins/videoroom';
+import VideoRoom, { Jsep, Publisher, SubscribedStream, VideoRoomHandle } from 'janode/plugins/videoroom';
+
+import { setTimeout as pause } from 'node:timers/promises';
 
 import { CALL_TRACKS, type CallSignal, type ReceivedTrack } from '@common/calls/call-relay';
 
-import type { SeatOptions, ServerNotice } from './media-seat';
+import type { SeatOptions, ServerAnswer } from './media-seat';
 
 type Wish = NonNullable<CallSignal['wish']>;
 
 /** How wide the two smaller ones of the three sizes are that everybody sends. */
 const WIDTHS = [320, 640];
+const MOST_TRIES = 5;
+const RETRY_MS = 200;
 const FIRST_WISH = { width: 640, height: 360 };
 
 /** What one person gets of everybody else, over one connection. */
 export class Reception {
+  isClosed = false;
   private handle: VideoRoomHandle | undefined;
   private tracks: readonly ReceivedTrack[] = [];
   /** By session and track. */
   private readonly wishes = new Map<string, Wish>();
   private readonly wanted = new Set<string>();
+  /** Where pictures have begun to come. The smallest size comes first, since a larger one may take its time. */
+  private readonly begun = new Set<string>();
   private isBusy = false;
-  private isClosed = false;
   /** What the browser hasn't answered yet. */
-  private offer: ServerNotice | undefined;
+  private offer: ServerAnswer | undefined;
   private answer: PromiseWithResolvers<Jsep> | undefined;
 
   constructor(private readonly options: SeatOptions) {}
@@ -46,6 +52,12 @@ export class Reception {
     }
   }
 
+  /** How wide this person needs a picture, which also has to fill the height of its place. */
+  widthOf(sessionId: string, track: Wish['track']): number {
+    const { width, height } = this.wishes.get(keyOf(sessionId, track)) ?? FIRST_WISH;
+    return Math.max(width, Math.round((height * 16) / 9));
+  }
+
   show(sessionId: string, wish: Wish): void {
     this.wishes.set(keyOf(sessionId, wish.track), wish);
     void this.size(this.tracks.filter((one) => one.sessionId === sessionId && one.track === wish.track));
@@ -69,35 +81,43 @@ export class Reception {
       return;
     }
     this.isBusy = true;
-    try {
-      for (let feeds = this.take(); feeds.length && !this.isClosed; feeds = this.take()) {
+    for (let tries = 0; this.wanted.size && tries < MOST_TRIES && !this.isClosed;) {
+      const feeds = [...this.wanted].filter((feed) => this.options.sessionOf(feed));
+      this.wanted.clear();
+      try {
         await this.change(feeds);
+        tries = 0;
+      } catch (error) {
+        // One of them may have left at this very moment, which fails for all.
+        feeds.forEach((feed) => this.wanted.add(feed));
+        tries++;
+        if (tries === MOST_TRIES) {
+          this.fail(error);
+        }
+        await pause(RETRY_MS);
       }
-    } catch (error) {
-      this.fail(error);
-    } finally {
-      this.isBusy = false;
     }
-  }
-
-  private take(): readonly string[] {
-    const feeds = [...this.wanted].filter((feed) => this.options.sessionOf(feed));
-    this.wanted.clear();
-    return feeds;
+    this.isBusy = false;
   }
 
   private async change(feeds: readonly string[]): Promise<void> {
+    if (!feeds.length) {
+      return;
+    }
     const subscribe = feeds.map((feed) => ({ feed }));
     const { jsep, streams } = this.handle
       ? await this.handle.update({ subscribe })
       : await this.join(subscribe);
+    const before = new Map(this.tracks.map(({ mid, sessionId }) => [mid, sessionId]));
     this.tracks = streams.flatMap((stream) => this.trackOf(stream));
+    this.tracks
+      .filter(({ mid, sessionId }) => before.get(mid) !== sessionId)
+      .forEach(({ mid }) => this.begun.delete(mid));
     if (!jsep) {
       return;
     }
     this.answer = Promise.withResolvers();
     this.offer = {
-      type: 'server-signal',
       connection: 'receiving',
       description: jsep,
       received: this.tracks,
@@ -113,12 +133,29 @@ export class Reception {
 
   private async join(streams: readonly { readonly feed: string }[]) {
     const handle = await this.options.server.attach();
-    if (this.isClosed) {
-      void handle.detach();
-      throw new Error('Closed meanwhile');
+    try {
+      const offered = await handle.joinSubscriber({
+        room: await this.options.room,
+        streams,
+        autoupdate: false,
+      });
+      if (this.isClosed) {
+        throw new Error('The person has left');
+      }
+      this.handle = handle;
+      handle.on(VideoRoom.EVENT.VIDEOROOM_SC_SUBSTREAM_LAYER, ({ mid }: { mid: string }) => this.begin(mid));
+      return offered;
+    } catch (error) {
+      handle.detach().catch(() => undefined);
+      throw error;
     }
-    this.handle = handle;
-    return handle.joinSubscriber({ room: await this.options.room, streams, autoupdate: false });
+  }
+
+  private begin(mid: string): void {
+    if (!this.begun.has(mid)) {
+      this.begun.add(mid);
+      void this.size(this.tracks.filter((one) => one.mid === mid));
+    }
   }
 
   private trackOf({ mid, active, feed_id = '', feed_mid = '' }: SubscribedStream): ReceivedTrack[] {
@@ -132,10 +169,14 @@ export class Reception {
       if (track === 'audio') {
         return [];
       }
-      const { width } = this.wishes.get(keyOf(sessionId, track)) ?? FIRST_WISH;
+      const width = this.widthOf(sessionId, track);
       const larger = WIDTHS.findIndex((one) => width <= one);
       const substream = larger < 0 ? WIDTHS.length : larger;
-      return { mid, send: width > 0, ...(track === 'video' && width > 0 && { substream }) };
+      return {
+        mid,
+        send: width > 0,
+        ...(track === 'video' && width > 0 && { substream: this.begun.has(mid) ? substream : 0 }),
+      };
     });
     if (streams.length) {
       await this.handle?.configure({ streams }).catch((error: unknown) => this.fail(error));

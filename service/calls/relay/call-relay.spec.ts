@@ -109,7 +109,7 @@ describe('a line into a call', () => {
       other.sessionId,
       current.sessionId,
     ]);
-    await expect.poll(() => anns.notices.at(-1)?.type).toBe('joined');
+    await expect.poll(() => anns.of('joined')).toHaveLength(3);
     expect(anns.of('left')).toEqual([{ type: 'left', sessionId: lost.sessionId }]);
   });
 

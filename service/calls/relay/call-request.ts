@@ -18,6 +18,7 @@ const CONTENT: { readonly [T in Type]: (message: unknown) => Content<T> } = {
   'server-signal': (message) => {
     const { description, candidate } = toSignal(requiredField(message, 'signal', isObject));
     return {
+      round: requiredField(message, 'round', isCount),
       connection: requiredField(message, 'connection', isOneOf('sending', 'receiving')),
       signal: { ...(description && { description }), ...(candidate && { candidate }) },
     };

@@ -11,6 +11,14 @@ import {
 import { CallMedia, CallMediaHandlers, IncomingMedia, OutgoingTracks } from '../call-media';
 import { ServerReport } from './server-report';
 
+/** The largest width of what is shown somewhere for which a size isn't sent, in the same order. */
+const UNUSED_UP_TO = [640, 320, -1];
+/** What newcomers get until they have told what they show. */
+const FIRST_WIDTH = 640;
+
+/** Messages can get lost with the line, so what takes longer begins anew. */
+const ATTEMPT_MS = 15_000;
+
 type Tracks = ReadonlyMap<CallTrack, MediaStreamTrack>;
 
 /** The media server takes the first one for the largest. */
@@ -27,7 +35,12 @@ export class ServerMedia implements CallMedia {
   private report: ServerReport | undefined;
   private iceServers: readonly IceServer[] = [];
   private outgoing: OutgoingTracks = {};
+  /** Tells the answers to the newest offer from late ones. */
+  private round = 0;
+  private attempt: ReturnType<typeof setTimeout> | undefined;
   private readonly places = new Map<CallTrack, RTCRtpSender>();
+  /** The largest width in which anybody shows what is sent. */
+  private readonly widths = { video: FIRST_WIDTH, screenShare: FIRST_WIDTH };
   /** By session. */
   private received: ReadonlyMap<string, Tracks> = new Map();
   /** One step after the other, so that each offer is answered before the next one is read. */
@@ -56,7 +69,13 @@ export class ServerMedia implements CallMedia {
   }
 
   receive(notice: Extract<CallNotice, { type: 'signal' | 'server-signal' }>): void {
-    if (notice.type === 'server-signal') {
+    if (notice.type === 'signal') {
+      const { wish } = notice.signal;
+      if (wish) {
+        this.widths[wish.track] = wish.width;
+        this.step(() => this.size());
+      }
+    } else if (notice.round === this.round) {
       const { connection, description, received } = notice;
       this.step(() =>
         connection === 'sending' ? this.accept(description) : this.answer(description, received ?? []),
@@ -96,6 +115,7 @@ export class ServerMedia implements CallMedia {
   }
 
   close(): void {
+    clearTimeout(this.attempt);
     for (const connection of [this.sending, this.receiving]) {
       if (connection) {
         connection.onicecandidate = null;
@@ -112,9 +132,13 @@ export class ServerMedia implements CallMedia {
   /** Both connections are made anew when one has failed: the server begins with each offer from the start. */
   private begin(): void {
     this.close();
+    this.round++;
+    this.attempt = setTimeout(() => this.begin(), ATTEMPT_MS);
     const sending = this.connect('sending');
     this.sending = sending;
     this.places.clear();
+    this.widths.video = FIRST_WIDTH;
+    this.widths.screenShare = FIRST_WIDTH;
     for (const track of CALL_TRACKS) {
       const { sender } = sending.addTransceiver(track === 'audio' ? 'audio' : 'video', {
         direction: 'sendonly',
@@ -139,6 +163,8 @@ export class ServerMedia implements CallMedia {
     made.onconnectionstatechange = () => {
       if (made.connectionState === 'failed') {
         this.begin();
+      } else if (made === this.sending && made.connectionState === 'connected') {
+        clearTimeout(this.attempt);
       }
     };
     return made;
@@ -147,6 +173,21 @@ export class ServerMedia implements CallMedia {
   private async accept(answer: NonNullable<CallSignal['description']>): Promise<void> {
     if (this.sending?.signalingState === 'have-local-offer') {
       await this.sending.setRemoteDescription(answer as RTCSessionDescriptionInit);
+      await this.size();
+    }
+  }
+
+  /** Sizes that nobody shows would only keep the processor busy. The offer has to have them all. */
+  private async size(): Promise<void> {
+    for (const track of ['video', 'screenShare'] as const) {
+      const sender = this.places.get(track);
+      const parameters = sender?.getParameters();
+      if (sender && parameters?.encodings.length && this.sending?.remoteDescription) {
+        parameters.encodings.forEach((encoding, index) => {
+          encoding.active = this.widths[track] > (track === 'video' ? (UNUSED_UP_TO[index] ?? 0) : 0);
+        });
+        await sender.setParameters(parameters);
+      }
     }
   }
 
@@ -201,7 +242,7 @@ export class ServerMedia implements CallMedia {
   }
 
   private signal(connection: ServerConnection, signal: Pick<CallSignal, 'description' | 'candidate'>): void {
-    this.handlers.send({ type: 'server-signal', connection, signal });
+    this.handlers.send({ type: 'server-signal', round: this.round, connection, signal });
   }
 
   private step(work: () => Promise<void>): void {

@@ -11,8 +11,11 @@ class FakeTransceiver {
   readonly sender = {
     track: null as unknown,
     replaceTrack: async (track: unknown) => void (this.sender.track = track),
-    getParameters: () => ({ encodings: [] }),
+    getParameters: () => ({ encodings: this.encodings.map((encoding) => ({ ...encoding })) }),
+    setParameters: async ({ encodings }: RTCRtpSendParameters) => void (this.encodings = encodings),
   };
+
+  constructor(private encodings: readonly RTCRtpEncodingParameters[] = []) {}
 
   stop(): void {
     this.direction = 'stopped';
@@ -25,13 +28,23 @@ export class FakePeerConnection {
 
   signalingState: 'stable' | 'have-local-offer' | 'closed' = 'stable';
   connectionState = 'new';
+  onconnectionstatechange: (() => void) | null = null;
   localDescription: FakeDescription | null = null;
+  remoteDescription: FakeDescription | null = null;
   private remoteOffer: FakeDescription | undefined;
   private transceivers: FakeTransceiver[] = [];
   private readonly name = `connection ${++FakePeerConnection.made}`;
 
-  addTransceiver(_kind: string, { direction }: { direction: string }): FakeTransceiver {
-    const transceiver = new FakeTransceiver();
+  change(connectionState: string): void {
+    this.connectionState = connectionState;
+    this.onconnectionstatechange?.();
+  }
+
+  addTransceiver(
+    _kind: string,
+    { direction = 'sendrecv', sendEncodings }: RTCRtpTransceiverInit,
+  ): FakeTransceiver {
+    const transceiver = new FakeTransceiver(sendEncodings);
     transceiver.direction = direction;
     this.transceivers.push(transceiver);
     return transceiver;
@@ -52,6 +65,7 @@ export class FakePeerConnection {
   }
 
   async setRemoteDescription(description: FakeDescription): Promise<void> {
+    this.remoteDescription = description;
     if (description.type === 'answer') {
       if (this.signalingState !== 'have-local-offer') {
         throw new DOMException('Called in wrong state: stable', 'InvalidStateError');
