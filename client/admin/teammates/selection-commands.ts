@@ -42,8 +42,9 @@ export class SelectionCommands {
     {
       name: 'sendWelcomeEmails',
       label: 'Send welcome email',
-      disabled: (rows) => this.isBusy(rows) || hasConnected(rows) || !rows.every(isPending),
-      disabledTooltip: (rows) => (hasConnected(rows) ? NO_WELCOME_TO_CONNECTED : WELCOME_IS_FOR_PENDING),
+      disabled: (rows) => this.commands.isBusy(rows) || hasConnected(rows) || !rows.every(isPending),
+      disabledTooltip: (rows) =>
+        hasConnected(rows) ? NO_WELCOME_TO_CONNECTED : rows.every(isPending) ? '' : WELCOME_IS_FOR_PENDING,
     },
     { name: 'copyEmails', label: 'Copy email addresses', icon: Copy_Outline, iconOnly: true },
     { name: 'export', label: 'Export', icon: Upload, iconOnly: true },
@@ -52,8 +53,10 @@ export class SelectionCommands {
       label: 'Delete',
       icon: Delete_Outline,
       iconOnly: true,
-      disabled: (rows) => this.isBusy(rows) || hasConnected(rows) || this.commands.leavesNoOwner(rows),
-      disabledTooltip: (rows) => (hasConnected(rows) ? CONNECTED_ELSEWHERE : LAST_OWNER),
+      disabled: (rows) =>
+        this.commands.isBusy(rows) || hasConnected(rows) || this.commands.leavesNoOwner(rows),
+      disabledTooltip: (rows) =>
+        hasConnected(rows) ? CONNECTED_ELSEWHERE : this.commands.leavesNoOwner(rows) ? LAST_OWNER : '',
     },
   ];
 
@@ -70,10 +73,6 @@ export class SelectionCommands {
       case 'delete':
         return this.delete(rows);
     }
-  }
-
-  private isBusy(rows: Rows): boolean {
-    return rows.some(({ id }) => this.commands.busyIds().has(id));
   }
 
   private addToGroup(users: Rows): void {

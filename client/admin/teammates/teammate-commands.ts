@@ -55,7 +55,8 @@ export class TeammateCommands {
       this.deletion,
     ].map((action) => ({
       ...action,
-      disabled: (row) => this.busyIds().has(row.id) || action.disabled(row),
+      disabled: (row) => this.isBusy([row]) || action.disabled(row),
+      disabledTooltip: (row) => (action.disabled(row) ? action.disabledTooltip(row) : ''),
     })),
   );
 
@@ -63,6 +64,10 @@ export class TeammateCommands {
   leavesNoOwner(rows: readonly TeammateRow[]): boolean {
     const owners = rows.filter(({ isOwner }) => isOwner).length;
     return owners > 0 && owners === this.ownerCount();
+  }
+
+  isBusy(rows: readonly TeammateRow[]): boolean {
+    return rows.some(({ id }) => this.busyIds().has(id));
   }
 
   ask(action: string, row: TeammateRow): void {
@@ -97,6 +102,7 @@ export class TeammateCommands {
       label: 'Convert to Guest User',
       icon: Guest_Duotone,
       disabled: () => false,
+      disabledTooltip: () => '',
       hidden: (row: TeammateRow) => isOutsider(row) || this.leavesNoOwner([row]),
     },
     {
@@ -104,6 +110,7 @@ export class TeammateCommands {
       label: 'Convert to Teammate',
       icon: Group_Duotone,
       disabled: () => false,
+      disabledTooltip: () => '',
       hidden: (row: TeammateRow) => !row.isGuestUser || row.isConnectedUser === true,
     },
   ];
