@@ -1,5 +1,17 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, TemplateRef, contentChild, input, model, output } from '@angular/core';
+import {
+  Component,
+  DOCUMENT,
+  ElementRef,
+  TemplateRef,
+  afterNextRender,
+  contentChild,
+  inject,
+  input,
+  model,
+  output,
+  viewChild,
+} from '@angular/core';
 
 import { LoadStatus } from '@client/core/facade/loader';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -48,4 +60,18 @@ export class DetailPageComponent {
 
   protected readonly content = contentChild.required<TemplateRef<{ $implicit: string }>>('content');
   protected readonly icons = { Arrow_Left };
+
+  private readonly backButton = viewChild.required<unknown, ElementRef<HTMLElement>>('backButton', {
+    read: ElementRef,
+  });
+
+  constructor() {
+    const { body } = inject(DOCUMENT);
+    afterNextRender(() => {
+      // The focus has gone with the page that led here.
+      if (body.ownerDocument.activeElement === body) {
+        this.backButton().nativeElement.focus();
+      }
+    });
+  }
 }

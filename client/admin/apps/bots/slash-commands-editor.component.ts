@@ -1,5 +1,6 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import { Component, computed, inject, input, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { isFieldValidationError, isSlashCommandConflict } from '@client/core/http/http-errors';
 import { Integration, SlashCommand } from '@client/core/records/org-records';
@@ -9,6 +10,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Outline, Edit_Outline } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { MOST_COMMANDS } from '@common/apps/app-rules';
 
@@ -26,6 +28,8 @@ import { SlashCommandDialogComponent, SlashCommandDialogData } from './slash-com
     CdkMenu,
     CdkMenuItem,
     ListItemComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
   ],
   templateUrl: './slash-commands-editor.component.html',
   styleUrl: './slash-commands-editor.component.scss',
@@ -43,6 +47,10 @@ export class SlashCommandsEditorComponent {
   protected readonly isFull = computed(() => this.commands().length >= MOST_COMMANDS);
   /** The command whose menu is open, or was open last. */
   protected readonly menuCommand = signal<SlashCommand | undefined>(undefined);
+
+  protected aboutOf({ description, usageHint }: SlashCommand): string {
+    return [description, usageHint].filter(Boolean).join(' — ');
+  }
 
   protected edit(command?: SlashCommand): void {
     const data: SlashCommandDialogData = {

@@ -31,13 +31,14 @@ export class IntegrationCatalogDialogComponent {
     void this.apps.loadIntegrationCatalog();
   }
 
-  protected async enable(entry: IntegrationCatalogEntry): Promise<void> {
+  /** Afterwards the row takes the focus, because its button is gone. */
+  protected async enable(entry: IntegrationCatalogEntry, row: HTMLElement): Promise<void> {
     if (this.enablingId()) {
       return;
     }
     this.enablingId.set(entry.id);
     try {
-      await this.add(entry);
+      await this.add(entry, () => row.focus());
     } catch {
       // A toast has told why, and the entry can be tried again.
     } finally {
@@ -45,7 +46,7 @@ export class IntegrationCatalogDialogComponent {
     }
   }
 
-  private async add({ id, type }: IntegrationCatalogEntry): Promise<void> {
+  private async add({ id, type }: IntegrationCatalogEntry, goOn: () => void): Promise<void> {
     switch (type) {
       case 'OAuthApp': {
         const { installUrl } = await this.apps.enableOAuthAppIntegration(id);
@@ -55,11 +56,12 @@ export class IntegrationCatalogDialogComponent {
       case 'IncomingWebhook': {
         const { token } = await this.apps.enableWebhookIntegration(id);
         const data: TokenDialogData = { token };
-        void this.dialogs.open(TokenDialogComponent, { width: '500px', data });
+        void this.dialogs.open(TokenDialogComponent, { width: '500px', data }, undefined, goOn);
         return;
       }
       default:
         await this.apps.enableIntegration(id);
+        goOn();
     }
   }
 }
