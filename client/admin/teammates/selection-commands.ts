@@ -109,8 +109,8 @@ export class SelectionCommands {
       this.toasts.showSuccess(
         `Copied ${StringUtils.count(emails.length, 'email address', 'email addresses')}`,
       );
-    } catch (error) {
-      this.toasts.showError('Failed to copy email addresses', error);
+    } catch {
+      this.toasts.showError('Failed to copy email addresses');
     }
   }
 
