@@ -11,6 +11,7 @@ import {
 import { Router, RouterLink, RouterOutlet } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { ActivityItem } from '@client/core/records/activity-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -71,13 +72,14 @@ export class ActivityComponent {
   protected readonly feed = inject(ActivityFacade);
   protected readonly summary = inject(ActivitySummaryFacade);
   private readonly chats = inject(HalvioDataState);
+  private readonly addresses = inject(ChatAddresses);
   private readonly router = inject(Router);
   private readonly injector = inject(Injector);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly icons = { Activity_Duotone, Close_Large };
 
   protected readonly pane = signal<ActivityMessagePaneComponent | undefined>(undefined);
-  protected readonly returnLink = computed(() => `/${this.chats.lastChannelId() ?? ''}`);
+  protected readonly returnLink = computed(() => this.addresses.path(this.chats.lastChannelId() ?? ''));
 
   constructor() {
     void this.summary.loadSummary();

@@ -5,6 +5,7 @@ import { Router } from '@angular/router';
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
+import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { RouterStore } from '@client/core/router-state/router.store';
@@ -77,6 +78,7 @@ const isSameTarget = (a: Target | undefined, b: Target | undefined) =>
 export class ActivityMessagePaneComponent {
   protected readonly context = inject(InMemoryChannelContext);
   private readonly store = inject(HalvioFacade);
+  private readonly addresses = inject(ChatAddresses);
   private readonly logger = inject(LoggerService);
   private readonly route = inject(RouterStore).state;
 
@@ -167,8 +169,8 @@ export class ActivityMessagePaneComponent {
     context.setMessageTarget({ chatId: threadId ?? channelId, messageId, token });
     context.setMainViewLink(
       threadId
-        ? { commands: ['/', channelId, 'threads', threadId] }
-        : { commands: ['/', channelId], queryParams: { jumpToMessageId: messageId } },
+        ? { commands: this.addresses.route(channelId, 'threads', threadId) }
+        : { commands: this.addresses.route(channelId), queryParams: { jumpToMessageId: messageId } },
     );
   }
 }

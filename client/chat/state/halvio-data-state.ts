@@ -27,6 +27,7 @@ import { ChatLists } from './chat-lists';
 import { ConversationSignals } from './conversation/conversation-signals';
 import { LastChannel } from './last-channel';
 import { MessageHeights, getMessageCacheId } from './message-heights';
+import { ChatAddresses } from './navigation/chat-addresses';
 import { ChatNavigation } from './navigation/chat-navigation';
 import { Leaving } from './navigation/leaving';
 import { PushNotification, PushedNotifications } from './navigation/pushed-notifications';
@@ -57,6 +58,7 @@ export class HalvioDataState extends ConversationSignals {
   private readonly logger = inject(LoggerService);
   private readonly route = inject(RouterStore).state;
   private readonly routeParams = this.route.params;
+  private readonly addresses = inject(ChatAddresses);
   private readonly persons = inject(PersonSettingsFacade);
   private readonly users = inject(UsersFacade);
   private readonly split = inject(SplitChannelFacade);
@@ -68,7 +70,9 @@ export class HalvioDataState extends ConversationSignals {
   protected override readonly shownChannelId = computed(() => this.currentChannelId() ?? '');
   protected override readonly shownThreadId = computed(() => this.currentThreadId() ?? '');
   /** Other pages name chats in their addresses too. They show them beside their own content, and close them themselves. */
-  private readonly isInMainView = computed(() => this.route.url().startsWith(`/${this.currentChannelId()}`));
+  private readonly isInMainView = computed(() =>
+    this.route.url().startsWith(this.addresses.path(this.currentChannelId() ?? '')),
+  );
   private readonly shown = {
     channelId: computed(() => (this.isInMainView() ? this.currentChannelId() : undefined)),
     threadId: computed(() => (this.isInMainView() ? this.currentThreadId() : undefined)),

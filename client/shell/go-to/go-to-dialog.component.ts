@@ -15,7 +15,7 @@ import { Router } from '@angular/router';
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { chatRoute } from '@client/chat/state/navigation/chat-navigation';
+import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { EventUtils } from '@client/core/utils/event-utils';
@@ -52,6 +52,7 @@ export class GoToDialogComponent {
   private readonly orgs = inject(OrgsFacade);
   private readonly bus = inject(ServiceBus);
   private readonly router = inject(Router);
+  private readonly addresses = inject(ChatAddresses);
   private readonly handle = inject<MatDialogRef<unknown>>(MatDialogRef);
   protected readonly icons = { ArrowSmall_Right, Chevron_Right, Thread };
 
@@ -134,7 +135,7 @@ export class GoToDialogComponent {
       if (!chat) {
         return false;
       }
-      void this.router.navigate(chatRoute(chat));
+      void this.router.navigate(this.addresses.routeOf(chat));
     }
     this.bus.publish('CloseAdminPanel');
     return true;

@@ -1,7 +1,7 @@
 import { Service, inject } from '@angular/core';
 import { Router } from '@angular/router';
 
-import { chatRoute } from '@client/chat/state/navigation/chat-navigation';
+import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -15,6 +15,7 @@ export class JumpToTodoTarget {
   private readonly orgs = inject(OrgsFacade);
   private readonly chats = inject(HalvioDataState);
   private readonly router = inject(Router);
+  private readonly addresses = inject(ChatAddresses);
   private readonly logger = inject(LoggerService);
 
   jump({ orgId, channelId, messageId }: TodoSource): void {
@@ -22,7 +23,7 @@ export class JumpToTodoTarget {
       return;
     }
     if (orgId !== this.auth.currentOrgId()) {
-      const route = this.router.createUrlTree(['/', channelId], {
+      const route = this.router.createUrlTree(this.addresses.route(channelId), {
         queryParams: { jumpToMessageId: messageId },
       });
       this.orgs.switchOrgs(orgId, this.router.serializeUrl(route));
@@ -31,7 +32,7 @@ export class JumpToTodoTarget {
     } else {
       const chat = this.chats.channelMap().get(channelId);
       if (chat) {
-        void this.router.navigate(chatRoute(chat));
+        void this.router.navigate(this.addresses.routeOf(chat));
       } else {
         this.logger.warn(`Cannot jump to the target of a to-do: no chat ${channelId}`);
       }

@@ -3,12 +3,14 @@ import { ActivatedRoute, ActivatedRouteSnapshot, Params, Router } from '@angular
 
 import { RouterStore } from '@client/core/router-state/router.store';
 
+import { ChatAddresses } from '../navigation/chat-addresses';
 import { ChannelContext, ChannelPanel } from './channel-context';
 
 /** For the conversation in the window's main place: the address says what it shows. */
 @Service({ autoProvided: false })
 export class RoutedChannelContext extends ChannelContext {
   private readonly router = inject(Router);
+  private readonly addresses = inject(ChatAddresses);
   private readonly route = inject(ActivatedRoute);
   private readonly routerStore = inject(RouterStore);
 
@@ -67,7 +69,7 @@ export class RoutedChannelContext extends ChannelContext {
   }
 
   override goToChannel(chatId: string): void {
-    void this.router.navigate(['/', chatId]);
+    void this.router.navigate(this.addresses.route(chatId));
   }
 
   override close(): void {

@@ -9,6 +9,7 @@ import { InternalChat } from '@client/core/records/chat-records';
 import { HalvioFacade } from '../../store/halvio-facade';
 import { LastChannel } from '../last-channel';
 import '../message-list-events';
+import { ChatAddresses } from './chat-addresses';
 
 /** What the address shows now. */
 export interface ShownChat {
@@ -16,18 +17,10 @@ export interface ShownChat {
   readonly threadId: Signal<string | undefined>;
 }
 
-/** The address of a chat, part by part. A thread lies below its channel. */
-export function chatRoute({
-  id,
-  type,
-  parentChannelId,
-}: Pick<InternalChat, 'id' | 'type' | 'parentChannelId'>) {
-  return type === ChatTypes.Thread && parentChannelId ? ['/', parentChannelId, 'threads', id] : ['/', id];
-}
-
 /** Moves the main view from chat to chat, and to single messages. */
 export class ChatNavigation {
   private readonly store = inject(HalvioFacade);
+  private readonly addresses = inject(ChatAddresses);
   private readonly router = inject(Router);
   private readonly bus = inject(ServiceBus);
   private readonly logger = inject(LoggerService);
@@ -53,7 +46,7 @@ export class ChatNavigation {
     }
     // At the empty address the parameters are kept, since somebody still has to read them.
     const isAtHome = /^\/?(\?|$)/.test(this.router.url);
-    void this.router.navigate(chat ? ['/', chat.id] : ['/'], {
+    void this.router.navigate(this.addresses.route(...(chat ? [chat.id] : [])), {
       queryParamsHandling: isAtHome ? 'preserve' : 'replace',
       replaceUrl: true,
     });
@@ -70,7 +63,7 @@ export class ChatNavigation {
       return;
     }
     if (start === undefined || start === this.shown.channelId()) {
-      this.go(chatRoute(chat));
+      void this.router.navigate(this.addresses.routeOf(chat));
     } else {
       this.store.completeMessageJump(chatId);
     }
@@ -94,8 +87,9 @@ export class ChatNavigation {
     await this.navigateToMessage(chatId, messageId).catch(() => undefined);
   };
 
-  go(route: readonly string[]): void {
-    void this.router.navigate([...route]);
+  /** Shows a chat, or what lies below it; without a part, the place where chats open. */
+  go(...parts: readonly string[]): void {
+    void this.router.navigate(this.addresses.route(...parts));
   }
 
   private isShown({ id, type }: InternalChat): boolean {

@@ -13,7 +13,8 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { ChatSocketMessageOf } from '../../store/socket/chat-socket';
-import { ShownChat, chatRoute } from './chat-navigation';
+import { ChatAddresses } from './chat-addresses';
+import { ShownChat } from './chat-navigation';
 
 export type PushNotification = ChatSocketMessageOf<'PushNotification'> & { readonly uuid?: string };
 
@@ -22,6 +23,7 @@ export class PushedNotifications {
   private readonly store = inject(HalvioFacade);
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
+  private readonly addresses = inject(ChatAddresses);
   private readonly router = inject(Router);
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly desktop = inject(ElectronServiceBus);
@@ -54,7 +56,7 @@ export class PushedNotifications {
     await this.show(push, parentId ? path(parentId, 'threads', chatId) : path(chatId), () => {
       const chat = this.store.channelMap().get(chatId);
       if (chat) {
-        void this.router.navigate(chatRoute(chat));
+        void this.router.navigate(this.addresses.routeOf(chat));
       }
     });
   }

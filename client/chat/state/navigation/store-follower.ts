@@ -43,9 +43,7 @@ export class StoreFollower {
       case 'RemovedFromSpace':
         return this.leaveSpace(payload.spaceId);
       case 'ChannelCreated':
-        return payload.channelType === ChatTypes.Thread
-          ? undefined
-          : this.navigation.go(['/', payload.channelId]);
+        return payload.channelType === ChatTypes.Thread ? undefined : this.navigation.go(payload.channelId);
       case 'ReloadCurrentChannelMessages':
         return this.reloadShownChats();
     }
@@ -53,7 +51,7 @@ export class StoreFollower {
 
   private leaveChat(chatId: string): void {
     if (chatId === this.shown.threadId()) {
-      this.navigation.go(['/', this.shown.channelId() ?? '', 'threads']);
+      this.navigation.go(this.shown.channelId() ?? '', 'threads');
     } else if (chatId === this.shown.channelId()) {
       this.navigation.goToDefaultChannel();
     }
@@ -69,7 +67,7 @@ export class StoreFollower {
     if (shownSpaceId === spaceId) {
       this.lastChannel.forget();
       this.currentSpace.set(undefined);
-      this.navigation.go(['/']);
+      this.navigation.go();
     } else if (this.currentSpace.id() === spaceId) {
       this.currentSpace.set(shownSpaceId);
     }

@@ -2,6 +2,7 @@ import { Location } from '@angular/common';
 import { Directive, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 
+import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { EventUtils } from '@client/core/utils/event-utils';
 
 /**
@@ -15,9 +16,10 @@ import { EventUtils } from '@client/core/utils/event-utils';
 export class ChatLinkDirective {
   readonly chatId = input.required<string>({ alias: 'halvioChatLink' });
 
+  private readonly addresses = inject(ChatAddresses);
   private readonly location = inject(Location);
   private readonly router = inject(Router);
-  private readonly path = computed(() => `/${encodeURIComponent(this.chatId())}`);
+  private readonly path = computed(() => this.addresses.path(this.chatId()));
   protected readonly href = computed(() => this.location.prepareExternalUrl(this.path()));
 
   protected open(event: MouseEvent): void {

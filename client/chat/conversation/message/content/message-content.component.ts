@@ -23,6 +23,7 @@ import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-compone
 import { Delete_Outline, Headset_Fill, IconComponent } from '@client/ui-kit/icons';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
+import { ChatAddresses } from '../../../state/navigation/chat-addresses';
 import { MessageParts } from './message-parts';
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
 import { MessageCards } from '../cards/message-cards';
@@ -70,6 +71,7 @@ export class MessageContentComponent {
   private readonly auth = inject(AuthFacade);
   private readonly presence = inject(HalvioOnlineUserFacade);
   private readonly router = inject(Router);
+  private readonly addresses = inject(ChatAddresses);
   protected readonly themeFamily = inject(ThemeService).family;
   protected readonly icons = { Delete_Outline, Headset_Fill };
 
@@ -141,7 +143,7 @@ export class MessageContentComponent {
     event.preventDefault();
     const channelId = link.getAttribute('href')?.replace('#channel-', '');
     if (channelId && link.classList.contains('mention-channel-resolved')) {
-      void this.router.navigate(['/', channelId]);
+      void this.router.navigate(this.addresses.route(channelId));
     }
   }
 }

@@ -1,0 +1,31 @@
+import { Service, computed, inject } from '@angular/core';
+
+import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
+import { RouterStore } from '@client/core/router-state/router.store';
+
+/**
+ * Makes the addresses of chats, for everything that leads to one. They lie at the root, unless a route says in its
+ * data as `chatRoot` that this page shows its chats below another address.
+ */
+@Service()
+export class ChatAddresses {
+  private readonly data = inject(RouterStore).state.data;
+  private readonly root = computed(() => (this.data()['chatRoot'] as string | undefined) ?? '');
+
+  /** For the router, part by part: a chat and what lies below it. Without a part it is where chats open. */
+  route(...parts: readonly string[]): readonly string[] {
+    return [this.root() || '/', ...parts];
+  }
+
+  /** A thread lies below its channel. */
+  routeOf({ id, type, parentChannelId }: Pick<InternalChat, 'id' | 'type' | 'parentChannelId'>) {
+    return type === ChatTypes.Thread && parentChannelId
+      ? this.route(parentChannelId, 'threads', id)
+      : this.route(id);
+  }
+
+  path(chatId: string): string {
+    return `${this.root()}/${encodeURIComponent(chatId)}`;
+  }
+}
