@@ -10,6 +10,7 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { DeepLinkService } from '@client/core/desktop-bridge/deep-link.service';
 import { DesktopCommands } from '@client/core/desktop-bridge/desktop-commands';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { isEmbeddedPage } from '@client/core/environment/embedded-page';
 import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
 import { Feedback } from '@client/core/feedback/feedback';
 import { LocationConfigService } from '@client/core/location/location-config.service';
@@ -67,7 +68,8 @@ export class AppComponent {
     if (this.isDesktop) {
       inject(DeepLinkService).init();
       inject(DesktopCommands).listen();
-    } else {
+    } else if (!isEmbeddedPage) {
+      // In another site the keys belong to that one.
       inject(GlobalShortcutService).listenForShortcuts();
     }
 

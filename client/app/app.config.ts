@@ -12,7 +12,7 @@ import { FirstScreen } from '@client/core/first-screen/first-screen';
 
 import { importAgain } from '@client/core/utils/async/import-again';
 
-import { appRoutes } from './app.routes';
+import { appRoutes, embeddedPageRoutes } from './app.routes';
 import { clientProviders } from './client-providers';
 
 /** The packaged desktop page is a file, so its routes have to stand after the "#". */
@@ -32,7 +32,7 @@ export const appConfig: ApplicationConfig = {
     ...clientProviders,
     provideAppInitializer(() => (isEmbeddedPage ? startEmbeddedMode() : undefined)),
     provideRouter(
-      appRoutes,
+      isEmbeddedPage ? embeddedPageRoutes : appRoutes,
       withRouterConfig({ paramsInheritanceStrategy: 'emptyOnly' }),
       ...(isDesktopShell ? [withHashLocation()] : []),
     ),

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { Routes } from '@angular/router';
+import { Route, Router, Routes } from '@angular/router';
 
 import { InitiateLoginPage } from '@client/auth/login/initiate-login.page';
 import { OfflinePage } from '@client/auth/offline.page';
@@ -25,6 +25,24 @@ async function withFeatures<Module extends { readonly features: readonly Feature
   page.use(module.features);
   return module;
 }
+
+const embed: Route = {
+  path: 'embed',
+  loadChildren: () => withFeatures(() => import('./embedded-routes')).then((m) => m.embeddedRoutes),
+};
+
+/** For a page in a frame of another site, which nothing leads out of its embed. */
+export const embeddedPageRoutes: Routes = [
+  embed,
+  {
+    path: 'auth-error',
+    redirectTo: () => {
+      const router = inject(Router);
+      return router.createUrlTree(['/embed/auth-error'], { queryParams: { returnUrl: router.url } });
+    },
+  },
+  { path: '**', redirectTo: () => inject(Router).url },
+];
 
 /**
  * The first match wins. An address that nothing matches ends on the empty path and its guards. Pages with
@@ -177,10 +195,7 @@ export const appRoutes: Routes = [
       ),
     title: 'Join Call Room',
   },
-  {
-    path: 'embed',
-    loadChildren: () => withFeatures(() => import('./embedded-routes')).then((m) => m.embeddedRoutes),
-  },
+  embed,
   { path: 'offline', component: OfflinePage, title: 'Offline' },
   {
     path: 'settings',

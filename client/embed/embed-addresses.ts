@@ -1,5 +1,8 @@
 const ROOT = '/embed';
-const FULL = `${ROOT}/full`;
+/** The whole client, a single conversation, and the list of channels. */
+export const FULL = `${ROOT}/full`;
+export const CHANNEL = `${ROOT}/channel`;
+export const CHANNELS = `${ROOT}/channels`;
 
 /** Where people sign in, and where the page goes on afterwards stands in its query as `returnUrl`. */
 export const AUTH_ERROR = `${ROOT}/auth-error`;
@@ -14,5 +17,5 @@ export function returnAddress(returnUrl: string | null): string {
 /** The address of a chat in the embed that `shown` belongs to: the whole client, or a single conversation. */
 export function chatAddress(shown: string, chatId: string): string {
   const isFull = shown.startsWith(FULL) && isBelow(FULL, shown);
-  return `${isFull ? FULL : `${ROOT}/channel`}/${encodeURIComponent(chatId)}`;
+  return `${isFull ? FULL : CHANNEL}/${encodeURIComponent(chatId)}`;
 }

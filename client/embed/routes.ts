@@ -4,13 +4,20 @@ import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { conversationRoutes } from '@client/chat/conversation/conversation-routes';
 import { Feature } from '@client/core/features/features';
 
+import { CHANNEL, CHANNELS, FULL } from './embed-addresses';
 import { EmbedAuthErrorComponent } from './embed-auth-error.component';
 import { EmbedAuthWrapperComponent } from './embed-auth-wrapper.component';
-import { EmbeddedShellComponent } from './embedded-shell.component';
+import { EmbeddedChannelComponent } from './screens/embedded-channel.component';
+import { EmbeddedLeftBarComponent } from './screens/embedded-left-bar.component';
+import { EmbeddedShellComponent } from './screens/embedded-shell.component';
 
 /** What shows in the frames of other sites. Every address below `/embed` stays there. */
 export const embedRoutes = (features: readonly Feature[]): Routes => {
-  const conversation = { component: ChannelComponent, children: conversationRoutes(features) };
+  const conversation = {
+    path: ':channelId',
+    component: ChannelComponent,
+    children: conversationRoutes(features),
+  };
   return [
     { path: 'auth-error', component: EmbedAuthErrorComponent, title: 'Authentication Required' },
     {
@@ -21,9 +28,24 @@ export const embedRoutes = (features: readonly Feature[]): Routes => {
           path: 'full',
           component: EmbeddedShellComponent,
           title: 'Halvio',
-          children: [{ path: ':channelId', ...conversation }],
+          data: { chatRoot: FULL },
+          children: [conversation],
         },
-        { path: 'channel/:channelId', title: 'Channel', ...conversation },
+        {
+          path: 'channel',
+          component: EmbeddedChannelComponent,
+          title: 'Channel',
+          data: { chatRoot: CHANNEL },
+          children: [conversation],
+        },
+        {
+          path: 'channels',
+          component: EmbeddedLeftBarComponent,
+          title: 'Channels',
+          data: { chatRoot: CHANNELS },
+          // The list stays and marks the chosen chat.
+          children: [{ path: ':channelId', children: [{ path: '**', children: [] }] }],
+        },
         { path: '**', redirectTo: 'full' },
       ],
     },

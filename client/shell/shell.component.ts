@@ -37,7 +37,6 @@ import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
-import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
 import { showAppAlert } from './app-alert/show-app-alert';
@@ -47,11 +46,11 @@ import { DefaultChannel, pathOf } from './default-channel';
 import { ShellDialogs } from './dialogs/shell-dialogs';
 import { ElectronNavComponent } from './history-nav/electron-nav.component';
 import { LeftBarComponent } from './left-bar/left-bar.component';
-import { MarkAllRead } from './mark-all-read';
 import { QueryOrders } from './query-orders';
 import { RightNavComponent } from './right-nav/right-nav.component';
 import './shell-places';
 import { startListeners } from './start-listeners';
+import { ZeroStateComponent } from './zero-state.component';
 
 /** The frame around every chat screen. */
 @Component({
@@ -61,7 +60,6 @@ import { startListeners } from './start-listeners';
     AvatarComponent,
     ElectronNavComponent,
     EmojiPanelHostComponent,
-    IconComponent,
     LeftBarComponent,
     LoadedComponentComponent,
     MessageSkeletonComponent,
@@ -69,6 +67,7 @@ import { startListeners } from './start-listeners';
     RouterOutlet,
     ShellBannerComponent,
     SpaceIconComponent,
+    ZeroStateComponent,
   ],
   templateUrl: './shell.component.html',
   styleUrl: './shell.component.scss',
@@ -101,7 +100,6 @@ export class ShellComponent {
   /** In a narrow window a side panel lies above the page. */
   protected readonly sidePanelsFloat = signal(false);
 
-  protected readonly icons = { Mark };
   private readonly leftBar = viewChild.required<AsideComponent>('leftBar');
   protected readonly leftBarIsCollapsed = signal(false);
   protected readonly leftBarIsFloating = signal(false);
@@ -205,14 +203,13 @@ export class ShellComponent {
   /** Handles commands from the keyboard, the desktop menu and the space menu. */
   private answerCommands(): void {
     const on = (
-      name: 'CreateChannel' | 'CreateDM' | 'AllOrganizations' | 'MarkAllRead' | 'GoTo' | 'Find',
+      name: 'CreateChannel' | 'CreateDM' | 'AllOrganizations' | 'GoTo' | 'Find',
       answer: () => unknown,
     ) => this.bus.on(name).pipe(takeUntilDestroyed()).subscribe(answer);
     const dialogs = inject(DialogService);
     const { createChannel, createDirectMessage, goTo } = inject(ShellDialogs);
     const isSearchEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableSearch);
 
-    on('MarkAllRead', new MarkAllRead().confirm);
     on('GoTo', goTo);
     on('Find', () => isSearchEnabled() && this.router.navigate(['/search']));
     on('AllOrganizations', () => this.router.navigate(['/organizations']));

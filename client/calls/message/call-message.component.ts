@@ -9,6 +9,7 @@ import {
   untracked,
 } from '@angular/core';
 
+import { ChatCalls } from '@client/chat/store/calls/chat-calls';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -23,7 +24,7 @@ import { callBlockOf, readCall } from './call-message';
   imports: [ButtonComponent],
   template: `
     <p>{{ call().sentence }}</p>
-    @if (call().isRunning && channel()) {
+    @if (call().isRunning && channel() && hasCalls()) {
       @if (isIn()) {
         <button class="vyn-button vyn-secondary small-button pill-button" (click)="leaveCall()">Leave</button>
       } @else {
@@ -59,6 +60,9 @@ export class CallMessageComponent {
   private readonly injector = inject(Injector);
   private readonly store = inject(HalvioFacade);
   private readonly currentCall = inject(CurrentCall);
+  private readonly calls = inject(ChatCalls).ofWindow;
+  /** Not every page can show calls. */
+  protected readonly hasCalls = computed(() => this.calls() !== undefined);
 
   protected readonly call = computed(() =>
     runInInjectionContext(this.injector, () => readCall(this.message())),

@@ -17,6 +17,7 @@ import {
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { parseCallRoomJoinUrl } from '@common/desktop/deep-links';
 
+import { ChatCalls } from '../store/calls/chat-calls';
 import { chosenRoom } from '../store/calls/chosen-room';
 import { CalendarEventBlock } from './calendar-blocks';
 import {
@@ -48,6 +49,7 @@ export class CalendarEventBlockComponent {
   readonly block = input.required<CalendarEventBlock>();
 
   private readonly router = inject(Router);
+  private readonly calls = inject(ChatCalls);
   private readonly now = inject(MinuteClock).now;
   private readonly today = inject(TodayClock).today;
 
@@ -85,10 +87,11 @@ export class CalendarEventBlockComponent {
       : undefined;
   });
 
-  /** The product's own rooms open in this page. */
+  /** The product's own rooms open in this page, if it can show calls. */
   protected join(event: MouseEvent, url: string): void {
     const callRoom = parseCallRoomJoinUrl(url);
-    if (this.event().conference?.provider === 'halvio' && callRoom && !EventUtils.isForBrowser(event)) {
+    const isOwn = this.event().conference?.provider === 'halvio' && this.calls.ofWindow() !== undefined;
+    if (isOwn && callRoom && !EventUtils.isForBrowser(event)) {
       event.preventDefault();
       chosenRoom.leave(callRoom);
       void this.router.navigate([], { queryParams: { callRoom }, queryParamsHandling: 'merge' });

@@ -1,47 +1,90 @@
-import { Component, effect, inject } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { ActivatedRoute, Router, RouterLink, RouterOutlet } from '@angular/router';
 
+import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { LoggerService } from '@client/core/logging/logger.service';
+import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { LeftBarComponent } from '@client/shell/left-bar/left-bar.component';
+import { ZeroStateComponent } from '@client/shell/zero-state.component';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
+import { Chevron_Left, IconComponent, Mark, TitleBar_Minimize } from '@client/ui-kit/icons';
 import { EmbedMessageType } from '@common/embed/embed-messages';
 
-import { EmbedBroadcastChannel } from './embed-broadcast-channel';
+import { EmbedBroadcastChannel } from '../embed-broadcast-channel';
+import { reportUnreadCounts } from './host-reports';
 
-/** The whole client in a frame: the list of channels, and the chosen conversation. */
+/**
+ * The whole client in a frame: the channels, and beside them the chosen conversation. A narrow frame shows only one
+ * of the two.
+ */
 @Component({
   selector: 'halvio-embedded-shell',
-  imports: [LeftBarComponent, RouterOutlet],
-  template: `
-    <halvio-left-bar />
-    <main><router-outlet /></main>
-  `,
-  styles: `
-    :host {
-      display: flex;
-      height: 100%;
-    }
-
-    halvio-left-bar {
-      width: 280px;
-    }
-
-    main {
-      display: flex;
-      flex: 1;
-      min-width: 0;
-    }
-  `,
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    EmojiPanelHostComponent,
+    IconComponent,
+    LeftBarComponent,
+    MessageSkeletonComponent,
+    RouterLink,
+    RouterOutlet,
+    ZeroStateComponent,
+  ],
+  templateUrl: './embedded-shell.component.html',
+  styleUrl: './embedded-shell.component.scss',
+  host: { '[class.in-chat]': 'isInChat()' },
 })
 export class EmbeddedShellComponent {
+  protected readonly data = inject(HalvioDataState);
+  private readonly channel = inject(EmbedBroadcastChannel);
+  private readonly router = inject(Router);
+  private readonly route = inject(ActivatedRoute);
+  private readonly logger = inject(LoggerService);
+  private readonly firstScreen = inject(FirstScreen);
+  protected readonly customEmojis = inject(CustomEmojisFacade).emojiMartCustom;
+  protected readonly icons = { Chevron_Left, Mark, TitleBar_Minimize };
+
+  protected readonly isInChat = computed(() => this.data.currentChannelId() !== undefined);
+  /** False until it is clear which conversation opens first. */
+  private readonly hasStarted = signal(false);
+  protected readonly showZeroState = computed(() => this.hasStarted() && !this.isInChat());
+
   constructor() {
-    const data = inject(HalvioDataState);
-    const channel = inject(EmbedBroadcastChannel);
-    effect(() =>
-      channel.postToHost({
-        type: EmbedMessageType.UnreadCountsChanged,
-        total: data.unreadMessagesCount(),
-        mentions: data.unreadMentionsCount(),
-      }),
-    );
+    reportUnreadCounts();
+    const start = effect(() => {
+      if (!this.data.hasLoadedChannels()) {
+        this.logger.debug('[EmbeddedShell] Channels not loaded yet');
+      } else if (!this.data.loadingChannels()) {
+        const initialId = this.data.initialChannel()?.id;
+        untracked(() => this.openFirstChannel(initialId));
+        // From here on people choose themselves, also to see the list alone.
+        if (initialId) {
+          start.destroy();
+        }
+      }
+    });
+  }
+
+  protected requestMinimize(): void {
+    this.channel.postToHost({ type: EmbedMessageType.RequestMinimize });
+  }
+
+  private openFirstChannel(initialId: string | undefined): void {
+    if (this.route.firstChild) {
+      this.hasStarted.set(true);
+    } else if (initialId) {
+      this.logger.debug(`[EmbeddedShell] Navigating to initial channel: ${initialId}`);
+      void this.router
+        .navigate([initialId], { relativeTo: this.route, replaceUrl: true })
+        .finally(() => this.hasStarted.set(true));
+    } else {
+      this.logger.debug('[EmbeddedShell] No initial channel, showing zero state');
+      this.hasStarted.set(true);
+      this.firstScreen.drawn();
+    }
   }
 }

@@ -12,16 +12,17 @@ import {
   signal,
   untracked,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
 import { RouterLink } from '@angular/router';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { ChatAddresses } from '@client/chat/state/navigation/chat-addresses';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { Features } from '@client/core/features/features';
-import { FeatureFlag } from '@client/core/flags/feature-flag';
-import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { RouterStore } from '@client/core/router-state/router.store';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -38,6 +39,7 @@ import { isOutsider } from '@common/people/is-outsider';
 
 import { SpaceComponent } from '../channel-list/space/space.component';
 import { directMembers } from '../direct-members';
+import { MarkAllRead } from '../mark-all-read';
 import { SpaceBarComponent } from '../space-bar/space-bar.component';
 import '../shell-places';
 import { KeepScrollDirective } from './keep-scroll.directive';
@@ -74,6 +76,7 @@ export class LeftBarComponent extends BasePageComponent {
   readonly toggleOutputPanel = output();
 
   protected readonly data = inject(HalvioDataState);
+  private readonly addresses = inject(ChatAddresses);
   private readonly store = inject(HalvioFacade);
   protected readonly desktop = inject(ElectronServiceBus);
   private readonly orgs = inject(OrgsFacade);
@@ -89,9 +92,9 @@ export class LeftBarComponent extends BasePageComponent {
   });
   protected readonly canOpenOrgPanel = computed(() => this.hasOrgPanel() && !this.isGuestUser());
 
-  protected readonly isSearchEnabled = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableSearch);
   private readonly injector = inject(Injector);
   private readonly pages = inject(Features).at('pages');
+  protected readonly isSearchEnabled = computed(() => this.pages().some(({ path }) => path === 'search'));
   protected readonly links = computed(() =>
     runInInjectionContext(this.injector, () =>
       this.pages().flatMap(({ path, link }) => (link ? { ...link, path, badge: link.badge?.() } : [])),
@@ -99,7 +102,7 @@ export class LeftBarComponent extends BasePageComponent {
   );
   protected readonly isIn = (path: string) => this.url().split(/[/?#]/, 2)[1] === path;
   protected readonly isInSearchMode = computed(() => this.isIn('search'));
-  protected readonly returnLink = computed(() => `/${this.data.lastChannelId() ?? ''}`);
+  protected readonly returnLink = computed(() => this.addresses.path(this.data.lastChannelId() ?? ''));
   protected readonly findTooltip = computed(() => {
     if (this.isInSearchMode()) {
       const chat = this.data.channelMap().get(this.data.lastChannelId() ?? '');
@@ -122,6 +125,7 @@ export class LeftBarComponent extends BasePageComponent {
 
   constructor() {
     super();
+    inject(ServiceBus).on('MarkAllRead').pipe(takeUntilDestroyed()).subscribe(new MarkAllRead().confirm);
     effect(() => {
       const userIds = [...this.directMembers()];
       if (userIds.length) {

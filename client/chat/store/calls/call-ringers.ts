@@ -49,9 +49,15 @@ export class CallRingers {
     [...this.ringing.keys()].forEach((id) => this.dismiss(id));
   }
 
-  /** Sounds until somebody answers; only once for whoever is in a call already. */
+  /**
+   * Sounds until somebody answers; only once for whoever is in a call already, and never where nobody could answer.
+   */
   readonly playRingtone = (): void => {
-    const isTalking = this.calls.ofWindow()?.callChannelId() !== undefined;
+    const calls = this.calls.ofWindow();
+    if (!calls) {
+      return;
+    }
+    const isTalking = calls.callChannelId() !== undefined;
     this.sounds[this.ringing.size > 0 && !isTalking ? 'playLoop' : 'play'](SoundType.CallRinging1);
   };
 
