@@ -1,5 +1,6 @@
 import { accountMigrations } from './accounts/schema';
 import { appMigrations } from './apps/schema';
+import { auditMigrations } from './audit/schema';
 import { callMigrations } from './calls/schema';
 import { chatMigrations } from './chat/schema';
 import { connectionMigrations } from './connections/schema';
@@ -24,4 +25,5 @@ export const migrations: readonly Migration[] = [
   ...callMigrations,
   ...todoMigrations,
   ...appMigrations,
+  ...auditMigrations,
 ];

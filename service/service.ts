@@ -9,6 +9,7 @@ import { mailInvited } from './accounts/registration/registrations';
 import { sessionRoutes } from './accounts/sessions/session-routes';
 import { signInRoutes } from './accounts/sign-in/sign-in-routes';
 import { appRoutes } from './apps/routes';
+import { auditRoutes } from './audit/routes';
 import { MediaServerOptions } from './calls/media/media-server';
 import { callsRoutes } from './calls/routes';
 import { chatRoutes } from './chat/routes';
@@ -145,6 +146,7 @@ export async function startService({
   callsRoutes(app, context, iceServers, mediaServer);
   todosRoutes(app, context);
   libraryRoutes(app, context);
+  auditRoutes(app, context);
 
   // "localhost" listens on both loopback addresses; browsers may use either of them.
   await app.listen({ port, host: 'localhost' });

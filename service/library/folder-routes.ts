@@ -8,6 +8,7 @@ import type {
 } from '@client/core/records/library-records';
 import { LIBRARY_MAX_DEPTH } from '@common/library/library-rules';
 
+import { inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { nextTime } from '../chat/clock';
 import { fold } from '../core/database';
 import { Call, Endpoints } from '../core/endpoints';
@@ -67,7 +68,7 @@ export function folderRoutes(on: Endpoints): void {
 
   on.patch('/folders/:folderId', (call) => {
     const fields = readFields(call.body, { name: isText, parentFolderId: orNull(isText) });
-    const sight = sightOf(call);
+    const { sight, records } = recordsFor(call);
     const before = sight.folder(call.params.folderId);
     sight.requireManaged(before.id);
     const parentId = fields.parentFolderId === undefined ? before.parentId : fields.parentFolderId;
@@ -83,6 +84,15 @@ export function folderRoutes(on: Endpoints): void {
     if (parentId !== before.parentId) {
       // Other rules may hold there.
       tellAccessChanged(call, orgId, before.id);
+      const after = sightOf(call);
+      records.below(before.id).files.forEach((file) =>
+        noteFile(call, {
+          action: 'Moved',
+          file: libraryFile(file),
+          where: inFolder(after, file.folderId),
+          from: inFolder(sight, file.folderId),
+        }),
+      );
     }
     tellContentsChanged(call, orgId, before.parentId, parentId);
   });
@@ -110,6 +120,13 @@ export function folderRoutes(on: Endpoints): void {
     if (all.length > visible.folders.length + 1) {
       throw refusal('ContainsRestrictedItems');
     }
+    visible.files.forEach((file) =>
+      noteFile(call, {
+        action: 'Deleted',
+        file: libraryFile(file),
+        where: inFolder(sight, file.folderId),
+      }),
+    );
     Map.groupBy(visible.files, ({ folderId }) => folderId).forEach((files, folderId) => {
       const readers = readersOf(call, orgId, folderId);
       files.forEach((file) => tellFileChanged(call, orgId, readers, file.id, true));

@@ -2,6 +2,7 @@ import type { ChatFile } from '@client/core/records/chat-records';
 import type { LibraryFileDetail } from '@client/core/records/library-records';
 import { splitFileExtension } from '@common/library/library-rules';
 
+import { FilePlace, inChat, inFolder, libraryFile, noteAccess, noteFile } from '../audit/file-log';
 import { requireChat } from '../chat/chats/chat-access';
 import { Call, Endpoints } from '../core/endpoints';
 import { isOneOf, isText, orNull, readFields, required } from '../core/fields';
@@ -38,6 +39,17 @@ export function libraryFileRoutes(on: Endpoints): void {
     requireFree(db, before.orgId, folderId, fileName, before.id);
     const readers = new Set(readersOf(call, before.orgId, before.folderId));
     saveLibraryFile(db, { ...before, folderId, facts: { ...before.facts, fileName }, ...changeBy(call) });
+    const isMoved = folderId !== before.folderId;
+    const isRenamed = fileName !== before.facts.fileName;
+    if (isMoved || isRenamed) {
+      noteFile(call, {
+        action: isMoved ? 'Moved' : 'Updated',
+        file: { id: before.id, fileName },
+        where: inFolder(sight, folderId),
+        ...(isMoved && { from: inFolder(sight, before.folderId) }),
+        ...(isRenamed && { formerName: before.facts.fileName }),
+      });
+    }
     readersOf(call, before.orgId, folderId).forEach((userId) => readers.add(userId));
     tellFileChanged(call, before.orgId, [...readers], before.id);
     tellContentsChanged(call, before.orgId, before.folderId, folderId);
@@ -45,23 +57,27 @@ export function libraryFileRoutes(on: Endpoints): void {
 
   on.delete('/files/:fileId', (call) => {
     const sight = sightOf(call);
-    const { id, orgId, folderId } = sight.file(call.params.fileId);
+    const file = sight.file(call.params.fileId);
+    const { id, orgId, folderId } = file;
     sight.requireManaged(folderId);
+    noteFile(call, { action: 'Deleted', file: libraryFile(file), where: inFolder(sight, folderId) });
     call.context.db.run('DELETE FROM library_files WHERE id = ?', id);
     tellFileChanged(call, orgId, readersOf(call, orgId, folderId), id, true);
     tellContentsChanged(call, orgId, folderId);
   });
 
   on.get('/files/:fileId/content', (call) => {
-    const { contentId, facts } = open(call);
-    if (call.query['intent'] !== undefined && !isIntent(call.query['intent'])) {
+    const { file, copyIn } = open(call);
+    const { intent } = call.query;
+    if (intent !== undefined && !isIntent(intent)) {
       throw badRequest('There is no such intent.');
     }
-    return sendFile(call.reply, call.context.db, contentId, facts);
+    note(call, intent, { file, copyIn });
+    return sendFile(call.reply, call.context.db, file.contentId, file.facts);
   });
 
   on.get('/files/:fileId/thumb', async (call) => {
-    const file = open(call);
+    const { file } = open(call);
     const { db, views } = call.context;
     const viewed = { ...file.facts, id: file.contentId };
     const keep = ({ previewStatus: _status, ...fields }: Partial<ChatFile>) => keepFacts(call, file, fields);
@@ -75,20 +91,28 @@ export function libraryFileRoutes(on: Endpoints): void {
   });
 
   on.get('/files/:fileId/preview', (call) => {
-    const preview = findView(call.context.db, open(call).contentId, 'preview');
+    const opened = open(call);
+    const preview = findView(call.context.db, opened.file.contentId, 'preview');
     call.reply.type('application/pdf');
-    return found(preview, 'This file has no preview.');
+    const content = found(preview, 'This file has no preview.');
+    note(call, 'view', opened);
+    return content;
   });
 
   on.post('/files/:fileId/recordAccess', (call) => {
     const { intent, messageId } = readFields(call.body, { intent: isIntent, messageId: isText });
-    required(intent, 'intent');
-    open(call, messageId);
+    note(call, required(intent, 'intent'), open(call, messageId));
   });
 }
 
+interface OpenedFile {
+  readonly file: StoredLibraryFile;
+  /** The chat through whose copy it was opened. */
+  readonly copyIn?: FilePlace;
+}
+
 /** Opened through a message, a file needs one that the caller can read and that carries it, besides its folder. */
-function open(call: Call<'fileId'>, messageId = call.query['messageId']): StoredLibraryFile {
+function open(call: Call<'fileId'>, messageId = call.query['messageId']): OpenedFile {
   const { db } = call.context;
   const file = sightOf(call).file(call.params.fileId);
   if (messageId !== undefined) {
@@ -97,10 +121,17 @@ function open(call: Call<'fileId'>, messageId = call.query['messageId']): Stored
       messageId,
       file.id,
     );
-    requireChat(call, copy?.chat_id ?? '');
+    return { file, copyIn: inChat(requireChat(call, copy?.chat_id ?? '').chat) };
   }
-  return file;
+  return { file };
 }
+
+const note = (call: Call, intent: unknown, { file, copyIn }: OpenedFile) =>
+  noteAccess(call, intent, {
+    file: libraryFile(file),
+    where: copyIn ?? inFolder(sightOf(call), file.folderId),
+    isLinkedCopy: copyIn !== undefined,
+  });
 
 function keepFacts({ context }: Call, { id, contentId }: StoredLibraryFile, fields: Partial<ChatFile>): void {
   const file = libraryFileById(context.db, id);

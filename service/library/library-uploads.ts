@@ -4,6 +4,7 @@ import type { ChatFile } from '@client/core/records/chat-records';
 import type { StartedLibraryUpload } from '@client/core/records/library-records';
 import { LIBRARY_FILE_SIZE_LIMIT } from '@common/library/library-rules';
 
+import { inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { nextTime } from '../chat/clock';
 import { ServiceContext } from '../core/context';
 import { Call } from '../core/endpoints';
@@ -109,6 +110,11 @@ export class LibraryUploads {
     }
     const stored = storeFile(call, fileId, id, file, { fileSize, mimeType });
     db.run('DELETE FROM library_uploads WHERE id = ?', id);
+    noteFile(call, {
+      action: stored.facts.version > 1 ? 'Updated' : 'Uploaded',
+      file: libraryFile(stored),
+      where: inFolder(sightOf(call), folderId),
+    });
     if (views.has(viewedOf(stored))) {
       // Not awaited: making the thumbnail takes longer than the request may.
       void this.look(stored, call.caller.userId);

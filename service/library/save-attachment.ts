@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 
+import { continueHistory, inChat, inFolder, libraryFile, noteFile } from '../audit/file-log';
 import { requireChat } from '../chat/chats/chat-access';
 import { requireFile } from '../chat/files/chat-file';
 import { linkToLibrary } from '../chat/files/library-links';
@@ -70,6 +71,14 @@ export function saveAttachment(call: Call, uploads: LibraryUploads): string {
     void uploads.look(file);
   }
   linkToLibrary(db, message, chatFileId, file.id);
+  continueHistory(call, chatFileId, file.id);
+  noteFile(call, {
+    action: 'Moved',
+    file: libraryFile(file),
+    where: inFolder(sightOf(call), folderId),
+    from: inChat(chat),
+    ...(file.facts.fileName !== record.fileName && { formerName: record.fileName }),
+  });
   tellUsers(call, memberIdsOf(context, chat.membersId), {
     type: 'MessageAttachmentChanged',
     orgId: chat.orgId,

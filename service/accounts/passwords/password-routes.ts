@@ -2,6 +2,7 @@ import { FastifyInstance } from 'fastify';
 
 import type { AuthStatusResponse } from '@client/core/records/auth-records';
 
+import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
 import { found } from '../../core/http-error';
@@ -59,8 +60,8 @@ export function passwordRoutes(
     return { status_code: 200 };
   });
 
-  app.post('/adminapi/v1/stytch/passwords/email/reset', async ({ body }) => {
-    const fields = readFields(body, { password_reset_token: isText, password: isText });
+  app.post('/adminapi/v1/stytch/passwords/email/reset', async (request) => {
+    const fields = readFields(request.body, { password_reset_token: isText, password: isText });
     const token = required(fields.password_reset_token, 'password_reset_token');
     const password = required(fields.password, 'password');
     readLink(db, token, 'password-reset');
@@ -79,6 +80,7 @@ export function passwordRoutes(
     });
     events.disconnect(({ sessionId }) => ended.includes(sessionId));
     unlock(email);
+    noteSignIn(context, request, session.memberId, 'reset');
     return authState(context, session);
   });
 

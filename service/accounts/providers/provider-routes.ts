@@ -1,7 +1,8 @@
-import { FastifyInstance, FastifyReply } from 'fastify';
+import { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 
 import { escapeHtml } from '@common/messages/html';
 
+import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
 import { HttpError, badRequest, found } from '../../core/http-error';
@@ -10,6 +11,7 @@ import { authState } from '../auth-records';
 import { clientAddress } from '../mailed-links';
 import { findMember } from '../members';
 import { isPassword } from '../passwords/passwords';
+import { Session } from '../sessions/sessions';
 import { SignInGuard } from '../sign-in/sign-in-guard';
 import { ProviderMethod, ProviderTokens } from './provider-tokens';
 
@@ -88,15 +90,19 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
   const show = (reply: FastifyReply, html: string, status = 200) =>
     reply.code(status).type('text/html; charset=utf-8').send(html);
 
-  const signIn = async (start: Start, body: unknown, reply: FastifyReply) => {
-    const fields = readFields(body, { email: isEmail, password: isText });
+  const signIn = async (start: Start, request: FastifyRequest, reply: FastifyReply) => {
+    const fields = readFields(request.body, { email: isEmail, password: isText });
     const email = required(fields.email, 'email').trim();
     const password = required(fields.password, 'password');
     const member = findMember(context.db, email, start.organizationId);
     try {
-      await guard.attempt(email, 'The e-mail address or the password is wrong.', () =>
-        isPassword(password, member?.passwordHash ?? null),
-      );
+      await guard.attempt(email, 'The e-mail address or the password is wrong.', async () => {
+        const isRight = await isPassword(password, member?.passwordHash ?? null);
+        if (!isRight) {
+          noteSignIn(context, request, member?.id, start.method, 'Failure');
+        }
+        return isRight;
+      });
     } catch (error) {
       if (error instanceof HttpError) {
         return show(reply, form(start.provider, email, error.message), error.statusCode);
@@ -118,16 +124,20 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
         const { provider, email } = read(request);
         return show(reply, form(provider, email));
       });
-      pages.post(url, (request, reply) => signIn(read(request), request.body, reply));
+      pages.post(url, (request, reply) => signIn(read(request), request, reply));
     }
   });
 
-  app.post('/adminapi/v1/stytch/oauth/authenticate', ({ body }) => {
-    const token = requiredField(body, 'oauth_token', isText);
-    const { requested_email } = readFields(body, { requested_email: isText });
-    return authState(context, tokens.redeem(token, false, requested_email));
+  const enter = (request: FastifyRequest, session: Session) => {
+    noteSignIn(context, request, session.memberId, session.primaryFactor);
+    return authState(context, session);
+  };
+  app.post('/adminapi/v1/stytch/oauth/authenticate', (request) => {
+    const token = requiredField(request.body, 'oauth_token', isText);
+    const { requested_email } = readFields(request.body, { requested_email: isText });
+    return enter(request, tokens.redeem(token, false, requested_email));
   });
-  app.post('/adminapi/v1/stytch/sso/authenticate', ({ body }) =>
-    authState(context, tokens.redeem(requiredField(body, 'sso_token', isText), true)),
+  app.post('/adminapi/v1/stytch/sso/authenticate', (request) =>
+    enter(request, tokens.redeem(requiredField(request.body, 'sso_token', isText), true)),
   );
 }

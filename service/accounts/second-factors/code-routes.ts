@@ -5,6 +5,7 @@ import { toDataURL } from 'qrcode';
 
 import type { AuthStatusResponse, TotpRegistration } from '@client/core/records/auth-records';
 
+import { noted } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { isText, requiredField } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
@@ -62,13 +63,18 @@ function textMessageRoutes(app: FastifyInstance, context: ServiceContext, guard:
     if (message) {
       requireMayUse(session, message.phoneNumber);
     }
-    await guard.attempt(emailOf(context, session), WRONG_CODE, () => {
+    const check = () => {
       const isRight = message !== undefined && message.code === code && sent.get(session.id) === message;
       if (isRight) {
         sent.delete(session.id);
       }
       return isRight;
-    });
+    };
+    await guard.attempt(
+      emailOf(context, session),
+      WRONG_CODE,
+      noted(context, request, session.memberId, 'SmsOtp', check),
+    );
     db.transaction(() => {
       if (message && message.phoneNumber !== phoneOf(session)) {
         addFactor(db, session.memberId, { method: 'SmsOtp', content: message.phoneNumber });
@@ -118,10 +124,15 @@ function authenticatorRoutes(app: FastifyInstance, context: ServiceContext, guar
       throw badRequest('No authenticator app is set up.');
     }
     let isNext = false;
-    await guard.attempt(emailOf(context, session), WRONG_CODE, () => {
+    const check = () => {
       isNext = isRight(next, code);
       return isNext || isRight(current, code);
-    });
+    };
+    await guard.attempt(
+      emailOf(context, session),
+      WRONG_CODE,
+      noted(context, request, session.memberId, 'Totp', check),
+    );
     if (isNext && next) {
       // Asked once more: somebody else may have set up a factor meanwhile.
       requireMaySetUp(context, session, 'Totp');

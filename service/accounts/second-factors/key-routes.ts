@@ -7,6 +7,7 @@ import {
 } from '@simplewebauthn/server';
 import { FastifyInstance } from 'fastify';
 
+import { noted } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { isName, isObject, isText, readFields, required, requiredField } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
@@ -130,7 +131,7 @@ export function keyRoutes(app: FastifyInstance, context: ServiceContext, guard: 
     await guard.attempt(
       userById(context, session.memberId)?.email ?? '',
       'The security key could not be verified.',
-      async () => {
+      noted(context, request, session.memberId, 'Passkey', async () => {
         const credential = key && credentialOf(key);
         const result =
           credential &&
@@ -145,7 +146,7 @@ export function keyRoutes(app: FastifyInstance, context: ServiceContext, guard: 
           db.run('UPDATE second_factors SET content = ? WHERE id = ?', content, credential.id);
         }
         return result?.verified ?? false;
-      },
+      }),
     );
     noteGiven(context, session, 'Passkey');
     return { authenticatedSession: await authState(context, session) };

@@ -1,5 +1,8 @@
+import { FastifyRequest } from 'fastify';
+
 import type { AuthStateResponse } from '@client/core/records/auth-records';
 
+import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { forbidden } from '../../core/http-error';
 import { accepts, authMember, authOrganization, authState, memberRow } from '../auth-records';
@@ -20,6 +23,7 @@ export async function exchangeSession(
   context: ServiceContext,
   session: Session,
   organizationId: string,
+  request: FastifyRequest,
 ): Promise<AuthStateResponse> {
   const target = findTarget(context, memberRow(context, session.memberId).person_id, organizationId);
   if (!target) {
@@ -45,6 +49,7 @@ export async function exchangeSession(
       primaryFactor: session.primaryFactor,
     });
     passOnGiven(context.db, session, opened);
+    noteSignIn(context, request, target.userId, 'exchange');
     return opened;
   });
   return authState(context, next);

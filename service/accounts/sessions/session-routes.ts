@@ -42,7 +42,7 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
     if (isHalfFinished(db, session.id)) {
       throw forbidden('A second factor is missing.');
     }
-    return exchangeSession(context, session, required(fields.organization_id, 'organization_id'));
+    return exchangeSession(context, session, required(fields.organization_id, 'organization_id'), request);
   });
 
   app.post('/adminapi/v1/stytch/sessions/revoke', async ({ body }): Promise<AuthStatusResponse> => {

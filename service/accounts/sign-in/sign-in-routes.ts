@@ -1,11 +1,13 @@
 import { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
 
+import type { AuditEventStatus } from '@client/core/records/audit-records';
 import type {
   AuthStateResponse,
   AuthStatusResponse,
   DiscoveryResponse,
 } from '@client/core/records/auth-records';
 
+import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
@@ -97,17 +99,28 @@ export function signInRoutes(app: FastifyInstance, context: ServiceContext): voi
     return discover(redeemInvitation(db, token), request, reply);
   });
 
-  app.post('/adminapi/v1/stytch/passwords/authenticate', async ({ body }) => {
-    const fields = readFields(body, { email_address: isEmail, password: isText, organization_id: isText });
+  app.post('/adminapi/v1/stytch/passwords/authenticate', async (request) => {
+    const fields = readFields(request.body, {
+      email_address: isEmail,
+      password: isText,
+      organization_id: isText,
+    });
     const email = required(fields.email_address, 'email_address').trim();
     const password = required(fields.password, 'password');
     const member = findMember(db, email, required(fields.organization_id, 'organization_id'));
-    await passwordGuard.attempt(email, 'The e-mail address or the password is wrong.', () =>
-      isPassword(password, member?.passwordHash ?? null),
-    );
+    const note = (status: AuditEventStatus) => noteSignIn(context, request, member?.id, 'password', status);
+    await passwordGuard.attempt(email, 'The e-mail address or the password is wrong.', async () => {
+      const isRight = await isPassword(password, member?.passwordHash ?? null);
+      if (!isRight) {
+        note('Failure');
+      }
+      return isRight;
+    });
     if (!member || !accepts(context, member.id, 'password')) {
+      note('Failure');
       throw badRequest('This organization allows no passwords.');
     }
+    note('Success');
     return authState(context, openSession(db, { memberId: member.id, primaryFactor: 'password' }));
   });
 

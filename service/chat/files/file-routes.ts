@@ -4,9 +4,11 @@ import type { ChannelFileItem, ChannelFilesPage } from '@client/core/records/cha
 import type { ChatFile } from '@client/core/records/chat-records';
 
 import { isOwnerOrAdmin } from '../../accounts/rights';
+import { inChat, noteAccess, noteDeleted } from '../../audit/file-log';
 import { ServiceContext } from '../../core/context';
 import { fold } from '../../core/database';
 import { Call, Endpoints } from '../../core/endpoints';
+import { isOneOf, requiredField } from '../../core/fields';
 import { badRequest, forbidden, found, notFound } from '../../core/http-error';
 import { pageSize } from '../../core/paging';
 import { tellUsers } from '../../core/work';
@@ -54,8 +56,13 @@ function contentRoutes(on: Endpoints): void {
     return content;
   };
 
+  const note = (call: Call<'chatId' | 'fileId'>, { record, chatId }: StoredFile, intent: unknown) =>
+    noteAccess(call, intent, { file: record, where: inChat(requireChat(call, chatId).chat) });
+
   on.get(chatPaths('/files/:fileId'), (call) => {
-    const { record } = open(call);
+    const file = open(call);
+    const { record } = file;
+    note(call, file, call.query['intent']);
     return sendFile(call.reply, call.context.db, record.id, record);
   });
 
@@ -73,11 +80,16 @@ function contentRoutes(on: Endpoints): void {
   });
 
   on.get(chatPaths('/preview/:fileId'), (call) => {
-    const preview = findView(call.context.db, open(call).record.id, 'preview');
-    return send(call, 'application/pdf', found(preview, 'This file has no preview.'));
+    const file = open(call);
+    const preview = found(findView(call.context.db, file.record.id, 'preview'), 'This file has no preview.');
+    note(call, file, 'view');
+    return send(call, 'application/pdf', preview);
   });
 
-  on.post(chatPaths('/files/:fileId/recordAccess'), (call) => void open(call));
+  on.post(chatPaths('/files/:fileId/recordAccess'), (call) => {
+    const intent = requiredField(call.body, 'intent', isOneOf('view', 'download', 'inline'));
+    note(call, open(call), intent);
+  });
 }
 
 function removeAttachment(call: Call<'chatId' | 'messageId' | 'fileId'>): void {
@@ -102,6 +114,7 @@ function removeAttachment(call: Call<'chatId' | 'messageId' | 'fileId'>): void {
     messageId: message.id,
     chatFileId: params.fileId,
   });
+  noteDeleted(call, chat, [attachment]);
   const attachments = message.attachments?.filter((one) => one !== attachment);
   if (!attachments?.length && isEmptyBody(message.body) && !message.childThreadId) {
     // Otherwise an empty message would stay in the conversation.

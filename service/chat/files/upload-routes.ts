@@ -2,6 +2,7 @@ import { FastifyInstance } from 'fastify';
 import { randomUUID } from 'node:crypto';
 
 import { requireCaller } from '../../accounts/caller';
+import { inChat, noteFile } from '../../audit/file-log';
 import { connectionsAllow } from '../../connections/allowances';
 import { ServiceContext } from '../../core/context';
 import { Call, Endpoints } from '../../core/endpoints';
@@ -75,8 +76,14 @@ export function uploadRoutes(
   on.post(chatPaths('/files/:fileId/finalize'), (call) => {
     const file = requireOwn(call, call.params.chatId, call.params.fileId);
     // A client repeats the request if it has lost the first answer.
-    if (file.record.uploadStatus !== 'Completed') {
-      uploads.close(call, requireRunning(call, call.params.chatId, call.params.fileId));
+    if (file.record.uploadStatus !== 'Completed' && !uploads.isCompleting(file.record.id)) {
+      const hasArrived = uploads.close(call, requireRunning(call, call.params.chatId, call.params.fileId));
+      noteFile(call, {
+        action: 'Uploaded',
+        file: file.record,
+        where: inChat(requireChat(call, file.chatId).chat),
+        status: hasArrived ? 'Success' : 'Failure',
+      });
     }
   });
 }

@@ -44,18 +44,25 @@ export class Uploads {
     this.arriving.set(fileId, Date.now());
   }
 
-  /** Called when no more pieces will come: the file is complete, or the upload has failed. */
-  close(work: Work, file: StoredFile): void {
+  isCompleting(fileId: string): boolean {
+    return this.completing.has(fileId);
+  }
+
+  /** Called when no more pieces will come. Returns whether the file is complete; otherwise the upload has failed. */
+  close(work: Work, file: StoredFile): boolean {
     const { db, views } = work.context;
     if (!hasArrived(db, file)) {
       dropChunks(db, file.record.id);
       this.end(work, file, { uploadStatus: 'InError' });
-    } else if (views.has(file.record)) {
+      return false;
+    }
+    if (views.has(file.record)) {
       // Not awaited: making the thumbnail takes longer than the request may.
       void this.complete(file.record);
     } else {
       this.end(work, file, { uploadStatus: 'Completed' });
     }
+    return true;
   }
 
   /** Makes the thumbnail before it tells clients, so that they show the file in its final size at once. */

@@ -1,5 +1,6 @@
 import type { ChatMessage } from '@client/core/records/chat-records';
 
+import { inChat, inFolder, libraryFile, noteDeleted, noteFile } from '../../audit/file-log';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isFlag, isIdList, isText, readFields, required, requiredField } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
@@ -86,6 +87,7 @@ export function messageRoutes(on: Endpoints): void {
     });
     listFiles(call.context.db, message);
     listLinks(call.context.db, message);
+    noteShared(call, opened, fields.libraryFileIds);
   });
 
   on.get(MESSAGE, (call) => withLibraryFiles(call, [open(call).message])[0]);
@@ -127,6 +129,7 @@ export function messageRoutes(on: Endpoints): void {
 
   on.delete(MESSAGE, (call) => {
     const { chat, message } = openOwn(call);
+    noteDeleted(call, chat, message.attachments);
     deleteMessage(call, chat, message);
   });
 
@@ -141,6 +144,20 @@ function libraryFilesToAttach({ context, caller }: Call, ids: readonly string[] 
     throw badRequest('This file can’t be attached.');
   }
   return [...new Set(ids)];
+}
+
+function noteShared(call: Call, { chat }: OpenChat, libraryFileIds: readonly string[] = []): void {
+  const sight = new LibrarySight(call.context, call.caller);
+  for (const id of new Set(libraryFileIds)) {
+    const file = sight.file(id);
+    noteFile(call, {
+      action: 'Shared',
+      file: libraryFile(file),
+      where: inChat(chat),
+      from: inFolder(sight, file.folderId),
+      isLinkedCopy: true,
+    });
+  }
 }
 
 export function requireMayPost(call: Call, opened: OpenChat, isForced = false): void {

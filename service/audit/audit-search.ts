@@ -1,0 +1,68 @@
+import type { SQLInputValue } from 'node:sqlite';
+
+import { normalizedTime } from '../chat/clock';
+import { fold } from '../core/database';
+import { Call } from '../core/endpoints';
+import { isCount, isObject, isOneOf, isText, readFields, required } from '../core/fields';
+import { badRequest } from '../core/http-error';
+
+const LARGEST_PAGE = 100;
+
+const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
+
+export function timeIn(text: string): string {
+  const time = normalizedTime(text);
+  if (!time) {
+    throw badRequest('This is not a time.');
+  }
+  return time;
+}
+
+/**
+ * Reads a page of a log, whose table is called `events` in the statement. What clients send becomes a bound value or
+ * one of the known columns.
+ */
+export class AuditSearch {
+  readonly filter: Readonly<Record<string, unknown>>;
+  private readonly conditions: string[] = [];
+  private readonly values: SQLInputValue[] = [];
+
+  constructor(private readonly call: Call) {
+    this.filter = required(readFields(call.body, { filter: isObject }).filter, 'filter');
+    const fields = readFields(this.filter, { searchText: isText, fromDateTime: isText, toDateTime: isText });
+    this.and('events.org_id = ?', call.caller.orgId);
+    this.and(
+      'events.happened_at BETWEEN ? AND ?',
+      timeIn(required(fields.fromDateTime, 'fromDateTime')),
+      timeIn(required(fields.toDateTime, 'toDateTime')),
+    );
+    const text = fold(fields.searchText ?? '').trim();
+    if (text) {
+      this.and('instr(events.words, ?) > 0', text);
+    }
+  }
+
+  and(condition: string, ...values: SQLInputValue[]): void {
+    this.conditions.push(condition);
+    this.values.push(...values);
+  }
+
+  /** `columns` are those that can be sorted by, under the names that clients have for them. */
+  run<Row>(select: string, columns: Readonly<Record<string, string>>): Row[] {
+    const fields = readFields(this.call.body, { take: isCount, skip: isCount, sortBy: isList });
+    const sort = readFields(fields.sortBy?.[0] ?? {}, {
+      columnName: isOneOf(...Object.keys(columns)),
+      direction: isOneOf('ascending', 'descending'),
+    });
+    const column = columns[sort.columnName ?? 'EventDateTime'];
+    // The time comes second, or rows with equal values could change places between two pages.
+    return this.call.context.db.all<Row>(
+      `${select} WHERE ${this.conditions.join(' AND ')}
+       ORDER BY ${column} ${sort.direction === 'ascending' ? 'ASC' : 'DESC'}, events.happened_at DESC
+       LIMIT ? OFFSET ?`,
+      ...this.values,
+      Math.min(fields.take ?? LARGEST_PAGE, LARGEST_PAGE),
+      fields.skip ?? 0,
+    );
+  }
+}
