@@ -78,7 +78,7 @@ const MISSING = 'Current password, New password, and Re-enter password are requi
             class="vyn-button vyn-primary"
             type="submit"
             [attr.aria-busy]="isBusy() || null"
-            [disabled]="!check.isValid()"
+            [attr.aria-disabled]="!check.isValid() || null"
           >
             @if (isBusy()) {
               <vyn-loader class="small-loader" />

@@ -38,7 +38,7 @@ import { Locks, PROFILE_FIELDS, Profile, messagesFor, profileOf } from './profil
       <button
         class="vyn-button vyn-primary"
         type="submit"
-        [disabled]="!hasChanges() || profile().invalid()"
+        [attr.aria-disabled]="!hasChanges() || profile().invalid() || null"
         [attr.aria-busy]="profile().submitting() || null"
       >
         @if (profile().submitting()) {
@@ -119,6 +119,9 @@ export class ProfileFormComponent {
 
   private async save(): Promise<void> {
     const changes = this.changes();
+    if (!this.hasChanges()) {
+      return;
+    }
     try {
       await this.users.updateUser(this.user()?.id ?? '', trimmed(changes));
     } catch {
