@@ -35,6 +35,22 @@ const noteConnections = (page: Page) =>
     };
   });
 
+/** Comes into the call by this button, with camera and microphone. */
+async function enter(page: Page | undefined, button: { name: string; exact?: boolean }): Promise<void> {
+  if (!page) {
+    return;
+  }
+  await noteConnections(page);
+  await page.getByRole('button', button).first().click();
+  const call = page.getByRole('region', { name: 'Call' });
+  await call.getByRole('button', { name: 'Toggle Camera' }).click();
+  const microphone = call.getByRole('button', { name: 'Toggle Microphone' });
+  // Whoever joins a big call begins muted.
+  if ((await microphone.getAttribute('aria-pressed')) === 'false') {
+    await microphone.click();
+  }
+}
+
 /** What has gone over all connections of a page, and of how many people it has got pictures and sound. */
 const traffic = (page: Page) =>
   page.evaluate(async () => {
@@ -81,18 +97,9 @@ for (const hasMediaServer of [false, true]) {
         const pages = await Promise.all(
           PEOPLE.slice(0, size).map((name) => openAs(`${name}@northwind.example`, `/${id}`)),
         );
-        for (const page of pages) {
-          await noteConnections(page);
-          const start = page === pages[0] ? { name: 'Call', exact: true } : { name: 'Join Call' };
-          await page.getByRole('button', start).first().click();
-          const call = page.getByRole('region', { name: 'Call' });
-          await call.getByRole('button', { name: 'Toggle Camera' }).click();
-          const microphone = call.getByRole('button', { name: 'Toggle Microphone' });
-          // Whoever joins a big call begins muted.
-          if ((await microphone.getAttribute('aria-pressed')) === 'false') {
-            await microphone.click();
-          }
-        }
+        const [host, ...guests] = pages;
+        await enter(host, { name: 'Call', exact: true });
+        await Promise.all(guests.map((page) => enter(page, { name: 'Join Call' })));
         for (const page of pages) {
           await expect
             .poll(() => traffic(page), { timeout: 120_000 })

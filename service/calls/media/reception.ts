@@ -1,7 +1,5 @@
 import VideoRoom, { Jsep, Publisher, SubscribedStream, VideoRoomHandle } from 'janode/plugins/videoroom';
 
-import { setTimeout as pause } from 'node:timers/promises';
-
 import { CALL_TRACKS, type CallSignal, type ReceivedTrack } from '@common/calls/call-relay';
 
 import type { SeatOptions, ServerAnswer } from './media-seat';
@@ -10,8 +8,8 @@ type Wish = NonNullable<CallSignal['wish']>;
 
 /** How wide the two smaller ones of the three sizes are that everybody sends. */
 const WIDTHS = [320, 640];
-const MOST_TRIES = 5;
-const RETRY_MS = 200;
+/** What the media server calls somebody who isn't there. */
+const NO_SUCH_FEED = '428';
 const FIRST_WISH = { width: 640, height: 360 };
 
 /** What one person gets of everybody else, over one connection. */
@@ -70,7 +68,7 @@ export class Reception {
 
   /** A lost line to the media server says so itself. */
   fail(error: unknown): void {
-    if (!this.isClosed) {
+    if (!this.isClosed && !(error instanceof Error && error.message.startsWith(NO_SUCH_FEED))) {
       console.warn('A connection to the media server has failed:', error);
     }
   }
@@ -81,20 +79,16 @@ export class Reception {
       return;
     }
     this.isBusy = true;
-    for (let tries = 0; this.wanted.size && tries < MOST_TRIES && !this.isClosed;) {
+    while (this.wanted.size && !this.isClosed) {
       const feeds = [...this.wanted].filter((feed) => this.options.sessionOf(feed));
       this.wanted.clear();
       try {
         await this.change(feeds);
-        tries = 0;
-      } catch (error) {
-        // One of them may have left at this very moment, which fails for all.
-        feeds.forEach((feed) => this.wanted.add(feed));
-        tries++;
-        if (tries === MOST_TRIES) {
-          this.fail(error);
+      } catch {
+        // One of them has gone at this very moment, which fails for all. Those who come back are named again.
+        for (const feed of feeds) {
+          await this.change([feed]).catch((error: unknown) => this.fail(error));
         }
-        await pause(RETRY_MS);
       }
     }
     this.isBusy = false;

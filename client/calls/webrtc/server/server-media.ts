@@ -16,7 +16,7 @@ const UNUSED_UP_TO = [640, 320, -1];
 /** What newcomers get until they have told what they show. */
 const FIRST_WIDTH = 640;
 
-/** Messages can get lost with the line, so what takes longer begins anew. */
+/** Messages can get lost with the line, so what takes longer begins anew, each time after a longer wait. */
 const ATTEMPT_MS = 15_000;
 
 type Tracks = ReadonlyMap<CallTrack, MediaStreamTrack>;
@@ -38,6 +38,7 @@ export class ServerMedia implements CallMedia {
   /** Tells the answers to the newest offer from late ones. */
   private round = 0;
   private attempt: ReturnType<typeof setTimeout> | undefined;
+  private vainAttempts = 0;
   private readonly places = new Map<CallTrack, RTCRtpSender>();
   /** The largest width in which anybody shows what is sent. */
   private readonly widths = { video: FIRST_WIDTH, screenShare: FIRST_WIDTH };
@@ -133,7 +134,7 @@ export class ServerMedia implements CallMedia {
   private begin(): void {
     this.close();
     this.round++;
-    this.attempt = setTimeout(() => this.begin(), ATTEMPT_MS);
+    this.attempt = setTimeout(() => this.begin(), ATTEMPT_MS * 2 ** this.vainAttempts++);
     const sending = this.connect('sending');
     this.sending = sending;
     this.places.clear();
@@ -165,6 +166,7 @@ export class ServerMedia implements CallMedia {
         this.begin();
       } else if (made === this.sending && made.connectionState === 'connected') {
         clearTimeout(this.attempt);
+        this.vainAttempts = 0;
       }
     };
     return made;
