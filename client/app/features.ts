@@ -9,6 +9,7 @@ import { calendarCards } from '@client/chat/calendar/calendar-cards.feature';
 import { threads } from '@client/chat/conversation/threads/threads.feature';
 import { members } from '@client/chat/members/members.feature';
 import { pins } from '@client/chat/pins/pins.feature';
+import { connections } from '@client/connections/connections.feature';
 import { Feature } from '@client/core/features/features';
 import { files } from '@client/files/files.feature';
 import { library } from '@client/library/library.feature';
@@ -40,4 +41,5 @@ export const features: readonly Feature[] = [
   preferences,
   admin,
   apps,
+  connections,
 ];

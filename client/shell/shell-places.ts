@@ -43,7 +43,10 @@ export interface SidePanel extends FeatureEntry {
   readonly button?: Pick<Command, 'icon' | 'badge' | 'badgeColor' | 'shortcut' | 'run'>;
 }
 
-/** Something in the tray that is more than a button, for as long as it is needed. */
+/**
+ * Something in the tray that is more than a button, for as long as it is needed. Below 10 it stands at the top, under
+ * the person's other organizations.
+ */
 export interface TrayControl extends FeatureEntry {
   readonly isShown: () => boolean;
   readonly load: LoadComponent;
@@ -93,11 +96,28 @@ export interface Destination extends Command {
   readonly keywords?: readonly string[];
 }
 
+/** One of the places that a `DestinationList` has. */
+export interface ListedDestination extends Pick<Destination, 'name' | 'description'> {
+  readonly id: string;
+  /** Stands behind the name and finds the place as well. */
+  readonly detail?: string;
+  readonly logoUrl?: string;
+  readonly logoVersion?: number;
+  readonly avatarColor?: number;
+  readonly run: () => void;
+}
+
+/** Places of one kind that the go-to switcher finds, as many as there are now. */
+export interface DestinationList extends FeatureEntry {
+  readonly isShown?: () => boolean;
+  readonly list: () => readonly ListedDestination[];
+}
+
 declare module '@client/core/features/features' {
   interface Feature {
     readonly pages?: readonly Page[];
     readonly sidePanels?: readonly SidePanel[];
-    readonly destinations?: readonly Destination[];
+    readonly destinations?: readonly (Destination | DestinationList)[];
     readonly listeners?: readonly Listener[];
     readonly addressOrders?: readonly AddressOrder[];
     /** In the account settings, each on its own. */
@@ -109,7 +129,6 @@ declare module '@client/core/features/features' {
     /** Commands for a space. The first one opens with a click on the space's heading. */
     readonly spaceCommands?: readonly Command<ViewSpace>[];
     readonly companions?: readonly Companion[];
-    /** In the tray, above its buttons. */
     readonly trayControls?: readonly TrayControl[];
     /** In the tray, among updates (20), notifications (60) and documentation (80). */
     readonly trayCommands?: readonly Command[];

@@ -2,7 +2,7 @@ import { ServerResponse } from 'node:http';
 
 /** The flags for everybody. Features without pages are off, which hides the links to them. */
 const INITIAL: Readonly<Record<string, boolean>> = {
-  'enable-connected-halvio': false,
+  'enable-connected-halvio': true,
   'enable-search': true,
   'enable-guest-users': true,
   'enable-convert-guest-users': true,

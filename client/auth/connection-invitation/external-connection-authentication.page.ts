@@ -3,12 +3,10 @@ import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { StytchAuthService } from '@client/core/sign-in/stytch-auth.service';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
-import { Check_Large } from '@client/ui-kit/icons/generated/Check_Large';
-import { IconComponent } from '@client/ui-kit/icons/icon.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { OrgChoiceComponent } from '@client/ui-kit/org-choice/org-choice.component';
 
 import { AUTHENTICATION_FAILED } from '../authentication-failed';
 import { AuthIntroComponent } from '../frame/auth-intro.component';
@@ -30,23 +28,21 @@ type ExternalConnectionLoginViewMode = 'Loading' | 'SelectOrg' | 'OrgLogin';
   imports: [
     AuthIntroComponent,
     AuthWrapperComponent,
-    AvatarComponent,
     ButtonComponent,
     FocusOnShowDirective,
-    IconComponent,
     LoaderComponent,
     MemberLoginComponent,
+    OrgChoiceComponent,
     SignInByLinkComponent,
   ],
   templateUrl: './external-connection-authentication.page.html',
-  styleUrls: ['../frame/auth-view.scss', './external-connection-authentication.page.scss'],
+  styleUrl: '../frame/auth-view.scss',
 })
 export class ExternalConnectionAuthenticationPage {
   private readonly auth = inject(StytchAuthService);
   private readonly router = inject(Router);
   private readonly query = inject(ActivatedRoute).snapshot.queryParamMap;
 
-  protected readonly icons = { Check_Large };
   protected readonly signIn = new SignInByLink();
   protected readonly viewMode = signal<ExternalConnectionLoginViewMode>('Loading');
   protected readonly error = signal('');

@@ -3,14 +3,7 @@ import { Component, input, output } from '@angular/core';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { Arrow_Right } from '@client/ui-kit/icons/generated/Arrow_Right';
 import { IconComponent } from '@client/ui-kit/icons/icon.component';
-
-/** What an org shows before somebody enters it. */
-export interface OrgFace {
-  readonly name: string;
-  readonly logoUrl?: string;
-  readonly logoVersion?: number;
-  readonly avatarColor?: number;
-}
+import { OrgFace } from '@client/ui-kit/org-choice/org-choice.component';
 
 /** A button for one of a person's orgs. Content of the element follows the name. */
 @Component({

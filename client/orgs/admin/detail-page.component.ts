@@ -19,6 +19,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Arrow_Left } from '@client/ui-kit/icons/generated/Arrow_Left';
 import { Icon } from '@client/ui-kit/icons/icon';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
 import { ListStateComponent } from './list-state.component';
@@ -27,6 +28,7 @@ export interface DetailSection {
   readonly alias: string;
   readonly label: string;
   readonly icon: Icon;
+  readonly badge?: string | undefined;
 }
 
 /**
@@ -38,6 +40,7 @@ export interface DetailSection {
   imports: [
     ButtonComponent,
     ButtonNameDirective,
+    CollapseComponent,
     ListItemComponent,
     ListStateComponent,
     NgTemplateOutlet,
@@ -54,6 +57,8 @@ export class DetailPageComponent {
   readonly sections = input.required<readonly DetailSection[]>();
   readonly section = model.required<string>();
   readonly status = input<LoadStatus>('there');
+  /** Leaves the whole page to the section that is shown, which brings a way back itself. */
+  readonly isSectionAlone = input(false);
   readonly back = output();
   /** Somebody wants to load the record again. */
   readonly retry = output();

@@ -14,6 +14,8 @@ export interface GoToItem {
   readonly action: 'OpenChannel' | 'OpenSpace' | 'SwitchToOrg' | 'OpenDestination';
   /** The id of the chat, space or org; none for the direct messages. */
   readonly actionData?: string;
+  /** Stands behind the name. */
+  readonly detail?: string;
   /** More words that find it. */
   readonly keywords?: readonly string[];
   readonly icon?: Icon;
@@ -131,7 +133,7 @@ export function matchingItems(items: readonly GoToItem[], text: string): readonl
   }
   return items
     .flatMap((item) => {
-      const others = [item.description, ...(item.keywords ?? [])];
+      const others = [item.description, item.detail ?? '', ...(item.keywords ?? [])];
       const isOther = others.some((other) => other.toLowerCase().includes(wanted));
       const rank = rankOf(item.name, wanted) ?? (isOther ? 3 : undefined);
       return rank === undefined ? [] : [{ item, rank }];

@@ -4,7 +4,7 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Features } from '@client/core/features/features';
 
 import { ownOtherOrgs } from '../right-nav/other-orgs';
-import { Destination } from '../shell-places';
+import { Destination, DestinationList, ListedDestination } from '../shell-places';
 import { GoToItem, chatItems, highPriority, orgItem, spaceItem } from './go-to-items';
 
 /** Where the person's other orgs stand among the destinations of features. */
@@ -21,7 +21,9 @@ export class GoToFacade {
   readonly goToItems = computed((): readonly GoToItem[] => {
     const { channels, channelMap, allThreadSummaries, unreadsMap, spaces } = this.data;
     const destinations = runInInjectionContext(this.injector, () =>
-      this.destinations().filter(({ isShown }) => isShown?.() ?? true),
+      this.destinations()
+        .filter(({ isShown }) => isShown?.() ?? true)
+        .map((destination) => ({ order: destination.order, items: this.itemsOf(destination) })),
     );
     return [
       ...chatItems({
@@ -31,20 +33,37 @@ export class GoToFacade {
         unreads: unreadsMap(),
       }),
       ...spaces().map(spaceItem),
-      ...destinations.filter(({ order }) => order < ORGS).map(this.toItem),
+      ...destinations.flatMap(({ order, items }) => (order < ORGS ? items : [])),
       ...this.otherOrgs().map(orgItem),
-      ...destinations.filter(({ order }) => order >= ORGS).map(this.toItem),
+      ...destinations.flatMap(({ order, items }) => (order < ORGS ? [] : items)),
     ];
   });
   readonly goToHighPriority = computed(() => highPriority(this.goToItems()));
 
-  private readonly toItem = ({ name, description, keywords, icon, run }: Destination): GoToItem => ({
-    key: `destination ${name}`,
-    action: 'OpenDestination',
-    name,
-    description,
-    keywords,
-    icon,
-    run: () => runInInjectionContext(this.injector, run),
-  });
+  private itemsOf(destination: Destination | DestinationList): readonly GoToItem[] {
+    if ('list' in destination) {
+      return destination.list().map(listedItem);
+    }
+    const { name, description, keywords, icon, run } = destination;
+    return [
+      {
+        key: `destination ${name}`,
+        action: 'OpenDestination',
+        name,
+        description,
+        keywords,
+        icon,
+        run: () => runInInjectionContext(this.injector, run),
+      },
+    ];
+  }
 }
+
+const listedItem = ({ id, logoUrl, logoVersion, avatarColor, ...place }: ListedDestination): GoToItem => ({
+  ...place,
+  key: `place ${id}`,
+  action: 'OpenDestination',
+  avatarUrl: logoUrl,
+  avatarVersion: logoVersion,
+  iconColor: avatarColor,
+});

@@ -1,0 +1,74 @@
+import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
+
+import { ConnectionInvitationAlert } from '@client/orgs/org/org-bus-events';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+import { ExternalConnection_Fill, IconComponent } from '@client/ui-kit/icons';
+import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+
+import { inviteOpener } from '../invitation/load-invite';
+import { ShownInvite } from '../invitation/shown-invite';
+import { invitationText } from './card-texts';
+import { ConnectionCardComponent } from './connection-card.component';
+
+/** Tells somebody that an invitation to connect waits for them. */
+@Component({
+  selector: 'halvio-external-connection-invite-notification',
+  imports: [ConnectionCardComponent, FadeComponent, IconComponent],
+  template: `
+    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
+      <halvio-connection-card
+        [heading]="text().heading"
+        [text]="text().text"
+        [action]="text().action"
+        (acted)="open()"
+        (closed)="close()"
+      >
+        <vyn-icon
+          class="icon-callout large-callout icon-callout-blue"
+          [icon]="icons.ExternalConnection_Fill"
+        />
+      </halvio-connection-card>
+    </vyn-fade>
+  `,
+})
+export class ExternalConnectionInviteNotificationComponent extends AlertBaseDirective {
+  readonly externalConnectionId = input.required<string>();
+  readonly messageType = input.required<ConnectionInvitationAlert['messageType']>();
+  readonly recipientName = input<string>();
+
+  private readonly orgs = inject(OrgsFacade);
+  private readonly shownInvite = inject(ShownInvite).externalConnectionId;
+  private readonly openInvite = inviteOpener();
+  protected readonly icons = { ExternalConnection_Fill };
+  protected readonly text = computed(() =>
+    invitationText(
+      this.messageType(),
+      this.orgs.externalConnectionMap().get(this.externalConnectionId()),
+      this.recipientName(),
+    ),
+  );
+
+  private readonly isWaiting = computed(() =>
+    this.orgs.connectionsNeedingAttention().some(({ id }) => id === this.externalConnectionId()),
+  );
+  private readonly hasWaited = linkedSignal<boolean, boolean>({
+    source: this.isWaiting,
+    computation: (isWaiting, previous) => isWaiting || previous?.value === true,
+  });
+
+  constructor() {
+    super();
+    effect(() => {
+      // Somebody is answering the invitation, or has done so.
+      if (this.shownInvite() === this.externalConnectionId() || (this.hasWaited() && !this.isWaiting())) {
+        this.close();
+      }
+    });
+  }
+
+  protected open(): void {
+    this.openInvite(this.externalConnectionId());
+    this.close();
+  }
+}

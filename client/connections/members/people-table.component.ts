@@ -1,0 +1,125 @@
+import { Component, TemplateRef, computed, input, output, signal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { debounce, of, timer } from 'rxjs';
+
+import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { Group_Fill } from '@client/ui-kit/icons';
+import { TableConfig, TableRowAction } from '@client/ui-kit/table/table-config';
+import { TableComponent } from '@client/ui-kit/table/table.component';
+
+import { ExternalPersonComponent } from './external-person.component';
+import { FIRST_SORT, PersonRow, foundPeople, sortedPeople } from './external-people';
+
+/** So long after the last key a search begins. */
+const SEARCH_PAUSE_MS = 200;
+
+const trackBy = (_: number, { id }: PersonRow) => id;
+
+/** People of the invited org in a table that can be searched. Buttons beside the search are its content. */
+@Component({
+  selector: 'halvio-people-table',
+  imports: [ExternalPersonComponent, InputFieldDirective, ReactiveFormsModule, TableComponent],
+  template: `
+    <header>
+      <input
+        type="search"
+        [placeholder]="searchLabel()"
+        [attr.aria-label]="searchLabel()"
+        [formControl]="search"
+      />
+      <ng-content />
+    </header>
+    <vyn-table
+      [aria-label]="label()"
+      [tableConfig]="tableConfig()"
+      [scrollRightBuffer]="rightSideBuffer()"
+      [loading]="isLoading()"
+      [loadingReplacesContent]="true"
+      (sort)="sort.set($event)"
+      (selectionChange)="selectionChange.emit($event)"
+      (handleAction)="handleAction.emit($event)"
+    />
+    <ng-template #person let-row>
+      <halvio-external-person [user]="row" [name]="row.displayName" />
+    </ng-template>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      gap: 12px;
+      min-height: 0;
+    }
+
+    header {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 8px;
+      align-items: center;
+    }
+
+    // The directive of the field puts an element around it.
+    header > :first-child {
+      flex: 0 1 360px;
+      margin-right: auto;
+    }
+
+    vyn-table {
+      flex: 1;
+      min-height: 0;
+    }
+  `,
+})
+export class PeopleTableComponent<Row extends PersonRow> {
+  readonly label = input.required<string>();
+  readonly people = input.required<readonly Row[]>();
+  readonly orgName = input<string>();
+  readonly rightSideBuffer = input.required<number>();
+  readonly isLoading = input(false);
+  readonly isSelectable = input(false);
+  readonly actions = input<readonly TableRowAction<Row>[]>([]);
+  readonly zeroState = input<{ readonly title: string; readonly description?: string }>();
+  readonly selectionChange = output<readonly Row[]>();
+  readonly handleAction = output<{ action: string; item: Row }>();
+
+  private readonly person = viewChild.required<TemplateRef<{ $implicit: Row }>>('person');
+  private readonly table = viewChild.required<TableComponent<Row>>(TableComponent);
+
+  protected readonly searchLabel = computed(() =>
+    this.orgName() ? `Search ${this.orgName()} members` : 'Search for members',
+  );
+  protected readonly search = new FormControl('', { nonNullable: true });
+  /** An empty field shows everybody at once. */
+  private readonly searchText = toSignal(
+    this.search.valueChanges.pipe(debounce((text) => (text ? timer(SEARCH_PAUSE_MS) : of(0)))),
+    { initialValue: '' },
+  );
+  protected readonly sort = signal(FIRST_SORT);
+  private readonly sorted = computed(() => sortedPeople(this.people(), this.sort()));
+
+  /** Everything that doesn't change with the rows. */
+  private readonly behaviour = computed(() => ({
+    trackBy,
+    showHeader: true,
+    itemLabel: { singular: 'member', plural: 'members' },
+    selectable: this.isSelectable(),
+    ...(this.isSelectable() && {
+      itemClick: (_: MouseEvent, row: Row) => this.table().toggleItem(row),
+    }),
+    columns: [
+      { name: 'displayName', label: 'Name', width: '40%', sortable: true, customTemplate: this.person() },
+      { name: 'jobTitle', label: 'Job Title', sortable: true },
+      { name: 'location', label: 'Location', sortable: true },
+      ...(this.actions().length ? [{ width: '44px', actions: this.actions() }] : []),
+    ],
+  }));
+  protected readonly tableConfig = computed((): TableConfig<Row> => ({
+    ...this.sort(),
+    ...this.behaviour(),
+    items: foundPeople(this.sorted(), this.searchText()),
+    searchText: this.searchText(),
+    ...(this.zeroState() && { zeroState: { icon: Group_Fill, ...this.zeroState() } }),
+  }));
+}

@@ -1,0 +1,11 @@
+import { ExternalConnectionAmendment } from '@client/core/records/connection-records';
+
+/** Everybody whom either org wants to add, while the other one hasn't decided. */
+export const proposedUserIds = (amendments: readonly ExternalConnectionAmendment[]): ReadonlySet<string> =>
+  new Set(
+    amendments.flatMap(({ amendmentStatus, amendmentData: data }) =>
+      amendmentStatus === 'Proposed' && data.type === 'ChangeMembershipAmendmentData'
+        ? (data.addedUserIds ?? [])
+        : [],
+    ),
+  );

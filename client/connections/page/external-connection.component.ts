@@ -1,0 +1,144 @@
+import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { BasePageComponent } from '@client/core/facade/base-page.component';
+import {
+  ExternalConnectionGroupsThatCanJoin,
+  ExternalConnectionStatus,
+} from '@client/core/records/org-records';
+import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
+import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
+import { DetailPageComponent, DetailSection } from '@client/orgs/admin/detail-page.component';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { Activity_Fill, Settings_Filled, ThumbsUp_Fill, User_Fill } from '@client/ui-kit/icons';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+
+import { ExternalConnectionActivityComponent } from '../activity/external-connection-activity.component';
+import { ExternalConnectionAmendmentsComponent } from '../amendments/external-connection-amendments.component';
+import { invitedOrgOf } from '../invited-org';
+import { ExternalConnectionAddMembersComponent } from '../members/external-connection-add-members.component';
+import { ExternalConnectionMembersComponent } from '../members/external-connection-members.component';
+import { ExternalConnectionSettingsComponent } from '../settings/external-connection-settings.component';
+
+export const ExternalConnectionNavAliases = {
+  Settings: 'settings',
+  Amendments: 'amendments',
+  Activity: 'activity',
+  Members: 'members',
+  AddMembers: 'add-members',
+} as const;
+
+/** The page of one connection. */
+@Component({
+  selector: 'halvio-external-connection',
+  imports: [
+    AvatarComponent,
+    DetailPageComponent,
+    ExternalConnectionActivityComponent,
+    ExternalConnectionAddMembersComponent,
+    ExternalConnectionAmendmentsComponent,
+    ExternalConnectionMembersComponent,
+    ExternalConnectionSettingsComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './external-connection.component.html',
+  styleUrl: './external-connection.component.scss',
+})
+export class ExternalConnectionComponent extends BasePageComponent {
+  readonly externalConnectionId = input<string>('');
+  /** Pixels up to the window's edge, where scroll bars stand. */
+  readonly rightSideBuffer = input.required<number>();
+
+  private readonly orgs = inject(OrgsFacade);
+  private readonly connections = this.orgs.connections;
+  private readonly navigation = inject(AdminNavigation);
+  private readonly currentOrgId = inject(AuthFacade).currentOrgId;
+  protected readonly Section = ExternalConnectionNavAliases;
+
+  protected readonly connection = computed(() =>
+    this.orgs.externalConnectionMap().get(this.externalConnectionId()),
+  );
+  protected readonly status = computed(() =>
+    this.connection() ? 'there' : this.connections.statusOf(this.externalConnectionId()),
+  );
+  protected readonly invitedOrg = computed(() => {
+    const connection = this.connection();
+    return connection && invitedOrgOf(connection);
+  });
+  protected readonly about = computed(() => {
+    const connection = this.connection();
+    return connection?.connectionStatus === ExternalConnectionStatus.Active
+      ? `Hosted by ${connection.org.name}`
+      : `Initiated by ${connection?.initiatedByUserName}`;
+  });
+
+  /** Another connection starts with its settings. */
+  protected readonly section = linkedSignal<string, string>({
+    source: this.externalConnectionId,
+    computation: () => ExternalConnectionNavAliases.Settings,
+  });
+  protected readonly sections = computed((): readonly DetailSection[] => {
+    const connection = this.connection();
+    const isActive = connection?.connectionStatus === ExternalConnectionStatus.Active;
+    const isOurs = [connection?.orgId, connection?.externalOrgId].includes(this.currentOrgId());
+    const amendments = this.connections.myExternalConnectionAmendments(this.externalConnectionId());
+    return [
+      { alias: this.Section.Settings, label: 'Connection settings', icon: Settings_Filled },
+      ...(isActive
+        ? [
+            {
+              alias: this.Section.Amendments,
+              label: 'Amendments',
+              icon: ThumbsUp_Fill,
+              badge: amendments.length ? String(amendments.length) : undefined,
+            },
+          ]
+        : []),
+      ...(isOurs ? [{ alias: this.Section.Activity, label: 'Activity', icon: Activity_Fill }] : []),
+      ...(isActive ? [{ alias: this.Section.Members, label: this.memberCount(), icon: User_Fill }] : []),
+    ];
+  });
+  /** Says no number before all are there. */
+  private readonly memberCount = computed(() => {
+    const id = this.externalConnectionId();
+    const { users } = this.connections.details;
+    const takesAll = this.connection()?.groupsThatCanJoin === ExternalConnectionGroupsThatCanJoin.Everyone;
+    const people = takesAll
+      ? this.connections.details.of(id).externalUsers.entities
+      : this.connections.externalConnectionMembers(id);
+    return users.firstStatus(id) === 'there' ? `${people.length} External Members` : 'External Members';
+  });
+
+  private readonly wasThere = linkedSignal<{ id: string; isThere: boolean }, boolean>({
+    source: () => ({ id: this.externalConnectionId(), isThere: this.connection() !== undefined }),
+    computation: ({ id, isThere }, previous) => isThere || (previous?.source.id === id && previous.value),
+  });
+
+  constructor() {
+    super();
+    effect(() => {
+      this.externalConnectionId();
+      untracked(() => this.initializePageData());
+    });
+    effect(() => {
+      // It has been declined or ended, or the person has left the org.
+      if (this.wasThere() && !this.connection()) {
+        untracked(() => this.goBack());
+      }
+    });
+  }
+
+  protected override initializePageData(): void {
+    const id = this.externalConnectionId();
+    if (id) {
+      void this.connections.getExternalConnection(id);
+    }
+  }
+
+  protected goBack(): void {
+    this.navigation.goTo(AdminNavAliases.ExternalConnections);
+  }
+}

@@ -1,0 +1,60 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+
+import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
+import { ShownConnection } from '@client/orgs/org/connections/external-connection';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { IconComponent } from '@client/ui-kit/icons';
+import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
+import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+
+import { ConnectionSetting } from './connection-settings';
+
+let count = 0;
+
+/** One setting of a connection, which is changed and saved by itself. */
+@Component({
+  selector: 'halvio-connection-setting-row',
+  imports: [ButtonComponent, CollapseComponent, FadeComponent, IconComponent],
+  templateUrl: './connection-setting-row.component.html',
+  styleUrl: './connection-setting-row.component.scss',
+})
+export class ConnectionSettingRowComponent {
+  readonly setting = input.required<ConnectionSetting>();
+  readonly connection = input.required<ShownConnection>();
+  readonly hasAmendment = input(false);
+
+  private readonly commands = inject(ConnectionCommands);
+  protected readonly id = `halvio-connection-setting-${count++}`;
+
+  protected readonly isEditable = computed(() => this.connection().connectionStatus === 'Active');
+  protected readonly description = computed(() =>
+    this.setting().describe(this.connection(), this.setting().isOn(this.connection())),
+  );
+  protected readonly isEditing = signal(false);
+  protected readonly isSaving = signal(false);
+  /** What the switch shows. It follows the connection, except while somebody sets it. */
+  protected readonly isOn = linkedSignal<{ connection: ShownConnection; isEditing: boolean }, boolean>({
+    source: () => ({ connection: this.connection(), isEditing: this.isEditing() }),
+    computation: ({ connection, isEditing }, previous) =>
+      previous && (isEditing || previous.source.connection === connection)
+        ? previous.value
+        : this.setting().isOn(connection),
+  });
+
+  protected async save(): Promise<void> {
+    const connection = this.connection();
+    this.isSaving.set(true);
+    try {
+      await this.setting().save(this.commands, connection.id, this.isOn());
+      // The event may have come first. It needn't have changed the setting: the other org may have to agree.
+      if (this.connection() !== connection) {
+        this.isOn.set(this.setting().isOn(this.connection()));
+      }
+      this.isEditing.set(false);
+    } catch {
+      // A toast has told of it, and the row stays as it is.
+    } finally {
+      this.isSaving.set(false);
+    }
+  }
+}

@@ -1,0 +1,57 @@
+import { Component, input, model } from '@angular/core';
+
+import { RiveAnimations } from '../animations/rive-animations';
+import { RiveComponent } from '../animations/rive.component';
+import { AvatarComponent } from '../avatar/avatar.component';
+
+/** What an org shows before somebody enters it. */
+export interface OrgFace {
+  readonly name: string;
+  readonly logoUrl?: string;
+  readonly logoVersion?: number;
+  readonly avatarColor?: number;
+}
+
+let count = 0;
+
+/** Lets a person choose one of their orgs. */
+@Component({
+  selector: 'vyn-org-choice',
+  imports: [AvatarComponent, RiveComponent],
+  template: `
+    @for (org of orgs(); track org) {
+      <label>
+        <input type="radio" [name]="name" [checked]="selected() === org" (change)="selected.set(org)" />
+        <vyn-avatar
+          alt=""
+          size="x-large"
+          [squircle]="true"
+          [src]="org.logoUrl"
+          [srcVersion]="org.logoVersion"
+          [name]="org.name"
+          [color]="org.avatarColor"
+          [loadingUser]="false"
+        />
+        <span class="name">{{ org.name }}</span>
+        <vyn-rive
+          [fileName]="check.fileName"
+          [artboardName]="check.artboardName"
+          [stateMachineName]="check.stateMachineName"
+          [inputName]="check.inputName"
+          [state]="selected() === org ? check.states.Checked : check.states.Unchecked"
+          [width]="24"
+          [height]="24"
+        />
+      </label>
+    }
+  `,
+  styleUrl: './org-choice.component.scss',
+  host: { role: 'radiogroup', 'aria-label': 'Organizations' },
+})
+export class OrgChoiceComponent<Org extends OrgFace> {
+  readonly orgs = input.required<readonly Org[]>();
+  readonly selected = model<Org>();
+
+  protected readonly name = `vyn-org-choice-${count++}`;
+  protected readonly check = RiveAnimations.checkMark;
+}
