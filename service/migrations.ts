@@ -1,4 +1,5 @@
 import { accountMigrations } from './accounts/schema';
+import { announcementMigrations } from './announcements/schema';
 import { appMigrations } from './apps/schema';
 import { auditMigrations } from './audit/schema';
 import { callMigrations } from './calls/schema';
@@ -26,4 +27,5 @@ export const migrations: readonly Migration[] = [
   ...todoMigrations,
   ...appMigrations,
   ...auditMigrations,
+  ...announcementMigrations,
 ];

@@ -8,6 +8,7 @@ import { mailOpenInvitations } from './accounts/connection-invitations';
 import { mailInvited } from './accounts/registration/registrations';
 import { sessionRoutes } from './accounts/sessions/session-routes';
 import { signInRoutes } from './accounts/sign-in/sign-in-routes';
+import { announcementRoutes } from './announcements/routes';
 import { appRoutes } from './apps/routes';
 import { auditRoutes } from './audit/routes';
 import { MediaServerOptions } from './calls/media/media-server';
@@ -147,6 +148,7 @@ export async function startService({
   todosRoutes(app, context);
   libraryRoutes(app, context);
   auditRoutes(app, context);
+  announcementRoutes(app, context);
 
   // "localhost" listens on both loopback addresses; browsers may use either of them.
   await app.listen({ port, host: 'localhost' });

@@ -18,10 +18,14 @@ export function timeIn(text: string): string {
   return time;
 }
 
-/**
- * Reads a page of a log, whose table is called `events` in the statement. What clients send becomes a bound value or
- * one of the known columns.
- */
+/** A table that is called `events` in the statement, perhaps with others that it names. */
+interface AuditLog {
+  readonly columns: string;
+  readonly from: string;
+  readonly sortable: Readonly<Record<string, string>>;
+}
+
+/** Reads a page of a log. What clients send becomes a bound value or one of the known columns. */
 export class AuditSearch {
   readonly filter: Readonly<Record<string, unknown>>;
   private readonly conditions: string[] = [];
@@ -47,19 +51,22 @@ export class AuditSearch {
     this.values.push(...values);
   }
 
-  /** `columns` are those that can be sorted by, under the names that clients have for them. */
-  run<Row>(select: string, columns: Readonly<Record<string, string>>): Row[] {
+  /** `sortable` are the columns that clients can sort by, under the names that they have for them. */
+  run<Row>({ columns, from, sortable }: AuditLog): Row[] {
     const fields = readFields(this.call.body, { take: isCount, skip: isCount, sortBy: isList });
     const sort = readFields(fields.sortBy?.[0] ?? {}, {
-      columnName: isOneOf(...Object.keys(columns)),
+      columnName: isOneOf(...Object.keys(sortable)),
       direction: isOneOf('ascending', 'descending'),
     });
-    const column = columns[sort.columnName ?? 'EventDateTime'];
-    // The time comes second, or rows with equal values could change places between two pages.
+    const name = sort.columnName ?? 'EventDateTime';
+    const direction = sort.direction === 'ascending' ? 'ASC' : 'DESC';
+    // Rows with equal values must not change places between two pages.
+    const order = `${sortable[name]} ${direction}${name === 'EventDateTime' ? '' : ', events.happened_at DESC'}`;
+    // Rows that are skipped are only counted, which an index can do.
     return this.call.context.db.all<Row>(
-      `${select} WHERE ${this.conditions.join(' AND ')}
-       ORDER BY ${column} ${sort.direction === 'ascending' ? 'ASC' : 'DESC'}, events.happened_at DESC
-       LIMIT ? OFFSET ?`,
+      `SELECT ${columns} FROM ${from} WHERE events.rowid IN (
+         SELECT events.rowid FROM ${from} WHERE ${this.conditions.join(' AND ')} ORDER BY ${order} LIMIT ? OFFSET ?)
+       ORDER BY ${order}`,
       ...this.values,
       Math.min(fields.take ?? LARGEST_PAGE, LARGEST_PAGE),
       fields.skip ?? 0,

@@ -4,13 +4,6 @@ import { Call } from '../core/endpoints';
 import { isObject, isOneOf, isText, readFields, required } from '../core/fields';
 import { AuditSearch } from './audit-search';
 
-const COLUMNS = {
-  Name: 'events.name COLLATE NOCASE',
-  Action: 'events.action',
-  FileName: 'events.file_name COLLATE NOCASE',
-  EventDateTime: 'events.happened_at',
-};
-
 /** As the chat is now: nobody learns the name of a channel that has become private. */
 const kindOf = (chat: 'here' | 'former') =>
   `CASE ${chat}.type WHEN 'Public' THEN 'PublicChannel' WHEN 'Private' THEN 'PrivateChannel'
@@ -22,13 +15,20 @@ const placeOf = (chat: 'here' | 'former', folder: string) =>
      'spaceName', (SELECT record ->> 'name' FROM spaces WHERE id = ${chat}.space_id),
      'channelId', iif(${chat}.type = 'Public', ${chat}.id, NULL))`;
 
-const SELECT = `
-  SELECT events.id AS auditEventId, user_id AS userId, events.name, action, file_id AS fileId,
+const FILE_EVENTS = {
+  columns: `events.id AS auditEventId, user_id AS userId, events.name, action, file_id AS fileId,
     file_name AS fileName, former_file_name AS previousFileName, is_linked_copy AS linkedCopy, status,
     happened_at AS eventDateTime, ip_address AS ipAddress, ${placeOf('here', 'folder')} AS here,
-    iif(coalesce(former_chat_id, former_folder) IS NULL, NULL, ${placeOf('former', 'former_folder')}) AS former
-  FROM file_events AS events LEFT JOIN chats AS here ON here.id = events.chat_id
-    LEFT JOIN chats AS former ON former.id = former_chat_id`;
+    iif(coalesce(former_chat_id, former_folder) IS NULL, NULL, ${placeOf('former', 'former_folder')}) AS former`,
+  from: `file_events AS events LEFT JOIN chats AS here ON here.id = events.chat_id
+    LEFT JOIN chats AS former ON former.id = former_chat_id`,
+  sortable: {
+    Name: 'events.name COLLATE NOCASE',
+    Action: 'events.action',
+    FileName: 'events.file_name COLLATE NOCASE',
+    EventDateTime: 'events.happened_at',
+  },
+};
 
 interface FileRow extends Omit<FileAuditEntry, 'where' | 'from' | 'linkedCopy' | 'previousFileName'> {
   readonly previousFileName: string | null;
@@ -60,7 +60,7 @@ export function searchFileEvents(call: Call): FileAuditEntry[] {
       search.and('events.chat_id = ?', channelId);
     }
   }
-  return search.run<FileRow>(SELECT, COLUMNS).map(toEntry);
+  return search.run<FileRow>(FILE_EVENTS).map(toEntry);
 }
 
 const toEntry = ({ here, former, previousFileName, linkedCopy, ...row }: FileRow): FileAuditEntry => ({

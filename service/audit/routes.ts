@@ -9,11 +9,16 @@ import { required } from '../core/fields';
 import { AuditSearch, timeIn } from './audit-search';
 import { searchFileEvents } from './file-search';
 
-const SIGN_IN_COLUMNS = {
-  Name: 'events.name COLLATE NOCASE',
-  EventDateTime: 'events.happened_at',
-  IpAddress: 'events.ip_address',
-  Location: 'events.location COLLATE NOCASE',
+const SIGN_INS = {
+  columns: `id AS auditEventId, user_id AS userId, name, event_type AS eventType, status,
+    happened_at AS eventDateTime, ip_address AS ipAddress, location`,
+  from: 'sign_in_events AS events',
+  sortable: {
+    Name: 'events.name COLLATE NOCASE',
+    EventDateTime: 'events.happened_at',
+    IpAddress: 'events.ip_address',
+    Location: 'events.location COLLATE NOCASE',
+  },
 };
 
 /** What the org's owners and admins can read of sign-ins and of what happened to files. */
@@ -22,12 +27,7 @@ export function auditRoutes(app: FastifyInstance, context: ServiceContext): void
 
   on.post('/events/search', (call): AuditEntry[] => {
     requirePermission(call.context, call.caller, 'halvio.audit_event|read');
-    return new AuditSearch(call).run<AuditEntry>(
-      `SELECT id AS auditEventId, user_id AS userId, name, event_type AS eventType, status,
-         happened_at AS eventDateTime, ip_address AS ipAddress, location
-       FROM sign_in_events AS events`,
-      SIGN_IN_COLUMNS,
-    );
+    return new AuditSearch(call).run<AuditEntry>(SIGN_INS);
   });
 
   on.post('/files/search', (call) => {

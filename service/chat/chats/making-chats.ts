@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import type { MessageBlock } from '@client/core/records/chat-records';
 
 import { connectionsAllow } from '../../connections/allowances';
+import { Database } from '../../core/database';
 import { Call } from '../../core/endpoints';
 import {
   isCount,
@@ -17,7 +18,7 @@ import {
   requiredField,
 } from '../../core/fields';
 import { badRequest, forbidden } from '../../core/http-error';
-import { tellUsers } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import { usersByIds } from '../../people/users';
 import { nextTime } from '../clock';
 import { isAllowed } from '../members/access';
@@ -106,8 +107,7 @@ function createDirectMessage(call: Call): string {
   if (known.length < people.length || people.length > MOST_PEOPLE) {
     throw badRequest(`A direct message is for you and up to ${MOST_PEOPLE - 1} people of this organization.`);
   }
-  const peopleKey = people.toSorted().join(' ');
-  const [existing] = findChats(db, 'org_id = ? AND people_key = ?', caller.orgId, peopleKey);
+  const existing = findDirectMessage(db, caller.orgId, people);
   if (existing) {
     db.run(
       'UPDATE memberships SET is_hidden = 0 WHERE place_id = ? AND user_id = ?',
@@ -119,25 +119,44 @@ function createDirectMessage(call: Call): string {
   if (!connectionsAllow(context, people, 'allowDirectMessages')) {
     throw forbidden('The connection between the organizations doesn’t allow direct messages.');
   }
-  const chat = insertChat(db, {
-    id: randomUUID(),
-    orgId: caller.orgId,
-    spaceId: null,
-    type: 'Direct',
-    parentId: null,
-    parentMessageId: null,
-    peopleKey,
-    createdBy: caller.userId,
-    createdAt: nextTime(),
-    details: { name: 'direct', channelColor: 0 },
-  });
-  joinChat(call, chat, people, { role: 'Contributor' });
+  const chat = directMessageOf(call, caller.orgId, people, caller.userId);
   const isWithApp = usersByIds(context, people).some(({ userType }) => userType === 'IntegrationBot');
   const section = isWithApp
     ? sectionsOf(db, caller.userId).find(({ isAppsSection }) => isAppsSection)?.id
     : chatSectionId;
   addToSection(call, caller.userId, section ?? '', chat.id);
   return chat.id;
+}
+
+const findDirectMessage = (db: Database, orgId: string, people: readonly string[]): Chat | undefined =>
+  findChats(db, 'org_id = ? AND people_key = ?', orgId, people.toSorted().join(' '))[0];
+
+/** The one conversation that these people have, which begins now if there is none. */
+export function directMessageOf(
+  work: Work,
+  orgId: string,
+  people: readonly string[],
+  createdBy: string,
+): Chat {
+  const { db } = work.context;
+  const existing = findDirectMessage(db, orgId, people);
+  if (existing) {
+    return existing;
+  }
+  const chat = insertChat(db, {
+    id: randomUUID(),
+    orgId,
+    spaceId: null,
+    type: 'Direct',
+    parentId: null,
+    parentMessageId: null,
+    peopleKey: people.toSorted().join(' '),
+    createdBy,
+    createdAt: nextTime(),
+    details: { name: 'direct', channelColor: 0 },
+  });
+  joinChat(work, chat, people, { role: 'Contributor' });
+  return chat;
 }
 
 /** A message has only one thread: whoever starts a second one joins the first. */

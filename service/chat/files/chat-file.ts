@@ -2,7 +2,7 @@ import type { ChatFile, ChatMessage, MessageAttachment } from '@client/core/reco
 
 import { Database } from '../../core/database';
 import { badRequest, found } from '../../core/http-error';
-import { addContent, saveChunk } from '../../files/contents';
+import { addContent } from '../../files/contents';
 import { nextTime } from '../clock';
 import { findMessages, saveMessage } from '../messages/message';
 
@@ -78,8 +78,7 @@ export function saveRecord(db: Database, file: StoredFile, changes: Partial<Chat
   return record;
 }
 
-export function savePiece(db: Database, fileId: string, position: number, content: Uint8Array): void {
-  saveChunk(db, fileId, position, content);
+export function noteNewPiece(db: Database, fileId: string): void {
   db.run('UPDATE chat_files SET touched_at = ? WHERE id = ?', nextTime(), fileId);
 }
 

@@ -13,6 +13,7 @@ import { badRequest, forbidden, found, notFound } from '../../core/http-error';
 import { pageSize } from '../../core/paging';
 import { tellUsers } from '../../core/work';
 import { sendFile } from '../../files/transfer';
+import { Uploads } from '../../files/uploads';
 import '../../files/views/file-views';
 import { findView } from '../../files/views/stored-views';
 import { entryFor } from '../../library/library-entries';
@@ -25,11 +26,11 @@ import { deleteMessage, isEmptyBody } from '../messages/posting';
 import { chatPaths } from '../paths';
 import { StoredFile, fileById, requireFile, saveRecord } from './chat-file';
 import { uploadRoutes } from './upload-routes';
-import { Uploads } from './uploads';
+import { chatShelf } from './chat-shelf';
 
 /** The routes that upload, show, list and remove the files of conversations. */
 export function fileRoutes(on: Endpoints, app: FastifyInstance, context: ServiceContext): void {
-  const uploads = new Uploads(context);
+  const uploads = new Uploads(context, chatShelf(context));
   app.addHook('onClose', async () => uploads.stop());
 
   uploadRoutes(on, app, context, uploads);

@@ -37,7 +37,7 @@ export function insertMessage(db: Database, message: ChatMessage): void {
   // The text that the search looks in.
   db.run(
     'INSERT INTO message_texts (rowid, text) VALUES (last_insert_rowid(), ?)',
-    plainText(textOf(message.body)),
+    plainText(writtenIn(message)),
   );
 }
 
@@ -63,6 +63,10 @@ export function saveEditedMessage(db: Database, message: ChatMessage): void {
 export const lastMessageTime = (db: Database, chatId: string): string | undefined =>
   db.get<{ time: string | null }>('SELECT max(created_at) AS time FROM messages WHERE chat_id = ?', chatId)
     ?.time ?? undefined;
+
+/** What can be read in a message, also when it stands in an announcement. */
+export const writtenIn = ({ body, announcements = [] }: ChatMessage): string =>
+  textOf([...body, ...announcements.flatMap((announcement) => announcement.body)]);
 
 export const textOf = (body: readonly MessageBlock[]): string =>
   body.map(({ type, text }) => (type === 'TextMessageBlock' ? (text ?? '') : '')).join('\n');

@@ -24,7 +24,14 @@ export interface Conversation {
 
 export interface NewMessage extends Pick<
   ChatMessage,
-  'userId' | 'body' | 'replyToMessageId' | 'fileIds' | 'attachments' | 'isBotMessage' | 'integrationId'
+  | 'userId'
+  | 'body'
+  | 'replyToMessageId'
+  | 'fileIds'
+  | 'attachments'
+  | 'isBotMessage'
+  | 'integrationId'
+  | 'announcements'
 > {
   readonly isForced?: boolean;
 }
@@ -80,15 +87,20 @@ export function announceChangedMessage(work: Work, chat: Chat, messageId: string
 }
 
 /** Deletes a message and its files. */
-export function deleteMessage(work: Work, chat: Chat, { id: messageId, createdDateTime }: ChatMessage): void {
-  const { db } = work.context;
-  const activity = entriesWhere(db, 'message_id = ?', messageId);
-  db.run('DELETE FROM messages WHERE id = ?', messageId);
+export function deleteMessage(work: Work, chat: Chat, message: ChatMessage): void {
   tellUsers(work, memberIdsOf(work.context, chat.membersId), {
     type: 'TeamChatMessageDeleted',
     chatId: chat.id,
-    messageId,
+    messageId: message.id,
   });
+  removeMessage(work, chat, message);
+}
+
+/** Deletes a message whose end clients learn in another way. */
+export function removeMessage(work: Work, chat: Chat, { id, createdDateTime }: ChatMessage): void {
+  const { db } = work.context;
+  const activity = entriesWhere(db, 'message_id = ?', id);
+  db.run('DELETE FROM messages WHERE id = ?', id);
   announceUnreadSince(work, chat.id, createdDateTime);
   announceEntries(work, chat.orgId, activity);
 }

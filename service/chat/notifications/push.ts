@@ -5,7 +5,7 @@ import { Work, tellPersons } from '../../core/work';
 import { userById } from '../../people/users';
 import { Chat } from '../chats/chat';
 import { plainText } from '../messages/message-text';
-import { authorOf, textOf } from '../messages/message';
+import { authorOf, writtenIn } from '../messages/message';
 import { Reader } from '../reading/unread';
 import { chatSettingsOf } from './chat-settings';
 import { globalSettingsOf, isWithinHours } from './global-settings';
@@ -70,7 +70,7 @@ function notificationText(work: Work, { chat, message }: Posted): { title: strin
   const authorId = authorOf(message);
   const author = authorId ? userById(work.context, authorId) : undefined;
   const name = author?.fullName ?? author?.email ?? 'Halvio';
-  const text = plainText(textOf(message.body));
+  const text = plainText(writtenIn(message));
   return {
     title:
       chat.type === 'Direct' ? name : `${name} in ${chat.type === 'Thread' ? '' : '#'}${chat.details.name}`,

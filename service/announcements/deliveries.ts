@@ -1,0 +1,108 @@
+import { directMessageOf } from '../chat/chats/making-chats';
+import { chatById } from '../chat/chats/chat';
+import { findMessages } from '../chat/messages/message';
+import { postMessage, removeMessage } from '../chat/messages/posting';
+import { ServiceContext } from '../core/context';
+import { Work, ownWork } from '../core/work';
+import { orgById } from '../orgs/orgs';
+import { StoredAnnouncement, findAnnouncements, publicRecord } from './announcement';
+
+/** How long others may have to wait for the service meanwhile. */
+const SLICE_MS = 20;
+/** Leaves as much time to everybody else. */
+const PAUSE_MS = 20;
+
+interface Due {
+  readonly announcementId: string;
+  readonly userId: string;
+  readonly messageId: string | null;
+}
+
+/** Writes announcements into the chats of their recipients, and removes them when they are deleted. */
+export class Deliveries {
+  private timer: NodeJS.Timeout | undefined;
+
+  constructor(private readonly context: ServiceContext) {
+    // What was left when the service last stopped.
+    this.start();
+  }
+
+  start(): void {
+    this.timer ??= setTimeout(() => this.go(), PAUSE_MS).unref();
+  }
+
+  stop(): void {
+    clearTimeout(this.timer);
+  }
+
+  private go(): void {
+    this.timer = undefined;
+    const end = performance.now() + SLICE_MS;
+    let due: Due | undefined;
+    while (performance.now() < end && (due = this.next())) {
+      this.settle(due);
+    }
+    if (due) {
+      this.start();
+    }
+  }
+
+  private next(): Due | undefined {
+    return this.context.db.get<Due>(
+      `SELECT announcement_id AS announcementId, user_id AS userId, message_id AS messageId
+       FROM announcement_recipients WHERE is_due LIMIT 1`,
+    );
+  }
+
+  private settle(due: Due): void {
+    const { db } = this.context;
+    const { announcementId, userId } = due;
+    let messageId: string | undefined;
+    try {
+      messageId = db.transaction(() => {
+        const [announcement] = findAnnouncements(db, 'id = ?', announcementId);
+        const work = ownWork(this.context);
+        if (announcement?.status === 'Published') {
+          return deliver(work, announcement, userId);
+        }
+        withdraw(work, due.messageId);
+        return undefined;
+      });
+    } catch (error) {
+      // The others still have to get theirs.
+      console.error(`The announcement ${announcementId} could not reach ${userId}:`, error);
+    }
+    db.run(
+      'UPDATE announcement_recipients SET is_due = 0, message_id = ? WHERE announcement_id = ? AND user_id = ?',
+      messageId ?? null,
+      announcementId,
+      userId,
+    );
+  }
+}
+
+function deliver(work: Work, announcement: StoredAnnouncement, userId: string): string {
+  const { context } = work;
+  const { zibUserId = '' } = orgById(context, announcement.orgId);
+  const chat = directMessageOf(work, announcement.orgId, [userId, zibUserId], zibUserId);
+  const message = postMessage(
+    work,
+    { chat, channel: chat },
+    {
+      userId: zibUserId,
+      body: [{ type: 'AnnouncementMessageBlock', announcementId: announcement.id }],
+      announcements: [publicRecord(context.db, announcement)],
+    },
+  );
+  return message.id;
+}
+
+/** Clients take the message away themselves, so that nobody loses what they are just reading. */
+function withdraw(work: Work, messageId: string | null): void {
+  const { db } = work.context;
+  const [message] = findMessages(db, 'id = ?', messageId ?? '');
+  const chat = message && chatById(db, message.chatId);
+  if (message && chat) {
+    removeMessage(work, chat, message);
+  }
+}

@@ -1,0 +1,47 @@
+import { Migration } from '../core/database';
+
+export const announcementMigrations: readonly Migration[] = [
+  {
+    name: 'announcements',
+    sql: `
+      CREATE TABLE announcements (
+        id TEXT PRIMARY KEY,
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        name TEXT NOT NULL,
+        body TEXT NOT NULL,
+        is_for_primary_users INTEGER NOT NULL,
+        status TEXT NOT NULL,
+        created_by TEXT NOT NULL REFERENCES users (id),
+        created_at TEXT NOT NULL,
+        published_at TEXT
+      );
+      CREATE INDEX announcements_by_org ON announcements (org_id);
+      -- The content lies under the same id as with the files of chats.
+      CREATE TABLE announcement_files (
+        id TEXT PRIMARY KEY,
+        org_id TEXT NOT NULL REFERENCES orgs (id),
+        -- None until an announcement is saved with the file.
+        announcement_id TEXT REFERENCES announcements (id) ON DELETE CASCADE,
+        position INTEGER,
+        total_size INTEGER NOT NULL,
+        touched_at TEXT,
+        record TEXT NOT NULL
+      );
+      CREATE INDEX announcement_files_by_announcement ON announcement_files (announcement_id, position);
+      CREATE TRIGGER forget_announcement_content AFTER DELETE ON announcement_files BEGIN
+        DELETE FROM contents WHERE id = old.id;
+      END;
+      CREATE TABLE announcement_recipients (
+        announcement_id TEXT NOT NULL REFERENCES announcements (id) ON DELETE CASCADE,
+        user_id TEXT NOT NULL REFERENCES users (id),
+        -- The message in their chat, once it is there.
+        message_id TEXT,
+        -- 1 while that message still has to be written, or to be removed.
+        is_due INTEGER NOT NULL DEFAULT 1,
+        PRIMARY KEY (announcement_id, user_id)
+      );
+      CREATE INDEX announcement_recipients_due ON announcement_recipients (is_due) WHERE is_due;
+      CREATE INDEX announcement_recipients_by_user ON announcement_recipients (user_id);
+    `,
+  },
+];
