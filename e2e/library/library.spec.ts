@@ -110,11 +110,14 @@ test('a file moves from a message into the library, and others go out with a mes
   await picker.getByLabel('Search library').fill('river');
   await picker.getByRole('checkbox', { name: /^river-at-six\.jpg/ }).check();
   await picker.getByRole('button', { name: 'Attach 2 files' }).click();
-  await composer(benPage).pressSequentially('Both of them');
+  await fileIn(benPage, 'house-guide.pdf').dragTo(composer(benPage));
+  await expect(benPage.getByText('Linked copy')).toHaveCount(3);
+  await expect(composer(benPage)).toHaveText('');
+  await composer(benPage).pressSequentially('All of them');
   await composer(benPage).press('Enter');
-  await expect(row(annPage, 'Both of them')).toContainText('2');
+  await expect(row(annPage, 'All of them')).toContainText('3');
 
   await choose(benPage, 'logo.png', 'Delete');
   await benPage.getByRole('button', { name: 'Delete', exact: true }).click();
-  await expect(row(annPage, 'Both of them')).toContainText('deleted');
+  await expect(row(annPage, 'All of them')).toContainText('deleted');
 });

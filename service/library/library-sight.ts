@@ -7,10 +7,11 @@ import { isOutsider } from '@common/people/is-outsider';
 
 import { isChosenUser, isOwnerOrAdmin } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
+import { fold } from '../core/database';
 import { groupIdsOfUser } from '../groups/user-groups';
 import { orgById } from '../orgs/orgs';
 import { userById } from '../people/users';
-import { StoredFolder, StoredLibraryFile, foldersOfOrg, libraryFileById } from './library';
+import { StoredFolder, StoredLibraryFile, findLibraryFiles, foldersOfOrg, libraryFileById } from './library';
 import { nothingThere, refusal } from './refusals';
 
 interface Viewer {
@@ -130,6 +131,18 @@ export class LibrarySight {
       throw nothingThere();
     }
     return file;
+  }
+
+  /** The ids of the files that have this text in their name. */
+  filesNamed(text: string): readonly string[] {
+    return findLibraryFiles(
+      this.context.db,
+      `org_id = ? AND instr(fold(record ->> 'fileName'), ?) > 0`,
+      this.viewer.orgId,
+      fold(text),
+    )
+      .filter(({ folderId }) => this.sees(folderId))
+      .map(({ id }) => id);
   }
 
   /** For a change in a folder: 404 for whoever doesn't see it, 403 for whoever may not change it. */

@@ -123,6 +123,11 @@ describe('a folder that only its owner may see', () => {
     expect(await statuses(owner.caller, [['GET', throughMessage]])).toEqual([200]);
     const own = await owner.get<ChannelFilesPage>(`${channel}/files`, { q: 'SALARIES' });
     expect(own.items).toMatchObject([{ chatFile: null, libraryFile: { fileName: SECRET } }]);
+    const ownSearch = await owner.caller.send('POST', 'api/v1/orgs/[org]/search/files', search);
+    expect(await ownSearch.json()).toMatchObject({
+      totalCount: 1,
+      results: [{ messageId: message.id, libraryFile: { fileName: SECRET } }],
+    });
     const [shared] = (await owner.newest(channel)).attachments ?? [];
     expect(shared?.libraryFile).toMatchObject({ status: 'Available', fileName: SECRET });
     // Nobody shares what they can't see.

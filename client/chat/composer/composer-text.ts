@@ -39,7 +39,7 @@ export interface ComposerTextSetting {
   readonly finishedEarly: () => void;
   readonly hooks: Pick<
     ComposerEditorHooks,
-    'enterBreaksLine' | 'submit' | 'keyPressed' | 'emojiFor' | 'linkClicked' | 'imagePasted'
+    'enterBreaksLine' | 'submit' | 'keyPressed' | 'emojiFor' | 'linkClicked' | 'imagePasted' | 'isEnclosed'
   >;
 }
 

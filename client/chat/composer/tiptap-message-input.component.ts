@@ -167,6 +167,7 @@ export class TiptapMessageInputComponent {
         }
         return this.enableFileUpload();
       },
+      isEnclosed: (dropped) => this.enclosures.isTaken(dropped),
     },
   });
   protected readonly tools = new ComposerTools(this.text);

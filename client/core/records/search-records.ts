@@ -1,4 +1,5 @@
 import { ChatFile, ChatMessage } from './chat-records';
+import { LibraryFileEntry } from './library-records';
 
 export interface SearchFilter {
   readonly searchText: string;
@@ -22,6 +23,8 @@ export interface SearchResult {
   readonly searchHighlights: readonly string[];
   readonly message?: ChatMessage;
   readonly chatFile?: ChatFile;
+  /** In place of `chatFile` if the message links to a file of the org's library. */
+  readonly libraryFile?: LibraryFileEntry;
 }
 
 export interface SearchResultsPage {

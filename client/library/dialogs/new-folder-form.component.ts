@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 
 import { EventUtils } from '@client/core/utils/event-utils';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -43,6 +52,10 @@ import { LIBRARY_NAME_MAX_LENGTH } from '../tree/library-limits';
     </form>
   `,
   styles: `
+    :host {
+      display: block;
+    }
+
     input {
       margin-top: 4px;
     }
@@ -71,6 +84,15 @@ export class NewFolderFormComponent {
   protected readonly name = signal('');
   protected readonly error = signal<string | undefined>(undefined);
   protected readonly isSaving = signal(false);
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // In a low window, the dialog would hide the end of the form and the reason for a refusal.
+    afterRenderEffect(() => {
+      this.error();
+      host.scrollIntoView({ block: 'nearest' });
+    });
+  }
 
   protected change(name: string): void {
     this.name.set(name);

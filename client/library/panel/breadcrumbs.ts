@@ -1,5 +1,3 @@
-import { LibraryFolder, LibraryPathEntry } from '@client/core/records/library-records';
-
 import { folderKey } from '../tree/folder-tree';
 import { LibraryDropTarget } from './library-moves';
 
@@ -8,13 +6,6 @@ export interface Crumb {
   readonly id: string | null;
   readonly name: string;
 }
-
-/** From the root down to the current folder; empty at the root. */
-export const trailOf = (
-  path: readonly LibraryPathEntry[],
-  current: LibraryFolder | null,
-): readonly Crumb[] =>
-  current ? [{ id: null, name: 'Org Library' }, ...path, { id: current.id, name: current.name }] : [];
 
 export interface CrumbWidths {
   readonly crumbs: readonly number[];

@@ -8,7 +8,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 
 import { describeAccessSummary } from '../access/access-phrases';
 import { OrgLibraryFacade } from '../state/org-library.facade';
-import { crumbTarget, foldedCount, trailOf } from './breadcrumbs';
+import { crumbTarget, foldedCount } from './breadcrumbs';
 import { DropTargetDirective } from './drop-target.directive';
 
 /** The way from the root to the current folder. The folders that have no room go into a menu. */
@@ -32,10 +32,12 @@ export class LibraryBreadcrumbsComponent {
   protected readonly icons = { Chevron_Right, Folder_Fill, Lock_Fill };
 
   protected readonly trail = computed(() =>
-    trailOf(this.library.currentPath(), this.library.currentFolder()).map((crumb, index, trail) => ({
-      ...crumb,
-      target: crumbTarget(trail, index),
-    })),
+    [
+      { id: null, name: 'Org Library' },
+      ...this.library.currentPath(),
+      // The name may still be on its way, but the way back is there.
+      { id: this.library.currentFolderId(), name: this.library.currentFolder()?.name ?? '' },
+    ].map((crumb, index, trail) => ({ ...crumb, target: crumbTarget(trail, index) })),
   );
   private readonly wantedFolds = signal(0);
   /** How many crumbs after the root are in the menu. */

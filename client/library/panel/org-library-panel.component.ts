@@ -83,7 +83,7 @@ export class OrgLibraryPanelComponent {
     if (!this.library.isOnline()) {
       return "You're offline. Showing files from your last visit. Uploads and changes are paused until you reconnect.";
     }
-    return this.library.currentView() && !this.library.canManage()
+    return this.library.canManage() === false
       ? 'You can view and download these files. Library managers can add and change them.'
       : undefined;
   });

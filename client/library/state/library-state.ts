@@ -53,6 +53,21 @@ export const ancestorsOf = (view: LibraryFolderView | undefined): readonly Libra
 export const pathOfFiles = (view: LibraryFolderView): readonly LibraryPathEntry[] =>
   view.folder ? [...ancestorsOf(view), nameOf(view.folder)] : [];
 
+/** A folder with those above it. Until its own listing is there, that of the folder above tells of it. */
+export function placeOf(
+  folders: Folders,
+  folderId: string | null,
+): { readonly folder: LibraryFolder; readonly path: readonly LibraryPathEntry[] } | undefined {
+  const own = folders.get(folderKey(folderId));
+  if (own) {
+    return own.folder ? { folder: own.folder, path: ancestorsOf(own) } : undefined;
+  }
+  return [...folders.values()].flatMap((view) => {
+    const folder = view.folders.find(({ id }) => id === folderId);
+    return folder ? { folder, path: pathOfFiles(view) } : [];
+  })[0];
+}
+
 const nameOf = ({ id, name }: LibraryFolder): LibraryPathEntry => ({ id, name });
 
 /**

@@ -25,7 +25,7 @@ import { LibraryApi } from '../api/library-api';
 import { LIBRARY_MAX_DEPTH } from '../tree/library-limits';
 import { FolderListings } from './folder-listings';
 import { LibrarySearch } from './library-search';
-import { EMPTY_LIBRARY, OrgLibraryState, ancestorsOf, pathOfFiles } from './library-state';
+import { EMPTY_LIBRARY, OrgLibraryState, pathOfFiles, placeOf } from './library-state';
 import { LibraryWrites } from './library-writes';
 import {
   LinkedCopySummary,
@@ -60,16 +60,20 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
   readonly currentFolderId = this.state.currentFolderId;
   readonly loadState = this.listings.loadState;
   readonly currentView = this.listings.currentView;
-  readonly currentFolder = computed(() => this.currentView()?.folder ?? null);
+  private readonly place = computed(() => placeOf(this.state.folders(), this.currentFolderId()));
+  readonly currentFolder = computed(() => this.place()?.folder ?? null);
   /** The folders above the current one. */
-  readonly currentPath = computed(() => ancestorsOf(this.currentView() ?? undefined));
+  readonly currentPath = computed(() => this.place()?.path ?? []);
   readonly folders = computed(() => this.currentView()?.folders ?? []);
   readonly files = computed(() => this.currentView()?.files ?? []);
   readonly isEmpty = computed(
     () => this.currentView() !== null && this.folders().length + this.files().length === 0,
   );
-  readonly canManage = computed(() => this.currentView()?.canManage ?? false);
-  readonly canWrite = computed(() => this.canManage() && this.isOnline());
+  /** The same for all folders, so it is known while another one loads. Undefined before the first listing. */
+  readonly canManage = computed(
+    () => (this.currentView() ?? [...this.state.folders().values()].at(-1))?.canManage,
+  );
+  readonly canWrite = computed(() => this.canManage() === true && this.isOnline());
   /** Whether the current folder can't have folders of its own. */
   readonly isAtMaxDepth = computed(() => (this.currentFolder()?.depth ?? 0) >= LIBRARY_MAX_DEPTH);
 

@@ -6,8 +6,11 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatFile } from '@client/core/records/chat-records';
+import { LibraryFileEntry } from '@client/core/records/library-records';
 import { RecentFile } from '@client/core/records/search-records';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
+import { libraryEntryToChatFile, libraryPathLabel } from '@client/files/library-store/library-entries';
+import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { FilePreviewer } from '@client/files/preview/file-previewer';
 import { AttachmentUtils } from '@client/files/records/attachment-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -35,7 +38,7 @@ const DATE = new Intl.DateTimeFormat('en-US', { year: 'numeric', month: '2-digit
   styleUrl: './search-file.component.scss',
 })
 export class SearchFileComponent {
-  readonly file = input.required<ChatFile | RecentFile>();
+  readonly file = input.required<ChatFile | RecentFile | LibraryFileEntry>();
   readonly spaceId = input.required<string | undefined>();
   readonly channelId = input.required<string>();
   readonly messageId = input.required<string>();
@@ -44,13 +47,22 @@ export class SearchFileComponent {
 
   private readonly data = inject(HalvioDataState);
   private readonly files = inject(HalvioFilesFacade);
+  private readonly library = inject(LibraryFileStore);
   private readonly users = inject(UsersFacade);
   private readonly currentUserId = inject(AuthFacade).currentUserId;
   private readonly previewer = inject(FilePreviewer);
   protected readonly icons = { Save };
 
-  private readonly chatFile = computed(() => {
+  /** The file of the library that the message links to, as it is now. */
+  private readonly linked = computed(() => {
     const file = this.file();
+    return 'libraryFileId' in file ? (this.library.fileMap().get(file.libraryFileId) ?? file) : undefined;
+  });
+  private readonly chatFile = computed((): ChatFile => {
+    const file = this.file();
+    if ('libraryFileId' in file) {
+      return libraryEntryToChatFile(this.linked() ?? file, '');
+    }
     return 'chatFile' in file ? file.chatFile : file;
   });
   protected readonly chat = computed(() => this.data.channelMap().get(this.channelId()));
@@ -61,6 +73,10 @@ export class SearchFileComponent {
     highlightedPieces(this.held()?.fileName ?? '', this.searchHighlights()),
   );
   protected readonly byLine = computed(() => {
+    const linked = this.linked();
+    if (linked) {
+      return libraryPathLabel(linked);
+    }
     const { uploadedById = '', createdDateTime } = this.held() ?? {};
     const isOwn = uploadedById === this.currentUserId();
     const uploader = isOwn ? 'You' : (this.users.usersMap().get(uploadedById)?.firstName ?? '');
@@ -89,10 +105,15 @@ export class SearchFileComponent {
       { equal: (a, b) => a?.id === b?.id && a?.spaceId === b?.spaceId },
     );
     effect(() => {
-      const [file, chat, messageId] = [this.chatFile(), place(), this.messageId()];
-      if (chat) {
-        untracked(() => void this.files.registerFile(file, { chat, messageId }, { loadInline: false }));
-      }
+      const [file, linked, chat, messageId] = [this.chatFile(), this.linked(), place(), this.messageId()];
+      const options = { loadInline: false };
+      untracked(() => {
+        if (linked) {
+          void this.files.registerLibraryFile(file, linked.version ?? 0, { messageId }, options);
+        } else if (chat) {
+          void this.files.registerFile(file, { chat, messageId }, options);
+        }
+      });
     });
   }
 

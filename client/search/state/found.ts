@@ -1,4 +1,5 @@
 import { ChatFile } from '@client/core/records/chat-records';
+import { LibraryFileEntry } from '@client/core/records/library-records';
 import { RecentSearchSummary, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
 
 /** The results of one kind that have been loaded so far. */
@@ -33,6 +34,7 @@ export interface Found {
   readonly channelId: string;
   readonly messageId: string;
   readonly chatFile?: ChatFile;
+  readonly libraryFile?: LibraryFileEntry;
 }
 
 /** After something was removed that the lists may still show: a file, a message or a whole chat. */

@@ -213,8 +213,11 @@ export class SearchState extends BaseFacade<SearchData> {
   }
 
   private follow(event: ChatSocketMessage): void {
-    if (event.type === 'MessageAttachmentRemoved') {
-      this.forget(({ chatFile }) => chatFile?.id === event.chatFileId);
+    if (event.type === 'MessageAttachmentRemoved' || event.type === 'MessageAttachmentChanged') {
+      this.forget(
+        ({ chatFile, libraryFile, messageId }) =>
+          messageId === event.messageId && (chatFile?.id ?? libraryFile?.libraryFileId) === event.chatFileId,
+      );
     } else if (event.type === 'TeamChatMessageDeleted') {
       this.forget(({ messageId }) => messageId === event.messageId);
     }

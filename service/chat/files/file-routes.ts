@@ -6,7 +6,6 @@ import type { ChatFile } from '@client/core/records/chat-records';
 import { isOwnerOrAdmin } from '../../accounts/rights';
 import { inChat, noteAccess, noteDeleted } from '../../audit/file-log';
 import { ServiceContext } from '../../core/context';
-import { fold } from '../../core/database';
 import { Call, Endpoints } from '../../core/endpoints';
 import { isOneOf, requiredField } from '../../core/fields';
 import { badRequest, forbidden, found, notFound } from '../../core/http-error';
@@ -158,7 +157,7 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
     cursor,
     q,
     size + 1,
-    JSON.stringify(q ? linksNamed(call, sight, chat.id, q) : []),
+    JSON.stringify(q ? sight.filesNamed(q) : []),
   );
   const page = rows.slice(0, size);
   return {
@@ -177,14 +176,3 @@ function listOfFiles(call: Call<'chatId'>): ChannelFilesPage {
     nextCursor: rows.length > size ? (page.at(-1)?.listed_at ?? null) : null,
   };
 }
-
-/** The library files with this text in their name that are linked here, as far as the reader may see them. */
-const linksNamed = ({ context }: Call, sight: LibrarySight, chatId: string, text: string): string[] =>
-  context.db
-    .all<{ id: string }>(
-      `SELECT DISTINCT library_file_id AS id FROM chat_files JOIN chats ON chats.id = chat_id
-       WHERE library_file_id IS NOT NULL AND (chats.id = ?1 OR parent_id = ?1)`,
-      chatId,
-    )
-    .map(({ id }) => id)
-    .filter((id) => fold(sight.findFile(id)?.facts.fileName ?? '').includes(fold(text)));

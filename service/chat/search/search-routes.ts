@@ -21,7 +21,7 @@ const LONGEST_TEXT = 500;
 
 export function searchRoutes(on: Endpoints): void {
   on.post('/search/messages', (call) => searchMessages(call.context.db, call.caller.userId, filterOf(call)));
-  on.post('/search/files', (call) => searchFiles(call.context.db, call.caller.userId, filterOf(call)));
+  on.post('/search/files', (call) => searchFiles(call, filterOf(call)));
 
   on.get('/search/recents/summary', ({ context, caller, query }): RecentSearchSummary => {
     const { userId } = caller;

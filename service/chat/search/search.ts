@@ -1,7 +1,11 @@
 import type { ChatFile, ChatMessage } from '@client/core/records/chat-records';
+import type { LibraryFileEntry } from '@client/core/records/library-records';
 import type { SearchFilter, SearchResult, SearchResultsPage } from '@client/core/records/search-records';
 
 import { Database, fold } from '../../core/database';
+import { Call } from '../../core/endpoints';
+import { entryFor } from '../../library/library-entries';
+import { LibrarySight } from '../../library/library-sight';
 import { TERM_END, TERM_START, withMarks } from './marked-text';
 import { matchOf } from './search-words';
 
@@ -13,6 +17,8 @@ interface Hit {
   readonly excerpt: string;
   readonly record: string;
 }
+
+type FileHit = Omit<Hit, 'excerpt'> & { readonly library_file_id: string | null };
 
 /**
  * The condition for keys of messages in conversations that the person may read and the filter names. Its bound
@@ -74,29 +80,35 @@ export function searchMessages(db: Database, userId: string, filter: SearchFilte
   };
 }
 
-/** Files are found by any part of their name. */
-export function searchFiles(db: Database, userId: string, filter: SearchFilter): SearchResultsPage {
+/** Files are found by any part of their name; what links to the library, only by those who may see it there. */
+export function searchFiles(call: Pick<Call, 'context' | 'caller'>, filter: SearchFilter): SearchResultsPage {
+  const { db } = call.context;
   const text = fold(filter.searchText.trim());
+  const sight = new LibrarySight(call.context, call.caller);
+  const values = [...within(call.caller.userId, filter), text, JSON.stringify(sight.filesNamed(text))];
   const from = `
     FROM chat_files JOIN messages ON messages.id = message_id
       JOIN message_keys AS keys ON keys.id = messages.rowid JOIN chats ON chats.rowid = keys.chat
-    WHERE library_file_id IS NULL AND instr(fold(chat_files.record ->> 'fileName'), ?8) > 0
+    WHERE (library_file_id IN (SELECT value FROM json_each(?9))
+        OR (library_file_id IS NULL AND instr(fold(chat_files.record ->> 'fileName'), ?8) > 0))
       AND chat_files.record ->> 'uploadStatus' <> 'InError' AND ${whereWithin(filter)}`;
-  const hits = db.all<Hit>(
-    `SELECT chat_files.id, chat_files.chat_id, space_id, message_id, chat_files.record,
-       chat_files.record ->> 'fileName' AS excerpt
-     ${from} ORDER BY listed_at DESC LIMIT ?9 OFFSET ?10`,
-    ...within(userId, filter),
-    text,
+  const hits = db.all<FileHit>(
+    `SELECT chat_files.id, chat_files.chat_id, space_id, message_id, chat_files.record, library_file_id
+     ${from} ORDER BY listed_at DESC LIMIT ?10 OFFSET ?11`,
+    ...values,
     filter.top,
     filter.skip,
   );
   return {
-    results: hits.map((hit) => ({
-      ...toResult({ ...hit, excerpt: withTerm(hit.excerpt.normalize(), text) }),
-      chatFile: JSON.parse(hit.record) as ChatFile,
-    })),
-    totalCount: count(db, from, ...within(userId, filter), text),
+    results: hits.map((hit) => {
+      const libraryFile = hit.library_file_id && entryFor(call, hit.library_file_id, sight);
+      const found: { chatFile: ChatFile } | { libraryFile: LibraryFileEntry } = libraryFile
+        ? { libraryFile }
+        : { chatFile: JSON.parse(hit.record) };
+      const { fileName = '' } = 'chatFile' in found ? found.chatFile : found.libraryFile;
+      return { ...toResult({ ...hit, excerpt: withTerm(fileName.normalize(), text) }), ...found };
+    }),
+    totalCount: count(db, from, ...values),
   };
 }
 
@@ -109,7 +121,7 @@ function withTerm(name: string, term: string): string {
 const count = (db: Database, from: string, ...values: (string | number)[]) =>
   db.get<{ count: number }>(`SELECT count(*) AS count ${from}`, ...values)?.count ?? 0;
 
-const toResult = (hit: Hit): SearchResult => ({
+const toResult = (hit: Omit<Hit, 'record'>): SearchResult => ({
   searchResultId: hit.id,
   channelId: hit.chat_id,
   ...(hit.space_id && { spaceId: hit.space_id }),

@@ -43,6 +43,8 @@ export interface ComposerEditorHooks extends KeyboardHooks {
   linkClicked(editor: ComposerEditor, link: LinkClickDetail): void;
   /** Returns whether the image was taken. If not, the text that was copied with it is pasted. */
   imagePasted(image: File): boolean;
+  /** Whether what is dropped goes out beside the text, so that nothing of it belongs into the text. */
+  isEnclosed(dropped: DataTransfer): boolean;
 }
 
 /** The rich-text editor of the composer. It comes with a chunk of its own. */
@@ -77,6 +79,7 @@ export class ComposerEditor {
         transformPastedHTML: cleanPastedHtml,
         clipboardTextParser: (text, $context) => parsePastedText(text, $context.doc.type.schema),
         handlePaste: (_view, event) => this.paste(event),
+        handleDrop: (_view, { dataTransfer }) => !!dataTransfer && hooks.isEnclosed(dataTransfer),
         handleDOMEvents: {
           [LINK_CLICK]: (_view: unknown, event: Event) =>
             hooks.linkClicked(this, (event as CustomEvent<LinkClickDetail>).detail),

@@ -64,6 +64,11 @@ export class ComposerEnclosures {
     return reasons.every(Boolean) ? reasons[0] : undefined;
   });
 
+  /** Whether some kind takes what is dropped onto the conversation. */
+  isTaken({ types }: DataTransfer): boolean {
+    return this.kinds().some(({ drop }) => drop && types.includes(drop.type));
+  }
+
   /** The kind that a command such as "/giphy" adds. */
   kindAddedBy(command: string): EnclosureKind | undefined {
     return this.kinds().find((kind) => kind.command?.name === command);
