@@ -33,7 +33,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     messageCommands: ['Create To Do'],
     sidePanels: ['todos', 'call-rooms', 'org-library', 'split-channel'],
     addressOrders: [10],
-    destinations: ['To Dos', 'All Organizations', 'Teammates', 'Connections', 61],
+    destinations: ['To Dos', 'All Organizations', 'Teammates', 31, 'Security', 'Connections', 61],
     spaceCommands: ['Settings'],
     trayCommands: ['Requests'],
     statusCommands: ['Your status'],
@@ -52,8 +52,10 @@ it('shows at each place what is meant to stand there, in that order', () => {
     settingsPages: ['details', 'preferences', 'security', 'appearance', 'calls', 'connected-apps'],
     listeners: [10, 20, 30],
     adminPages: [
+      'home',
       'users',
       'user-group',
+      'security',
       'integrations',
       'integration',
       'external-connections',
@@ -61,5 +63,6 @@ it('shows at each place what is meant to stand there, in that order', () => {
       'create-connection',
       'emojis',
     ],
+    orgDetails: [10],
   });
 });

@@ -8,6 +8,7 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { importAgain } from '@client/core/utils/async/import-again';
+import '@client/orgs/admin/admin-pages';
 import '@client/shell/shell-places';
 import { Headset_Fill } from '@client/ui-kit/icons';
 
@@ -29,6 +30,16 @@ export const calls: Feature = {
       isShown: ({ id }) => !inject(HalvioDataState).zibDMChannelMap().get(id),
       load: () =>
         importAgain(() => import('./header/channel-call.component')).then((m) => m.ChannelCallComponent),
+    },
+  ],
+  orgDetails: [
+    {
+      order: 10,
+      flags,
+      load: () =>
+        importAgain(() => import('./backgrounds/org-call-backgrounds-upload.component')).then(
+          (m) => m.OrgCallBackgroundsUploadComponent,
+        ),
     },
   ],
   trayControls: [

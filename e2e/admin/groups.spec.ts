@@ -8,6 +8,7 @@ test.slow();
 async function openGroups(page: Page) {
   await page.getByRole('button', { name: 'Northwind Labs' }).first().click();
   const panel = page.getByRole('dialog', { name: 'Organization' });
+  await panel.getByRole('button', { name: 'Teammates', exact: true }).click();
   await panel.getByRole('tab', { name: /Groups/ }).click();
   return panel;
 }

@@ -15,6 +15,7 @@ test('a file of people is put right and imported, even if the connection fails h
   const page = await openAs();
   await page.getByRole('button', { name: 'Northwind Labs' }).first().click();
   const panel = page.getByRole('dialog', { name: 'Organization' });
+  await panel.getByRole('button', { name: 'Teammates', exact: true }).click();
   await panel.getByRole('button', { name: 'Add teammates' }).click();
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'browse' }).click();

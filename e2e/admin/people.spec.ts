@@ -5,6 +5,7 @@ import { expect, test } from '../support/fixtures';
 
 const openPanel = async (page: Page) => {
   await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  await page.getByRole('button', { name: 'Teammates', exact: true }).click();
   await expect(rowOf(page, 'Lars Winther')).toBeVisible();
 };
 const rowOf = (page: Page, name: string) =>

@@ -76,7 +76,7 @@ export function authOrganization(context: ServiceContext, orgId: string): AuthOr
     organization_name: org.name,
     ...(org.logoUrl && { organization_logo_url: org.logoUrl }),
     allowed_auth_methods: authMethods(policy, false),
-    sso_active_connections: identityProvidersOf(context.db, orgId).map(({ id, displayName }) => ({
+    sso_active_connections: identityProvidersOf(context, orgId).map(({ id, displayName }) => ({
       connection_id: id,
       display_name: displayName,
     })),
@@ -174,7 +174,7 @@ export function trustedLogin(context: ServiceContext, memberId: string): Trusted
       organizationName: org.name,
       allowedAuthMethods: authMethods(policy, false),
       allowedAuthMethodsForGuestUsers: authMethods(policy, true),
-      ssoActiveConnections: identityProvidersOf(context.db, org_id).map(({ id, displayName }) => ({
+      ssoActiveConnections: identityProvidersOf(context, org_id).map(({ id, displayName }) => ({
         connectionId: id,
         displayName,
       })),

@@ -30,6 +30,13 @@ export function readFields<S extends Shape>(body: unknown, shape: S): FieldsOf<S
   return Object.fromEntries(entries) as FieldsOf<S>;
 }
 
+/** Like `readFields`, but answers 400 if the client has left one out. */
+export function readAllFields<S extends Shape>(body: unknown, shape: S): Required<FieldsOf<S>> {
+  const fields = readFields(body, shape);
+  Object.keys(shape).forEach((name) => required(fields[name], name));
+  return fields as Required<FieldsOf<S>>;
+}
+
 export const isText = (value: unknown): value is string => typeof value === 'string';
 export const isEmail = (value: unknown): value is string =>
   isText(value) && /^[^\s@]+@[^\s@]+$/.test(value.trim());

@@ -1,6 +1,15 @@
-import type { SecurityPolicy } from '@client/core/records/org-records';
+import type { IdentityProvider, SecurityPolicy } from '@client/core/records/org-records';
 
-import { isCount, isFlag, isIdList, isName, isOneOf, readFields, required } from '../core/fields';
+import {
+  isCount,
+  isFlag,
+  isIdList,
+  isName,
+  isOneOf,
+  readAllFields,
+  readFields,
+  required,
+} from '../core/fields';
 import { badRequest } from '../core/http-error';
 import { OrgSettings } from './orgs';
 
@@ -41,27 +50,32 @@ export function orgSettingsIn(body: unknown): Partial<OrgSettings> {
   return { ...fields, name: required(fields.name, 'name').trim() };
 }
 
-export function securityPolicyIn(body: unknown, current: SecurityPolicy): SecurityPolicy {
-  const policy = {
-    ...current,
-    ...readFields(body, {
-      mfaRequired: isFlag,
-      mfaMethods: listOf('SmsOtp', 'Passkey', 'Totp'),
-      inactivityRevokeMinutes: isCount,
-      allowPassword: isFlag,
-      allowGoogleOauth: isFlag,
-      allowMicrosoftOauth: isFlag,
-      allowSso: isFlag,
-      hasGuestLoginOverrides: isFlag,
-      allowPasswordForGuestUsers: isFlag,
-      allowGoogleOauthForGuestUsers: isFlag,
-      allowMicrosoftOauthForGuestUsers: isFlag,
-      allowSsoForGuestUsers: isFlag,
-      mobileAppInactivityTimeoutSeconds: isCount,
-    }),
-  };
-  if (!policy.allowPassword && !policy.allowGoogleOauth && !policy.allowMicrosoftOauth && !policy.allowSso) {
+/** A whole policy. The rules for guests are there only if they differ from those for everybody. */
+export const securityPolicyIn = (body: unknown): SecurityPolicy => ({
+  ...readAllFields(body, {
+    mfaRequired: isFlag,
+    mfaMethods: listOf('SmsOtp', 'Passkey', 'Totp'),
+    inactivityRevokeMinutes: isCount,
+    allowPassword: isFlag,
+    allowGoogleOauth: isFlag,
+    allowMicrosoftOauth: isFlag,
+    allowSso: isFlag,
+    hasGuestLoginOverrides: isFlag,
+    mobileAppInactivityTimeoutSeconds: isCount,
+  }),
+  ...readFields(body, {
+    allowPasswordForGuestUsers: isFlag,
+    allowGoogleOauthForGuestUsers: isFlag,
+    allowMicrosoftOauthForGuestUsers: isFlag,
+    allowSsoForGuestUsers: isFlag,
+  }),
+});
+
+/** Answers 400 to a policy that nobody in an org with these providers could meet. */
+export function requireWayIn(policy: SecurityPolicy, providers: readonly IdentityProvider[]): void {
+  const { allowPassword, allowGoogleOauth, allowMicrosoftOauth, allowSso } = policy;
+  const hasFirst = allowPassword || allowGoogleOauth || allowMicrosoftOauth || (allowSso && providers.length);
+  if (!hasFirst || (policy.mfaRequired && !policy.mfaMethods.length)) {
     throw badRequest('Nobody could sign in any more.');
   }
-  return policy;
 }

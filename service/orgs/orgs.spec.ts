@@ -1,6 +1,11 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 
-import type { ExternalConnection, Integration, SecurityPolicy } from '@client/core/records/org-records';
+import type {
+  ExternalConnection,
+  IdentityProvider,
+  Integration,
+  SecurityPolicy,
+} from '@client/core/records/org-records';
 import type { Org, User } from '@client/core/records/people-records';
 
 import { RunningService, startService } from '../service';
@@ -54,13 +59,62 @@ describe('the orgs of a person', () => {
     expect((await ann.get<Org>(ORG)).zibUserId).toBe(org.zibUserId);
     await ann.send('PUT', ORG, org);
   });
+});
 
-  it('always leave a way to sign in', async () => {
+describe('the way in to an org', () => {
+  const save = async (changes: Partial<SecurityPolicy>) => {
     const policy = await ann.get<SecurityPolicy>(`${ORG}/securityPolicy`);
-    const save = (changes: Partial<SecurityPolicy>) =>
-      ann.send('PUT', `${ORG}/securityPolicy`, { ...policy, ...changes });
-    expect((await save({ allowPassword: false })).status).toBe(400);
-    expect((await save({ inactivityRevokeMinutes: 60 })).status).toBe(204);
+    return (await ann.send('PUT', `${ORG}/securityPolicy`, { ...policy, ...changes })).status;
+  };
+  const provider = (config: Partial<IdentityProvider['config']>) => ({
+    id: '',
+    displayName: 'Northwind ID',
+    type: 'OIDC',
+    config: { clientId: 'halvio', authority: 'https://id.northwind.example', ...config },
+  });
+
+  it('is never closed to everybody', async () => {
+    expect(await save({ allowPassword: false })).toBe(400);
+    expect(await save({ mfaRequired: true, mfaMethods: [] })).toBe(400);
+    expect(await save({ allowPassword: false, allowSso: true })).toBe(400);
+    expect(await save({ inactivityRevokeMinutes: 60 })).toBe(204);
+  });
+
+  it('is the same for guests again once their own rules are gone', async () => {
+    expect(await save({ hasGuestLoginOverrides: true, allowPasswordForGuestUsers: true })).toBe(204);
+    expect(await save({ hasGuestLoginOverrides: false, allowPasswordForGuestUsers: undefined })).toBe(204);
+    expect(await ann.get(`${ORG}/securityPolicy`)).not.toHaveProperty('allowPasswordForGuestUsers');
+  });
+
+  it('can be a provider, whose secret only the service knows', async () => {
+    expect((await mara.send('GET', `${ORG}/identityProviders`)).status).toBe(403);
+    const created = await ann.send('POST', `${ORG}/identityProviders`, provider({ clientSecret: 's3cret' }));
+    const address = `${ORG}/identityProviders/${created.headers.get('Location')?.split('/').at(-1)}`;
+    const stored = await ann.get<IdentityProvider>(address);
+    expect(
+      JSON.stringify(stored) + JSON.stringify(service.context.db.all('SELECT * FROM identity_providers')),
+    ).not.toContain('s3cret');
+    const secret = () =>
+      service.context.secrets.decrypt(
+        service.context.db.get<{ client_secret: string }>(
+          'SELECT client_secret FROM identity_providers WHERE id = ?',
+          stored.id,
+        )?.client_secret ?? '',
+      );
+    expect((await ann.send('PUT', address, provider({ clientId: 'other' }))).status).toBe(204);
+    expect(secret()).toBe('s3cret');
+    await ann.send('PUT', address, provider({ clientSecret: 'newer' }));
+    expect(secret()).toBe('newer');
+    expect((await ann.send('POST', `${ORG}/identityProviders`, provider({}))).status).toBe(400);
+
+    // Its address leads to the login of the provider, and back to the client.
+    expect(stored.config.applicationLoginUri).toContain(service.url);
+    expect(await (await fetch(stored.config.applicationLoginUri ?? '')).text()).toContain('Northwind ID');
+    expect(await save({ allowSso: true })).toBe(204);
+    expect(await save({ allowPassword: false })).toBe(204);
+    expect((await ann.send('DELETE', address)).status).toBe(400);
+    expect(await save({ allowPassword: true, allowSso: false })).toBe(204);
+    expect((await ann.send('DELETE', address)).status).toBe(204);
   });
 });
 

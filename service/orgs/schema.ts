@@ -51,4 +51,14 @@ export const orgMigrations: readonly Migration[] = [
       );
     `,
   },
+  {
+    name: 'secrets of identity providers',
+    sql: `
+      -- Encrypted.
+      ALTER TABLE identity_providers ADD COLUMN client_secret TEXT;
+      -- No choice of the clients.
+      UPDATE orgs SET security_policy = json_set(security_policy, '$.mobileAppInactivityTimeoutSeconds', 2592000)
+      WHERE security_policy ->> 'mobileAppInactivityTimeoutSeconds' = 0;
+    `,
+  },
 ];

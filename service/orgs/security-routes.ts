@@ -1,7 +1,13 @@
 import { requirePermission } from '../accounts/rights';
-import { Endpoints } from '../core/endpoints';
-import { identityProvidersOf } from './identity-providers';
-import { securityPolicyIn } from './org-fields';
+import { Call, Endpoints } from '../core/endpoints';
+import {
+  addIdentityProvider,
+  changeIdentityProvider,
+  identityProvider,
+  identityProviderIn,
+  identityProvidersOf,
+} from './identity-providers';
+import { requireWayIn, securityPolicyIn } from './org-fields';
 import { securityPolicyOf, setSecurityPolicy } from './orgs';
 
 /** How people may sign in to an org. */
@@ -10,10 +16,45 @@ export function securityRoutes(on: Endpoints): void {
   on.get('/securityPolicy', ({ context, params }) =>
     securityPolicyOf(context, (params as { readonly orgId: string }).orgId),
   );
-  on.put('/securityPolicy', ({ context, caller, body, publish }) => {
-    requirePermission(context, caller, 'halvio.organization|update');
-    setSecurityPolicy(context, caller.orgId, securityPolicyIn(body, securityPolicyOf(context, caller.orgId)));
+  on.put('/securityPolicy', (call) => {
+    const { context, caller, body, publish } = call;
+    requireAdmin(call);
+    const policy = securityPolicyIn(body);
+    requireWayIn(policy, identityProvidersOf(context, caller.orgId));
+    setSecurityPolicy(context, caller.orgId, policy);
     publish({ orgId: caller.orgId }, { type: 'OrgSecurityPolicyUpdated' });
   });
-  on.get('/identityProviders', ({ context, caller }) => identityProvidersOf(context.db, caller.orgId));
+
+  on.get('/identityProviders', (call) => {
+    requireAdmin(call);
+    return identityProvidersOf(call.context, call.caller.orgId);
+  });
+  on.get('/identityProviders/:providerId', (call) => {
+    requireAdmin(call);
+    return identityProvider(call.context, call.caller.orgId, call.params.providerId);
+  });
+  on.create('/identityProviders', (call) => {
+    const { context, caller, body } = call;
+    requireAdmin(call);
+    const provider = identityProviderIn(body, identityProvidersOf(context, caller.orgId));
+    return addIdentityProvider(context, caller.orgId, provider);
+  });
+  on.put('/identityProviders/:providerId', (call) => {
+    requireAdmin(call);
+    const { id } = identityProvider(call.context, call.caller.orgId, call.params.providerId);
+    changeIdentityProvider(call.context, id, identityProviderIn(call.body, othersThan(call, id)));
+  });
+  on.delete('/identityProviders/:providerId', (call) => {
+    const { context, caller, params } = call;
+    requireAdmin(call);
+    const { id } = identityProvider(context, caller.orgId, params.providerId);
+    requireWayIn(securityPolicyOf(context, caller.orgId), othersThan(call, id));
+    context.db.run('DELETE FROM identity_providers WHERE id = ?', id);
+  });
 }
+
+const requireAdmin = ({ context, caller }: Call) =>
+  requirePermission(context, caller, 'halvio.organization|update');
+
+const othersThan = ({ context, caller }: Call, id: string) =>
+  identityProvidersOf(context, caller.orgId).filter((provider) => provider.id !== id);

@@ -32,7 +32,17 @@ export function seedOrgs(context: ServiceContext, orgs: readonly SeedOrg[], pass
     const id = idOf(org.name);
     insertOrg(context, { ...org, id });
     if (org.identityProvider) {
-      addIdentityProvider(context.db, id, { displayName: org.identityProvider, type: 'OIDC', config: {} });
+      addIdentityProvider(context, id, {
+        displayName: org.identityProvider,
+        type: 'OIDC',
+        config: {
+          type: 'OidcConfig',
+          metadataUrl: '',
+          attributeMapping: { email: '', first_name: '', last_name: '', full_name: '' },
+          clientId: 'halvio',
+          authority: 'https://id.juniper.example',
+        },
+      });
     }
   }
   // Connected users refer to their user in the other org, so they are added last.

@@ -1,13 +1,11 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { FormsModule } from '@angular/forms';
 
-import { Autosave } from '@client/core/forms/autosave';
 import { EmojiUploadGroup } from '@client/core/records/people-records';
-import { EmojiUploadSettings } from '@client/orgs/custom-emoji/emoji-keepers';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { PermissionPrincipalsPickerComponent } from '@client/orgs/principals/permission-principals-picker.component';
-import { UsersFacade } from '@client/orgs/users/users.facade';
-import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
+import { Choice } from '@client/ui-kit/choice-list/choice-list.component';
+
+import { OrgSettingsFacade } from '../general/org-settings.facade';
+import { PrincipalChoice, PrincipalSettingComponent } from '../general/principal-setting.component';
 
 const CHOICES: readonly Choice<EmojiUploadGroup>[] = [
   { label: 'Org Owners and Admins only', value: EmojiUploadGroup.OrgOwnersAdminsOnly },
@@ -18,37 +16,24 @@ const CHOICES: readonly Choice<EmojiUploadGroup>[] = [
   },
 ];
 
-const BLANK: EmojiUploadSettings = {
-  groupsThatCanUploadEmojis: EmojiUploadGroup.OrgOwnersAdminsOnly,
-  userIdsThatCanUploadEmojis: [],
-  userGroupIdsThatCanUploadEmojis: [],
-};
-
 /** Sets who may give emoji to the org. */
 @Component({
   selector: 'halvio-emoji-settings-tab',
-  imports: [ChoiceListComponent, FormsModule, PermissionPrincipalsPickerComponent],
+  imports: [PrincipalSettingComponent],
   template: `
-    @if (settings()) {
+    @if (stored(); as stored) {
       <h3>Who can upload custom emojis</h3>
       <p>Control which members can upload custom emojis to your organization.</p>
-      <vyn-choice-list
+      <halvio-principal-setting
         label="Upload permissions"
+        pickerLabel="Select people or groups who can upload custom emojis"
+        [specific]="specific"
+        [multiSelect]="false"
+        [canEdit]="canEdit()"
         [choices]="choices"
-        [disabled]="!canEdit()"
-        [ngModel]="[form.values().groupsThatCanUploadEmojis]"
-        (ngModelChange)="change({ groupsThatCanUploadEmojis: $event[0] })"
+        [stored]="stored"
+        [save]="save"
       />
-      @if (isSpecific()) {
-        <halvio-permission-principals-picker
-          [users]="users()"
-          [canEdit]="canEdit()"
-          [selectedUserIds]="form.values().userIdsThatCanUploadEmojis"
-          [selectedUserGroupIds]="form.values().userGroupIdsThatCanUploadEmojis"
-          (selectedUserIdsChange)="change({ userIdsThatCanUploadEmojis: $event })"
-          (selectedUserGroupIdsChange)="change({ userGroupIdsThatCanUploadEmojis: $event })"
-        />
-      }
     }
   `,
   styles: `
@@ -67,40 +52,30 @@ const BLANK: EmojiUploadSettings = {
       margin-bottom: 8px;
       color: var(--color-text-secondary);
     }
-
-    // Aligned with the text of the choice above it.
-    halvio-permission-principals-picker {
-      margin-left: 24px;
-    }
   `,
 })
 export class EmojiSettingsTabComponent {
   readonly canEdit = input(false);
 
   private readonly orgs = inject(OrgsFacade);
-  protected readonly settings = this.orgs.emojiUploadSettings;
-  protected readonly users = inject(UsersFacade).internalUsers;
+  private readonly settings = inject(OrgSettingsFacade);
   protected readonly choices = CHOICES;
+  protected readonly specific = EmojiUploadGroup.OrgOwnersAdminsAndSpecificUsers;
 
-  protected readonly form = new Autosave<EmojiUploadSettings>({
-    blank: BLANK,
-    stored: this.settings,
-    save: (changes) => {
-      const settings = { ...(this.settings() ?? BLANK), ...changes };
-      return this.orgs.updateEmojiUploadSettings(
-        settings.groupsThatCanUploadEmojis,
-        settings.userIdsThatCanUploadEmojis,
-        settings.userGroupIdsThatCanUploadEmojis,
-      );
-    },
-    // People and groups that are chosen together are saved together.
-    pause: () => 0,
+  protected readonly stored = computed((): PrincipalChoice<EmojiUploadGroup> | undefined => {
+    const stored = this.orgs.emojiUploadSettings();
+    return (
+      stored && {
+        groups: [stored.groupsThatCanUploadEmojis],
+        userIds: stored.userIdsThatCanUploadEmojis,
+        userGroupIds: stored.userGroupIdsThatCanUploadEmojis,
+      }
+    );
   });
-  protected readonly isSpecific = computed(
-    () => this.form.values().groupsThatCanUploadEmojis === EmojiUploadGroup.OrgOwnersAdminsAndSpecificUsers,
-  );
-
-  protected change(changes: Partial<EmojiUploadSettings>): void {
-    this.form.values.update((values) => ({ ...values, ...changes }));
-  }
+  protected readonly save = ({
+    groups: [group = EmojiUploadGroup.OrgOwnersAdminsOnly],
+    userIds,
+    userGroupIds,
+  }: PrincipalChoice<EmojiUploadGroup>) =>
+    this.settings.updateEmojiUploadSettings(group, userIds, userGroupIds);
 }

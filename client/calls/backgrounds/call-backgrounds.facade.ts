@@ -67,6 +67,8 @@ export class CallBackgroundsFacade extends BaseFacade<CallBackgroundsState> {
     failure: 'Failed to load background images',
   });
 
+  readonly orgImagesStatus = this.ofOrg.firstStatus;
+
   /** Nothing is read before somebody wants to choose a picture. */
   override initData(): void {
     return;

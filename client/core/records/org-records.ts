@@ -14,21 +14,42 @@ export interface SecurityPolicy {
   readonly allowSso: boolean;
   /** Only then the following four count; else guests sign in like everybody. */
   readonly hasGuestLoginOverrides: boolean;
-  readonly allowPasswordForGuestUsers: boolean;
-  readonly allowGoogleOauthForGuestUsers: boolean;
-  readonly allowMicrosoftOauthForGuestUsers: boolean;
-  readonly allowSsoForGuestUsers: boolean;
+  readonly allowPasswordForGuestUsers?: boolean;
+  readonly allowGoogleOauthForGuestUsers?: boolean;
+  readonly allowMicrosoftOauthForGuestUsers?: boolean;
+  readonly allowSsoForGuestUsers?: boolean;
   readonly mobileAppInactivityTimeoutSeconds: number;
 }
 
 export const ProviderConfigTypes = textEnum('OidcConfig', 'SamlConfig');
 export type ProviderConfigTypes = TextOf<typeof ProviderConfigTypes>;
 
+export interface IdentityProviderConfig {
+  readonly type: ProviderConfigTypes;
+  readonly metadataUrl: string;
+  /** The names under which the provider sends what it knows of a person. */
+  readonly attributeMapping: {
+    readonly email: string;
+    readonly first_name: string;
+    readonly last_name: string;
+    readonly full_name: string;
+  };
+  readonly clientId: string;
+  /** The service may keep it to itself. */
+  readonly clientSecret?: string;
+  readonly authority: string;
+  /** What an admin enters at the provider; set by the service. */
+  readonly callbackUrl?: string;
+  readonly applicationLoginUri?: string;
+  readonly audienceUri?: string;
+}
+
+/** An outside service with which the people of an org can sign in. */
 export interface IdentityProvider {
   readonly id: string;
   readonly displayName: string;
   readonly type: 'SAML2P' | 'OIDC';
-  readonly config: Readonly<Record<string, unknown>>;
+  readonly config: IdentityProviderConfig;
 }
 
 export const ExternalConnectionStatus = textEnum('Pending', 'Active', 'Inactive', 'Declined');

@@ -35,8 +35,14 @@ export interface AdminPage extends FeatureEntry {
   readonly load: LoadComponent;
 }
 
+/** Something on the page with the org's own details that another feature looks after. */
+export interface OrgDetailsSection extends FeatureEntry {
+  readonly load: LoadComponent;
+}
+
 declare module '@client/core/features/features' {
   interface Feature {
     readonly adminPages?: readonly AdminPage[];
+    readonly orgDetails?: readonly OrgDetailsSection[];
   }
 }

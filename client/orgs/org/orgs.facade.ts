@@ -7,10 +7,9 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
-import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ConnectionSocketMessage } from '@client/core/records/connection-records';
-import { EmojiUploadGroup, Org } from '@client/core/records/people-records';
+import { Org } from '@client/core/records/people-records';
 import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { SocketMessage } from '@client/core/records/socket-message';
 
@@ -41,7 +40,6 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private readonly router = inject(Router);
   private readonly desktop = inject(ElectronServiceBus);
   private readonly logger = inject(LoggerService);
-  private readonly feedback = inject(Feedback);
 
   readonly state = this.initState(initialOrgsState);
 
@@ -92,6 +90,8 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private readonly policies = new SecurityPolicies(this.state, this.generation);
   readonly securityPolicies = this.state.securityPolicies;
   readonly getSecurityPolicy = this.policies.get;
+  readonly newestSecurityPolicy = this.policies.newest;
+  readonly holdSecurityPolicy = this.policies.hold;
 
   private readonly list = this.loader<string, readonly Org[]>({
     read: () => this.api.getOrgs(),
@@ -177,39 +177,17 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
     this.single.changed(orgId);
   }
 
-  /**
-   * Sets who may give emoji to the org. The lists count only beside "specific users"; otherwise the org keeps those
-   * that it has. Rejects after a failure.
-   */
-  async updateEmojiUploadSettings(
-    groupsThatCanUploadEmojis: EmojiUploadGroup,
-    userIdsThatCanUploadEmojis: readonly string[],
-    userGroupIdsThatCanUploadEmojis: readonly string[],
-  ): Promise<void> {
-    const org = this.currentOrg();
-    if (!org) {
-      return;
-    }
-    const belongs = this.generation.ofCommand();
-    const changed: Org = {
-      ...org,
-      groupsThatCanUploadEmojis,
-      ...(groupsThatCanUploadEmojis === EmojiUploadGroup.OrgOwnersAdminsAndSpecificUsers && {
-        userIdsThatCanUploadEmojis,
-        userGroupIdsThatCanUploadEmojis,
-      }),
-    };
-    try {
-      await this.api.updateOrg(changed);
-    } catch (error) {
-      this.feedback.showError('Failed to update emoji upload settings', error);
-      throw error;
-    }
-    // An event that came first has newer data, perhaps of another admin.
-    if (belongs() && this.orgsMap().get(org.id) === org) {
-      patchState(this.state, ({ orgs }) => ({ orgs: withMerged(orgs, [changed]) }));
-    }
-    this.feedback.showSuccess('Updated emoji upload settings');
+  /** The org with the newest changes of everybody. After an outage they are read first. */
+  async newestOrg(orgId: string): Promise<Org | undefined> {
+    await this.list.load();
+    return this.orgsMap().get(orgId);
+  }
+
+  /** Keeps changes that the service has accepted. */
+  holdOrgChanges(orgId: string, changes: Partial<Org>): void {
+    patchState(this.state, ({ orgs }) => ({
+      orgs: withReplaced(orgs, orgId, (org) => ({ ...org, ...changes })),
+    }));
   }
 
   openAdminPanel(): void {
@@ -251,6 +229,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   }
 
   handleSecurityPolicyUpdated(): void {
+    this.policies.onChange();
     void this.policyCheck.run();
   }
 

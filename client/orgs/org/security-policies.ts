@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { inject, untracked } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
@@ -18,15 +18,16 @@ export class SecurityPolicies {
   private readonly currentOrgId = inject(AuthFacade).currentOrgId;
   private readonly loader: Loader<string, SecurityPolicy>;
 
-  constructor(state: SignalState<OrgsState>, generation: Generation) {
+  constructor(
+    private readonly state: SignalState<OrgsState>,
+    generation: Generation,
+  ) {
     this.loader = new Loader(
       {
         read: ([orgId]) => this.api.getSecurityPolicy(orgId),
-        write: (policy, [orgId = '']) =>
-          patchState(state, ({ securityPolicies }) => ({
-            securityPolicies: new Map(securityPolicies).set(orgId, policy),
-          })),
+        write: (policy, [orgId = '']) => this.hold(orgId, policy),
         failure: 'Failed to load security policy',
+        held: (orgId) => state.securityPolicies().get(orgId),
         mostKeys: 1,
       },
       generation,
@@ -36,8 +37,33 @@ export class SecurityPolicies {
   /** Reads the policy of an org again. Rejects after a failure, which a toast has told. */
   readonly get = async (orgId = this.currentOrgId() ?? ''): Promise<void> => {
     await this.loader.refresh(orgId);
+    this.requireRead(orgId);
+  };
+
+  /** The newest policy of an org, read only if the one in the store may be outdated. Rejects after a failure. */
+  readonly newest = async (orgId: string): Promise<SecurityPolicy> => {
+    await this.loader.load(orgId);
+    this.requireRead(orgId);
+    return this.state.securityPolicies().get(orgId) as SecurityPolicy;
+  };
+
+  /** Keeps a policy that the service has accepted. */
+  readonly hold = (orgId: string, policy: SecurityPolicy): void =>
+    patchState(this.state, ({ securityPolicies }) => ({
+      securityPolicies: new Map(securityPolicies).set(orgId, policy),
+    }));
+
+  /** Somebody has changed the policy of the current org. It is read again if anybody has asked for it. */
+  onChange(): void {
+    const orgId = untracked(this.currentOrgId) ?? '';
+    if (untracked(() => this.loader.status(orgId)) !== 'not asked') {
+      void this.loader.refresh(orgId);
+    }
+  }
+
+  private requireRead(orgId: string): void {
     if (this.loader.status(orgId) === 'failed') {
       throw this.loader.errorOf(orgId);
     }
-  };
+  }
 }

@@ -25,7 +25,7 @@ const DEFAULT_POLICY: SecurityPolicy = {
   allowGoogleOauthForGuestUsers: false,
   allowMicrosoftOauthForGuestUsers: false,
   allowSsoForGuestUsers: false,
-  mobileAppInactivityTimeoutSeconds: 0,
+  mobileAppInactivityTimeoutSeconds: 30 * 24 * 3600,
 };
 
 export interface NewOrg {

@@ -5,10 +5,11 @@ import type { AuthStatusResponse } from '@client/core/records/auth-records';
 import { ServiceContext } from '../../core/context';
 import { isText, readFields, required, requiredField } from '../../core/fields';
 import { badRequest, forbidden, unauthorized } from '../../core/http-error';
-import { authState } from '../auth-records';
+import { accepts, authState } from '../auth-records';
 import { bearerOf } from '../caller';
+import { isOfRegistration } from '../registration/registrations';
 import { exchangeSession } from './org-exchange';
-import { hasRunOut, isHalfFinished, keepAlive, liveSession, revokeSession } from './sessions';
+import { Session, hasRunOut, isHalfFinished, keepAlive, liveSession, revokeSession } from './sessions';
 import { readToken } from './tokens';
 
 /** Keeps sessions alive, takes them to other orgs and ends them. */
@@ -21,7 +22,7 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
     }
     const sessionId = await readToken(db, 'refresh', body);
     const session = sessionId && liveSession(db, sessionId);
-    if (!session || hasRunOut(db, session.id)) {
+    if (!session || hasRunOut(db, session.id) || !isStillAccepted(context, session)) {
       throw unauthorized();
     }
     keepAlive(db, session.id);
@@ -57,3 +58,7 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
     return { status_code: 200 };
   });
 }
+
+/** Whether the org still takes the way in which the person has signed in. A registration is no such way. */
+const isStillAccepted = (context: ServiceContext, session: Session) =>
+  isOfRegistration(session) || accepts(context, session.memberId, session.primaryFactor);

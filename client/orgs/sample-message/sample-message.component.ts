@@ -1,16 +1,18 @@
 import { Component, input } from '@angular/core';
 
-/** A message as it looks with full names or nicknames. */
+/** A message as it would look in a chat, for settings that change how names show there. */
 @Component({
-  selector: 'halvio-names-example',
+  selector: 'halvio-sample-message',
   template: `
     <p class="title">Example</p>
     <div class="card">
       <img src="assets/images/sample-person.svg" alt="" width="36" height="36" />
       <div>
         <p class="header">
-          <span class="name">{{ showsNickname() ? 'Nora' : 'Nora Lindgren' }}</span>
-          <span class="vyn-badge vyn-app-badge">PA-C</span>
+          <span class="name">{{ name() }}</span>
+          @if (badge()) {
+            <span class="vyn-badge vyn-app-badge">{{ badge() }}</span>
+          }
           <span class="time">10:09 PM</span>
         </p>
         <p>Sounds good! I'll get that sent over here shortly.</p>
@@ -53,6 +55,7 @@ import { Component, input } from '@angular/core';
     }
   `,
 })
-export class NamesExampleComponent {
-  readonly showsNickname = input(false);
+export class SampleMessageComponent {
+  readonly name = input('Nora Lindgren');
+  readonly badge = input<string>();
 }

@@ -1,0 +1,147 @@
+import { Service, inject } from '@angular/core';
+
+import { OrgsApi } from '@client/core/api/orgs-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Feedback } from '@client/core/feedback/feedback';
+import { Senders } from '@client/core/http/senders';
+import {
+  CallRoomCreatorGroup,
+  EmojiUploadGroup,
+  FileLibraryManagerGroup,
+  ForceNotificationUserGroup,
+  Org,
+} from '@client/core/records/people-records';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+
+type Ids = readonly string[];
+export type OrgDetails = Required<Pick<Org, 'name' | 'titlesInChatDisplay' | 'profileFieldEditPolicy'>>;
+
+/**
+ * What admins change about the org. Each save sends the whole record, so they go out one after another, and each is
+ * laid over what the service has accepted by then. All reject after a failure, which a toast has told.
+ */
+@Service()
+export class OrgSettingsFacade {
+  private readonly api = inject(OrgsApi);
+  private readonly auth = inject(AuthFacade);
+  private readonly orgs = inject(OrgsFacade);
+  private readonly feedback = inject(Feedback);
+  private readonly senders = inject(Senders);
+
+  private last: Promise<unknown> = Promise.resolve();
+
+  updateOrg(changes: Partial<OrgDetails>): Promise<void> {
+    return this.save(changes, 'Updated org', 'Failed to update org');
+  }
+
+  updateForceNotificationSettings(
+    forceNotificationUserGroups: readonly ForceNotificationUserGroup[],
+    forceNotificationUserIds: Ids,
+    forceNotificationUserGroupIds: Ids,
+  ): Promise<void> {
+    const isSpecific = forceNotificationUserGroups.includes('SpecificUsers');
+    return this.save(
+      {
+        forceNotificationUserGroups,
+        forceNotificationUserIds: isSpecific ? forceNotificationUserIds : undefined,
+        forceNotificationUserGroupIds: isSpecific ? forceNotificationUserGroupIds : undefined,
+      },
+      'Updated notification settings',
+      'Failed to update notification settings',
+    );
+  }
+
+  updateCallRoomCreatorSettings(
+    callRoomCreatorGroups: readonly CallRoomCreatorGroup[],
+    callRoomCreatorUserIds: Ids,
+    callRoomCreatorUserGroupIds: Ids,
+  ): Promise<void> {
+    const isSpecific = callRoomCreatorGroups.includes('SpecificUsers');
+    return this.save(
+      {
+        callRoomCreatorGroups,
+        callRoomCreatorUserIds: isSpecific ? callRoomCreatorUserIds : undefined,
+        callRoomCreatorUserGroupIds: isSpecific ? callRoomCreatorUserGroupIds : undefined,
+      },
+      'Updated call room settings',
+      'Failed to update call room settings',
+    );
+  }
+
+  /** Here the service wants empty lists, not missing ones. */
+  updateFileLibraryManagerSettings(
+    fileLibraryManagerGroups: readonly FileLibraryManagerGroup[],
+    userIds: Ids = [],
+    userGroupIds: Ids = [],
+  ): Promise<void> {
+    const isSpecific = fileLibraryManagerGroups.includes('SpecificUsers');
+    return this.save(
+      {
+        fileLibraryManagerGroups,
+        fileLibraryManagerUserIds: isSpecific ? userIds : [],
+        fileLibraryManagerUserGroupIds: isSpecific ? userGroupIds : [],
+      },
+      'Updated Org Library settings',
+      'Failed to update Org Library settings',
+    );
+  }
+
+  updateEmojiUploadSettings(
+    groupsThatCanUploadEmojis: EmojiUploadGroup,
+    userIdsThatCanUploadEmojis: Ids,
+    userGroupIdsThatCanUploadEmojis: Ids,
+  ): Promise<void> {
+    const isSpecific = groupsThatCanUploadEmojis === EmojiUploadGroup.OrgOwnersAdminsAndSpecificUsers;
+    return this.save(
+      {
+        groupsThatCanUploadEmojis,
+        userIdsThatCanUploadEmojis: isSpecific ? userIdsThatCanUploadEmojis : undefined,
+        userGroupIdsThatCanUploadEmojis: isSpecific ? userGroupIdsThatCanUploadEmojis : undefined,
+      },
+      'Updated emoji upload settings',
+      'Failed to update emoji upload settings',
+    );
+  }
+
+  /** Takes a data URL. The new icon comes with an event, as it does for everybody. */
+  async updateOrgLogo(orgId: string, imageData: string): Promise<void> {
+    await this.auth.uploadOrgAvatar(orgId, imageData, false);
+  }
+
+  async removeOrgLogo(orgId: string): Promise<void> {
+    try {
+      await this.api.removeOrgLogo(orgId);
+    } catch (error) {
+      this.feedback.showError('Failed to remove org logo', error);
+      throw error;
+    }
+    this.orgs.holdOrgChanges(orgId, { logoUrl: undefined, logoVersion: undefined });
+    this.feedback.showSuccess('Removed org logo');
+  }
+
+  private save(changes: Partial<Org>, success: string, failure: string): Promise<void> {
+    const org = this.orgs.currentOrg();
+    if (!org) {
+      return Promise.resolve();
+    }
+    const asSender = this.senders.fixed();
+    const belongs = this.orgs.generation.ofCommand();
+    const send = async () => {
+      // Who has gone on to another org still gets this one saved.
+      const newest = (belongs() && (await this.orgs.newestOrg(org.id))) || org;
+      try {
+        await asSender(() => this.api.updateOrg({ ...newest, ...changes }));
+      } catch (error) {
+        this.feedback.showError(failure, error);
+        throw error;
+      }
+      if (belongs()) {
+        this.orgs.holdOrgChanges(org.id, changes);
+      }
+      this.feedback.showSuccess(success);
+    };
+    const saved = this.last.then(send);
+    this.last = saved.catch(() => undefined);
+    return saved;
+  }
+}

@@ -1,0 +1,76 @@
+import { Component, input, output } from '@angular/core';
+
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Guest_Fill, IconComponent } from '@client/ui-kit/icons';
+
+import { NO_GUEST_RULES, SecurityForm } from './security-form';
+import { SignInOptionsComponent } from './sign-in-options.component';
+
+/** How guests sign in: like everybody, until an admin gives them rules of their own. */
+@Component({
+  selector: 'halvio-guest-sign-in-options',
+  imports: [ButtonComponent, IconComponent, SignInOptionsComponent],
+  template: `
+    @if (values().hasGuestLoginOverrides) {
+      <halvio-sign-in-options
+        [password]="values().allowPasswordForGuestUsers ?? false"
+        [google]="values().allowGoogleOauthForGuestUsers ?? false"
+        [microsoft]="values().allowMicrosoftOauthForGuestUsers ?? false"
+        [sso]="values().allowSsoForGuestUsers ?? false"
+        (passwordChange)="changed.emit({ allowPasswordForGuestUsers: $event })"
+        (googleChange)="changed.emit({ allowGoogleOauthForGuestUsers: $event })"
+        (microsoftChange)="changed.emit({ allowMicrosoftOauthForGuestUsers: $event })"
+        (ssoChange)="changed.emit({ allowSsoForGuestUsers: $event })"
+      />
+      <hr />
+      <h4>Remove Guest Log in Options</h4>
+      <p class="input-description">
+        This will remove custom guest login options and revert to your organization’s defaults
+      </p>
+      <button class="vyn-button vyn-danger" (click)="reset()">Reset guest login options</button>
+    } @else {
+      <div class="empty">
+        <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="icons.Guest_Fill" />
+        <h4>Guest log in options</h4>
+        <p class="input-description">Set up a different set of log in options for your guest users</p>
+        <button class="vyn-button vyn-secondary" (click)="changed.emit({ hasGuestLoginOverrides: true })">
+          Customize guest login options
+        </button>
+      </div>
+    }
+  `,
+  styles: `
+    hr {
+      margin: 16px 0;
+    }
+
+    h4 {
+      margin: 0;
+      font: var(--type-strong);
+    }
+
+    .empty {
+      display: flex;
+      flex-direction: column;
+      gap: 4px;
+      align-items: center;
+      justify-content: center;
+      min-height: 280px;
+      text-align: center;
+
+      h4 {
+        margin-top: 8px;
+      }
+    }
+  `,
+})
+export class GuestSignInOptionsComponent {
+  readonly values = input.required<SecurityForm>();
+  readonly changed = output<Partial<SecurityForm>>();
+
+  protected readonly icons = { Guest_Fill };
+
+  protected reset(): void {
+    this.changed.emit({ ...NO_GUEST_RULES, hasGuestLoginOverrides: false });
+  }
+}
