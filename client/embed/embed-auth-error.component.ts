@@ -9,6 +9,7 @@ import {
 import { WindowToken } from '@client/core/environment/window-token';
 import { withQuery } from '@client/core/sign-in/return-addresses';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 import { returnAddress } from './embed-addresses';
 import { EmbedAuthService } from './embed-auth.service';
@@ -18,12 +19,13 @@ const POPUP_SIZE = 700;
 /** Lets a person sign in for an embed. That takes a pop-up, since no sign-in page may show in a frame. */
 @Component({
   selector: 'halvio-embed-auth-error',
-  imports: [ButtonComponent],
+  imports: [ButtonComponent, IconComponent],
   template: `
+    <vyn-icon [icon]="icons.Mark" />
     <h1>Authentication Required</h1>
     <p>You need to be logged in to view this content.</p>
     <p>Click the button below to log in.</p>
-    <button class="vyn-button vyn-primary" (click)="openPopup()">Login</button>
+    <button class="vyn-button vyn-primary large-button" (click)="openPopup()">Login</button>
   `,
   styles: `
     :host {
@@ -33,11 +35,17 @@ const POPUP_SIZE = 700;
       justify-content: center;
       height: 100%;
       padding: 24px;
+      background: var(--color-surface-flat);
       text-align: center;
+      text-wrap: balance;
+    }
+
+    vyn-icon {
+      --vyn-icon-size: 48px;
     }
 
     h1 {
-      font: var(--type-heading-3);
+      margin: 20px 0 8px;
     }
 
     p {
@@ -45,7 +53,8 @@ const POPUP_SIZE = 700;
     }
 
     button {
-      margin-top: 20px;
+      min-width: 160px;
+      margin-top: 24px;
     }
   `,
 })
@@ -55,6 +64,7 @@ export class EmbedAuthErrorComponent {
   private readonly embed = inject(EmbedAuthService);
   private readonly channel = inject(EmbedPopupBroadcastChannel);
 
+  protected readonly icons = { Mark };
   private readonly channelId = crypto.randomUUID();
 
   constructor() {

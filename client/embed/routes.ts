@@ -35,14 +35,14 @@ export const embedRoutes = (features: readonly Feature[]): Routes => {
           path: 'channel',
           component: EmbeddedChannelComponent,
           title: 'Channel',
-          data: { chatRoot: CHANNEL },
+          data: { chatRoot: CHANNEL, isInlineEmbed: true },
           children: [conversation],
         },
         {
           path: 'channels',
           component: EmbeddedLeftBarComponent,
           title: 'Channels',
-          data: { chatRoot: CHANNELS },
+          data: { chatRoot: CHANNELS, isInlineEmbed: true },
           // The list stays and marks the chosen chat.
           children: [{ path: ':channelId', children: [{ path: '**', children: [] }] }],
         },

@@ -1,7 +1,8 @@
 import { startService } from '../../service/service';
 import { startEmbedDemo } from '../../tools/embed-demo/server';
+import { chatNamed, composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
-import { enterByCode } from '../support/signed-in';
+import { enterByCode, signIn, storedSession } from '../support/signed-in';
 
 // On a busy machine a whole sign-in takes a while.
 test.slow();
@@ -52,6 +53,72 @@ test('visitors of another site sign in through a pop-up and stay signed in, on l
   await page.reload();
   await opener.click();
   await expect(chat).toBeVisible();
+  await service.close();
+  await demo.close();
+});
+
+test('the badge of a closed embed tells of messages and mentions, until they are read and answered there', async ({
+  browser,
+  page,
+  template,
+}) => {
+  let clientUrl = '';
+  const demo = await startEmbedDemo(0, () => clientUrl);
+  const site = `http://127.0.0.1:${demo.port}`;
+  const service = await startService({ port: 0, data: 'memory', copyOf: template, embedHosts: [site] });
+  clientUrl = service.url;
+  const { id: chatId } = chatNamed(service, 'engineering');
+
+  // Ann has been on this site before.
+  await page.addInitScript(
+    (values) => {
+      for (const [key, value] of Object.entries(values)) {
+        localStorage.setItem(`halvio-embed:halvio-ui-${key}`, value ?? '');
+      }
+    },
+    await storedSession(service),
+  );
+  await page.goto(site);
+  const opener = page.getByRole('button', { name: 'Open Halvio Chat' });
+  const badge = page.locator('.halvio-unread-badge');
+  const embed = page.frameLocator('#halvio-embed-root iframe');
+  const list = embed.getByRole('navigation', { name: 'Product' });
+
+  // Everything that waits for her is read, and the panel is closed with the list in it.
+  await opener.click();
+  await expect(embed.locator('halvio-channel').getByRole('textbox', { name: /^Message #/ })).toBeVisible();
+  await expect(list).toBeHidden();
+  await embed.getByRole('button', { name: 'Channels' }).click();
+  await embed.getByRole('button', { name: 'Spaces and more' }).click();
+  await embed.getByRole('menuitem', { name: 'Mark All as Read' }).click();
+  await embed.getByRole('button', { name: 'Mark All as Read' }).click();
+  await expect(badge).toBeHidden();
+  await embed.getByRole('button', { name: 'Minimize' }).click();
+
+  const ben = await (await browser.newContext()).newPage();
+  await signIn(ben, service, 'ben@northwind.example');
+  await ben.goto(`${service.url}/${chatId}`);
+  await write(ben, 'The kettle is on.');
+  await expect(badge).toHaveText('1');
+  await expect(badge).toHaveCSS('background-color', 'rgb(107, 114, 128)');
+  await composer(ben).pressSequentially('Tea, @ann kel');
+  await expect(ben.getByRole('option', { name: /Ann Keller/ })).toBeVisible();
+  await composer(ben).press('Enter');
+  await composer(ben).press('Enter');
+  await expect(badge).toHaveCSS('background-color', 'rgb(239, 68, 68)');
+
+  await opener.click();
+  await list.getByRole('link', { name: /engineering/ }).click();
+  await expect(embed.locator('halvio-message', { hasText: 'Tea,' })).toBeVisible();
+  const answer = embed.getByRole('textbox', { name: 'Message #engineering' });
+  await answer.pressSequentially('With milk, please.');
+  await answer.press('Enter');
+  await expect(row(ben, 'With milk, please.')).toBeVisible();
+  await embed.getByRole('button', { name: 'Minimize' }).click();
+  await expect(badge).toBeHidden();
+  await expect(opener).toBeVisible();
+
+  await ben.context().close();
   await service.close();
   await demo.close();
 });

@@ -1,5 +1,15 @@
-import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
-import { ActivatedRoute, Router, RouterLink, RouterOutlet } from '@angular/router';
+import {
+  Component,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+} from '@angular/core';
+import { ActivatedRoute, Router, RouterOutlet } from '@angular/router';
 
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
@@ -14,6 +24,7 @@ import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-
 import { Chevron_Left, IconComponent, Mark, TitleBar_Minimize } from '@client/ui-kit/icons';
 import { EmbedMessageType } from '@common/embed/embed-messages';
 
+import { FULL } from '../embed-addresses';
 import { EmbedBroadcastChannel } from '../embed-broadcast-channel';
 import { reportUnreadCounts } from './host-reports';
 
@@ -30,7 +41,6 @@ import { reportUnreadCounts } from './host-reports';
     IconComponent,
     LeftBarComponent,
     MessageSkeletonComponent,
-    RouterLink,
     RouterOutlet,
     ZeroStateComponent,
   ],
@@ -45,6 +55,8 @@ export class EmbeddedShellComponent {
   private readonly route = inject(ActivatedRoute);
   private readonly logger = inject(LoggerService);
   private readonly firstScreen = inject(FirstScreen);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly customEmojis = inject(CustomEmojisFacade).emojiMartCustom;
   protected readonly icons = { Chevron_Left, Mark, TitleBar_Minimize };
 
@@ -67,6 +79,13 @@ export class EmbeddedShellComponent {
         }
       }
     });
+  }
+
+  /** In a narrow frame. The way back goes with the conversation, so the focus moves to the row that had led there. */
+  protected async showList(): Promise<void> {
+    const row = `[data-chat-id="${CSS.escape(this.data.currentChannelId() ?? '')}"] a`;
+    await this.router.navigateByUrl(FULL);
+    afterNextRender(() => this.element.querySelector<HTMLElement>(row)?.focus(), { injector: this.injector });
   }
 
   protected requestMinimize(): void {

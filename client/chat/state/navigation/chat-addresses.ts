@@ -13,6 +13,9 @@ export class ChatAddresses {
   private readonly data = inject(RouterStore).state.data;
   private readonly root = computed(() => (this.data()['chatRoot'] as string | undefined) ?? '');
 
+  /** An inline embed has no chat to fall back to: the site around it chooses what shows. */
+  readonly hasDefaultChat = computed(() => !this.data()['isInlineEmbed']);
+
   /** For the router, part by part: a chat and what lies below it. Without a part it is where chats open. */
   route(...parts: readonly string[]): readonly string[] {
     return [this.root() || '/', ...parts];

@@ -38,7 +38,7 @@ export class ChatNavigation {
   readonly goToDefaultChannel = (): void => {
     this.logger.debug('[HalvioDataState] Redirecting to default channel');
     this.lastChannel.forget();
-    const chat = this.initialChannel();
+    const chat = this.addresses.hasDefaultChat() ? this.initialChannel() : null;
     if (chat) {
       this.logger.debug(`[HalvioDataState] Redirecting to default channel ${chat.id}`);
     } else {
