@@ -16,6 +16,7 @@ const features = readdirSync('client', { withFileTypes: true })
   .filter((name) => !BELOW_FEATURES.includes(name) && !ABOVE_FEATURES.includes(name));
 /** Features don't import each other, except for those they are built on, which are listed here. */
 const FOUNDATIONS = {
+  announcements: ['files'],
   'call-rooms': ['auth', 'calls'],
   library: ['files'],
   search: ['files'],

@@ -1,6 +1,8 @@
 import { activity } from '@client/activity/activity.feature';
 import { admin } from '@client/admin/admin.feature';
 import { apps } from '@client/admin/apps/apps.feature';
+import { announcements } from '@client/announcements/announcements.feature';
+import { audit } from '@client/audit/audit.feature';
 import { callRooms } from '@client/call-rooms/call-rooms.feature';
 import { calls } from '@client/calls/calls.feature';
 import { channels } from '@client/channels/channels.feature';
@@ -41,5 +43,7 @@ export const features: readonly Feature[] = [
   preferences,
   admin,
   apps,
+  audit,
+  announcements,
   connections,
 ];

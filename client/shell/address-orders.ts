@@ -20,12 +20,13 @@ export function followAddressOrders(): void {
     if (!flags.hasLoadedFlags()) {
       return;
     }
-    for (const { parameter, run } of entries()) {
+    for (const { parameter, details = [], run } of entries()) {
       const value: unknown = params[parameter];
       if (value && carriedOut.get(parameter) !== value) {
         untracked(() => {
-          orders.take(parameter);
-          runInInjectionContext(injector, () => run(String(value)));
+          orders.take(parameter, ...details);
+          const given = details.filter((name) => params[name]).map((name) => [name, String(params[name])]);
+          runInInjectionContext(injector, () => run(String(value), Object.fromEntries(given)));
         });
       }
       carriedOut.set(parameter, value);

@@ -70,7 +70,9 @@ export interface Listener extends FeatureEntry {
 /** A parameter of the address that makes the page do something once, such as `?poll=7`. */
 export interface AddressOrder extends FeatureEntry {
   readonly parameter: string;
-  readonly run: (value: string) => unknown;
+  /** Further parameters that belong to it. */
+  readonly details?: readonly string[];
+  readonly run: (value: string, details: Readonly<Record<string, string>>) => unknown;
 }
 
 /** A page of the account settings. It can close them by `MatDialogRef`. */

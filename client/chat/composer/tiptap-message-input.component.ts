@@ -30,7 +30,7 @@ import { ComposerStatusComponent } from './composer-status.component';
 import { ComposerText } from './composer-text';
 import { ControlKey } from './control-key';
 import { EarlyTextComponent } from './early-text.component';
-import { ComposerEnclosures } from './enclosures/composer-enclosures';
+import { ComposerEnclosures, OwnEnclosures } from './enclosures/composer-enclosures';
 import { EnclosuresComponent } from './enclosures/enclosures.component';
 import { COMPOSER_DIRECTORY } from './org-composer-directory';
 import { Submission } from './submission';
@@ -80,6 +80,8 @@ export class TiptapMessageInputComponent {
   readonly channelId = input<string>();
   /** Holds what goes out with the text; without one nothing can be attached. */
   readonly draft = input<ChatDraft>();
+  /** Does the same for texts that belong to no chat. */
+  readonly ownEnclosures = input<OwnEnclosures>();
   /** The chat whose groups can be mentioned, if that isn't `channelId`. */
   readonly mentionGroupsChannelId = input<string>();
   readonly replyToUserId = input<string>();
@@ -122,7 +124,7 @@ export class TiptapMessageInputComponent {
   private readonly earlyText = viewChild(EarlyTextComponent);
 
   protected readonly sendsByButton = computed(() => ['channel', 'thread'].includes(this.inputType()));
-  protected readonly enclosures = new ComposerEnclosures(this.draft);
+  protected readonly enclosures = new ComposerEnclosures(this.draft, this.ownEnclosures);
   private readonly commands = new ComposerCommands({
     chatId: this.channelId,
     draft: this.draft,

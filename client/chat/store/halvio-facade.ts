@@ -176,7 +176,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly halvioRequestsStatus = this.requests.status;
   readonly announcements = this.state.announcements.entities;
   readonly announcementMap = this.state.announcements.entityMap;
-  readonly announcementsLoading = this.announced.isLoading;
+  readonly announcementsStatus = this.announced.status;
   readonly callSessionMap = this.state.callSessions.entityMap;
   readonly inviteRingerParticipantCounts = this.ringers.inviteRingerParticipantCounts;
   readonly slashCommands = this.commandsOfApps.slashCommands;

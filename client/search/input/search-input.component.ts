@@ -13,6 +13,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DateRange } from '@client/ui-kit/date-time/date/date-range';
 import { DateRangePickerComponent } from '@client/ui-kit/date-time/date/date-range-picker.component';
+import { rangeOf, timesOf } from '@client/ui-kit/date-time/date/range-times';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
@@ -21,7 +22,6 @@ import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { ChosenFilter } from '../state/search-filter';
 import { SearchState } from '../state/search-state';
-import { rangeOf, timesOf } from './date-times';
 import { availableChannels, availableSpaces, availableUsers, shouldIncludeDMs } from './search-options';
 
 const TYPING_PAUSE_MS = 500;

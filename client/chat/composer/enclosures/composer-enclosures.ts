@@ -1,7 +1,7 @@
 import { Injector, Signal, computed, inject, runInInjectionContext } from '@angular/core';
 
 import { Features } from '@client/core/features/features';
-import { shownCommands } from '@client/ui-kit/commands/command';
+import { ShownCommand, shownCommands } from '@client/ui-kit/commands/command';
 import { LoadComponent } from '@client/ui-kit/commands/loaded-component.component';
 
 import { ChatDraft } from '../../state/drafts/chat-draft';
@@ -13,7 +13,15 @@ export interface ShownEnclosure {
   readonly name: string;
   readonly isReady: boolean;
   readonly load: LoadComponent;
-  readonly inputs: { readonly content: unknown };
+  readonly inputs: Record<string, unknown>;
+}
+
+/** What a screen keeps beside a text by itself, where the text belongs to no chat and so has no draft. */
+export interface OwnEnclosures {
+  readonly shown: () => readonly ShownEnclosure[];
+  readonly tools: () => readonly ShownCommand[];
+  readonly whyDisabled: () => string | undefined;
+  readonly remove: (id: string) => void;
 }
 
 /**
@@ -23,10 +31,14 @@ export class ComposerEnclosures {
   private readonly injector = inject(Injector);
   private readonly kinds = inject(Features).at('enclosures');
 
-  constructor(private readonly draft: Signal<ChatDraft | undefined>) {}
+  constructor(
+    private readonly draft: Signal<ChatDraft | undefined>,
+    private readonly own: () => OwnEnclosures | undefined = () => undefined,
+  ) {}
 
   /** Leaves out enclosures whose feature isn't available: they can neither be shown nor sent. */
-  readonly shown = computed((): readonly ShownEnclosure[] =>
+  readonly shown = computed((): readonly ShownEnclosure[] => this.own()?.shown() ?? this.inDraft());
+  private readonly inDraft = computed((): readonly ShownEnclosure[] =>
     runInInjectionContext(this.injector, () =>
       (this.draft()?.enclosures() ?? []).flatMap(({ id, kind: name, content }) => {
         const kind = this.kinds().find(({ kind }) => kind === name);
@@ -45,16 +57,21 @@ export class ComposerEnclosures {
   );
   readonly areReady = computed(() => this.shown().every(({ isReady }) => isReady));
 
-  readonly tools = shownCommands(
+  private readonly draftTools = shownCommands(
     computed(() =>
       this.draft() ? this.kinds().flatMap(({ order, tool }) => (tool ? { ...tool, order } : [])) : [],
     ),
     // Without a draft there are no commands, so nobody asks for it then.
     () => this.draft() as ChatDraft,
   );
+  readonly tools = computed(() => this.own()?.tools() ?? this.draftTools());
 
   /** Why nothing can be attached now. Undefined as long as at least one kind of attachment can be added. */
   readonly whyDisabled = computed(() => {
+    const own = this.own();
+    if (own) {
+      return own.whyDisabled();
+    }
     const draft = this.draft();
     const reasons = runInInjectionContext(this.injector, () =>
       this.kinds()
@@ -81,6 +98,7 @@ export class ComposerEnclosures {
   }
 
   remove(id: string): void {
+    this.own()?.remove(id);
     this.draft()?.removeEnclosure(id);
   }
 }

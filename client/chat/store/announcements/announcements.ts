@@ -51,7 +51,8 @@ export class Announcements {
     });
   }
 
-  readonly isLoading = computed(() => this.all.status() === 'loading');
+  /** Says 'there' also while a list that has been read before is read again. */
+  readonly status = computed(() => this.all.firstStatus());
 
   readonly socketHandlers: ChatSocketHandlers = {
     AnnouncementCreated: ({ announcement }) => this.follow(announcement),

@@ -1,7 +1,7 @@
 import { DOCUMENT, SecurityContext, Service, inject, signal } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 
-import { ChatMessage } from '@client/core/records/chat-records';
+import { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
@@ -51,6 +51,11 @@ export class MessageHeightEstimator {
     return messages.map((message, index) => partsHeight(message) + (texts[index] ?? 0));
   }
 
+  /** The height of a text alone, in a column of this width. */
+  textHeight(body: readonly MessageBlock[], column: number): number {
+    return this.measure([this.htmlOf({ body })], column)[0] ?? 0;
+  }
+
   /** The box lies outside of every view, so the HTML is made safe here: in one go, since each one parses it anew. */
   private measure(texts: readonly string[], width: number): number[] {
     const html = texts.map((text) => `<div>${text}</div>`).join('');
@@ -61,7 +66,7 @@ export class MessageHeightEstimator {
     return heights;
   }
 
-  private htmlOf({ body, editedDateTime }: ChatMessage): string {
+  private htmlOf({ body, editedDateTime }: Pick<ChatMessage, 'body' | 'editedDateTime'>): string {
     const context = { usersMap: this.users(), emojiLookup: this.emojiLookup };
     return readableBlocks(body)
       .map(({ text }, index, blocks) => {

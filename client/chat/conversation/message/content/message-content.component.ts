@@ -24,6 +24,7 @@ import { Delete_Outline, Headset_Fill, IconComponent } from '@client/ui-kit/icon
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
 import { ChatAddresses } from '../../../state/navigation/chat-addresses';
+import { showsDeleted } from '../../../store/announcements/announcement-copies';
 import { MessageParts } from './message-parts';
 import { MessageAuthor, isSystemMessage } from '../author/message-author';
 import { MessageCards } from '../cards/message-cards';
@@ -91,10 +92,11 @@ export class MessageContentComponent {
 
   protected readonly isSystemMessage = computed(() => isSystemMessage(this.message()));
   protected readonly heading = computed(() => this.messageParts.headingOf(this.message()));
-  /** What the store puts in the place of a message that is gone. */
+  /** The store puts something else in the place of a message that is gone; a deleted announcement stays for a while. */
   protected readonly isDeleted = computed(() => {
     const { body } = this.message();
-    return !this.isSystemMessage() && body.length === 1 && Boolean(body[0]?.isDeleted);
+    const isPlaceholder = !this.isSystemMessage() && body.length === 1 && Boolean(body[0]?.isDeleted);
+    return isPlaceholder || showsDeleted(this.message());
   });
   protected readonly showsAuthor = computed(
     () =>

@@ -1,17 +1,20 @@
-import { SearchFilter } from '@client/core/records/search-records';
-import { DateRange } from '@client/ui-kit/date-time/date/date-range';
+import { DateRange } from './date-range';
 
-type Times = Pick<SearchFilter, 'fromDateTime' | 'toDateTime'>;
+/** As the service filters by them. */
+export interface RangeTimes {
+  readonly fromDateTime?: string;
+  readonly toDateTime?: string;
+}
 
 /** The whole days of a range as times, from the first one's start to the last one's end. */
-export function timesOf({ startDate, endDate }: DateRange = {}): Times {
+export function timesOf({ startDate, endDate }: DateRange = {}): RangeTimes {
   return {
     ...(startDate && { fromDateTime: atHour(startDate, 0, 0, 0, 0) }),
     ...(endDate && { toDateTime: atHour(endDate, 23, 59, 59, 999) }),
   };
 }
 
-export function rangeOf({ fromDateTime, toDateTime }: Times): DateRange | undefined {
+export function rangeOf({ fromDateTime, toDateTime }: RangeTimes): DateRange | undefined {
   const dateOf = (time: string | undefined) => (time ? new Date(time) : undefined);
   return fromDateTime || toDateTime
     ? { startDate: dateOf(fromDateTime), endDate: dateOf(toDateTime) }

@@ -1,0 +1,65 @@
+import { inject } from '@angular/core';
+
+import { MessageHeightEstimator } from '@client/chat/conversation/list/rows/message-height-estimator';
+import '@client/chat/conversation/message/content/message-part';
+import { MessageFormatConverter } from '@client/chat/format/message-format-converter';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Feature } from '@client/core/features/features';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { Permission } from '@client/core/records/permission';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { filesHeight } from '@client/files/message/attachment-layout';
+import { CollapsedAttachmentsService } from '@client/files/message/collapsed-attachments.service';
+import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
+import { UsersFacade } from '@client/orgs/users/users.facade';
+import { Bullhorn_Fill } from '@client/ui-kit/icons';
+
+import { announcementIn, hasAnnouncement } from './message/shown-announcement';
+
+const isCollapsed = ({ id, chatId }: ChatMessage) =>
+  inject(CollapsedAttachmentsService).getCollapsedAttachmentsForChannel(chatId)().has(id);
+
+/** News for everybody in an org: how they are written, and how they show in the chats of those who get them. */
+export const announcements: Feature = {
+  messageParts: [
+    {
+      order: 70,
+      isIn: hasAnnouncement,
+      load: () =>
+        importAgain(() => import('./message/announcement-message.component')).then(
+          (m) => m.AnnouncementMessageComponent,
+        ),
+      height: (message, width) => {
+        const { body, attachments } = announcementIn(message);
+        const files = attachments.length > 0 ? filesHeight(attachments, width, isCollapsed(message)) : 0;
+        return inject(MessageHeightEstimator).textHeight(body, width) + files;
+      },
+      heightKey: (message) => (isCollapsed(message) ? 'folded' : 'open'),
+      text: (message) =>
+        MessageFormatConverter.toString(announcementIn(message), inject(UsersFacade).usersMap()),
+    },
+  ],
+  adminPages: [
+    {
+      order: 70,
+      alias: AdminNavAliases.Announcements,
+      link: {
+        name: 'Announcements',
+        icon: Bullhorn_Fill,
+        isShown: () => inject(AuthFacade).hasPermission(Permission.HalvioAdmin)(),
+      },
+      load: () =>
+        importAgain(() => import('./list/announcements-list.component')).then(
+          (m) => m.AnnouncementsListComponent,
+        ),
+    },
+    {
+      order: 71,
+      alias: AdminNavAliases.AnnouncementDetails,
+      load: () =>
+        importAgain(() => import('./editor/announcement-details.component')).then(
+          (m) => m.AnnouncementDetailsComponent,
+        ),
+    },
+  ],
+};

@@ -1,0 +1,38 @@
+import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { ServiceBus } from '@client/core/bus/service-bus';
+
+import { AnnouncementEdit } from './announcement-edit';
+
+const NEW = '';
+
+/** What has been written of announcements and isn't saved yet. It is still there when somebody comes back. */
+@Service()
+export class AnnouncementEdits {
+  private readonly edits = new Map<string, AnnouncementEdit>();
+
+  constructor() {
+    inject(ServiceBus)
+      .on('ResetData')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.edits.clear());
+  }
+
+  /** Without an id, that of a new announcement. */
+  of(announcementId = NEW): AnnouncementEdit {
+    const edit = this.edits.get(announcementId) ?? new AnnouncementEdit();
+    this.edits.set(announcementId, edit);
+    return edit;
+  }
+
+  /** The new announcement has got its id, and whoever writes it goes on. */
+  saveAs(announcementId: string): void {
+    this.edits.set(announcementId, this.of());
+    this.edits.delete(NEW);
+  }
+
+  forget(announcementId: string): void {
+    this.edits.delete(announcementId);
+  }
+}

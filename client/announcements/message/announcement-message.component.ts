@@ -1,0 +1,52 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+
+import { CustomEmojiReducedMotionDirective } from '@client/chat/conversation/message/text/custom-emoji-reduced-motion.directive';
+import { MessageText } from '@client/chat/conversation/message/text/message-text';
+import { ChatMessage } from '@client/core/records/chat-records';
+import { AttachmentSectionComponent } from '@client/files/message/attachment-section.component';
+import { CollapsedAttachmentsService } from '@client/files/message/collapsed-attachments.service';
+
+import { announcementIn } from './shown-announcement';
+
+/** An announcement in the chat where somebody has got it. */
+@Component({
+  selector: 'halvio-announcement-message',
+  imports: [AttachmentSectionComponent, CustomEmojiReducedMotionDirective],
+  template: `
+    @for (block of text.blocks(); track block.id) {
+      <div class="halvio-message-text" halvioMessageCustomEmojiReducedMotion [innerHTML]="block.shown"></div>
+    }
+    @if (announcement().attachments.length > 0) {
+      <halvio-attachment-section
+        [isAnnouncementFile]="true"
+        [attachments]="announcement().attachments"
+        [collapsed]="isCollapsed()"
+        [messageId]="message().id"
+        (toggleCollapse)="toggleCollapse()"
+      />
+    }
+  `,
+})
+export class AnnouncementMessageComponent {
+  readonly message = input.required<ChatMessage>();
+
+  private readonly collapsed = inject(CollapsedAttachmentsService);
+  protected readonly announcement = computed(() => announcementIn(this.message()));
+  protected readonly text = new MessageText(
+    computed(() => ({ ...this.message(), body: this.announcement().body, editedDateTime: undefined })),
+    signal(undefined),
+  );
+  protected readonly isCollapsed = computed(() => {
+    const { chatId, id } = this.message();
+    return this.collapsed.getCollapsedAttachmentsForChannel(chatId)().has(id);
+  });
+
+  protected toggleCollapse(): void {
+    const { chatId, id } = this.message();
+    if (this.isCollapsed()) {
+      this.collapsed.expandAttachmentsForMessage(chatId, id);
+    } else {
+      this.collapsed.collapseAttachmentsForMessage(chatId, id);
+    }
+  }
+}

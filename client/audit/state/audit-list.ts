@@ -1,0 +1,82 @@
+import { DestroyRef, computed, inject, signal, untracked } from '@angular/core';
+
+import { Generation } from '@client/core/facade/generation';
+import { PagedLoader } from '@client/core/facade/paged-loader';
+import { AuditPeriod, AuditSearchRequest } from '@client/core/records/audit-records';
+import { TableSort } from '@client/ui-kit/table/table-config';
+
+const PAGE_SIZE = 100;
+
+export type AuditCriteria<Filter extends AuditPeriod> = Pick<AuditSearchRequest<Filter>, 'filter' | 'sortBy'>;
+
+interface Page<Entry> {
+  readonly number: number;
+  readonly entries: readonly Entry[];
+}
+
+interface Log<Entry, Filter extends AuditPeriod> {
+  readonly read: (request: AuditSearchRequest<Filter>) => Promise<readonly Entry[]>;
+  readonly failure: string;
+}
+
+/** A log that is read page by page, as long as somebody looks at it. Create it in a field: it uses `inject`. */
+export class AuditList<Entry extends { readonly auditEventId: string }, Filter extends AuditPeriod> {
+  private readonly held = signal<ReadonlyMap<string, Entry>>(new Map());
+  readonly entries = computed(() => [...this.held().values()]);
+  private readonly criteria = signal<AuditCriteria<Filter> | undefined>(undefined);
+  private readonly pages: PagedLoader<Page<Entry>, number>;
+
+  constructor({ read, failure }: Log<Entry, Filter>, generation: Generation) {
+    this.pages = new PagedLoader(
+      {
+        failure,
+        isShown: () => untracked(this.criteria) !== undefined,
+        read: async (number = 1) => {
+          const criteria = untracked(this.criteria) as AuditCriteria<Filter>;
+          const entries = await read({ take: PAGE_SIZE, skip: (number - 1) * PAGE_SIZE, ...criteria });
+          return { number, entries };
+        },
+        nextOf: ({ number, entries }) => (entries.length < PAGE_SIZE ? undefined : number + 1),
+        // New events move the others on, so a page can begin with what the one before has ended with.
+        write: ({ entries }, isFirst) =>
+          this.held.update(
+            (held) =>
+              new Map([
+                ...(isFirst ? [] : held),
+                ...entries.map((entry) => [entry.auditEventId, entry] as const),
+              ]),
+          ),
+      },
+      generation,
+    );
+    inject(DestroyRef).onDestroy(
+      generation.follow({ onReset: () => this.held.set(new Map()), onReload: () => undefined }),
+    );
+  }
+
+  readonly status = (): ReturnType<PagedLoader<never, never>['status']> => this.pages.status();
+
+  /** Begins a new list. What is still on its way to the old one doesn't count. */
+  search(criteria: AuditCriteria<Filter>): void {
+    this.criteria.set(criteria);
+    this.held.set(new Map());
+    void this.pages.restart();
+  }
+
+  readonly loadMore = (): void => void this.pages.loadMore();
+  readonly retry = this.loadMore;
+
+  /** Nobody looks any more. */
+  close(): void {
+    this.criteria.set(undefined);
+    this.pages.forget();
+  }
+}
+
+/** As the service sorts: by columns whose names begin with a capital. */
+export const sortedBy = (column: string, { sortDirection }: TableSort): AuditSearchRequest['sortBy'] => [
+  {
+    columnName: column.charAt(0).toUpperCase() + column.slice(1),
+    direction: sortDirection === 'asc' ? 'ascending' : 'descending',
+  },
+];
