@@ -3,6 +3,7 @@ import { MENU_SCROLL_STRATEGY } from '@angular/cdk/menu';
 import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
 import { EnvironmentProviders, Provider } from '@angular/core';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipDefaultOptions } from '@angular/material/tooltip';
+import { REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 
 import { environment } from '@client/core/environment/environment';
 import { WindowToken } from '@client/core/environment/window-token';
@@ -30,6 +31,8 @@ export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: environment, useValue: environmentRecord },
   // Uses XHR instead of `fetch`, which reports no upload progress and would hold whole downloads in memory.
   provideHttpClient(withXhr(), withInterceptors([retryInterceptor, apiInterceptor, etagInterceptor])),
+  // What opens again and again, as menus and dialogs do, would make the browser read the styles of the page anew each time.
+  { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
   { provide: WindowToken, useFactory: () => window },
   { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
   { provide: AriaDescriber, useClass: TooltipDescriber },
