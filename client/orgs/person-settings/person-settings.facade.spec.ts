@@ -81,6 +81,22 @@ it('saves one change after the other, and takes back only the one that failed', 
   await second;
 });
 
+it('leaves out an entry of a list that could not be saved when the next one is', async () => {
+  const { settings, answer, pass } = start();
+  await answer(STORED);
+  const pin = (id: string) =>
+    settings.updatePersonSettings(({ pinnedOrgs }) => ({ pinnedOrgs: [...(pinnedOrgs ?? []), id] }), '');
+  const first = expect(pin('org-2')).rejects.toBeDefined();
+  const second = pin('org-3');
+  await pass();
+  expect(settings.personSettings().pinnedOrgs).toEqual(['org-1', 'org-2', 'org-3']);
+  await answer(null, 400);
+  await first;
+  await expect(answer()).resolves.toEqual(['PUT', { ...STORED, pinnedOrgs: ['org-1', 'org-3'] }]);
+  await second;
+  expect(settings.personSettings().pinnedOrgs).toEqual(['org-1', 'org-3']);
+});
+
 it('saves no change of one person in the settings of the next', async () => {
   const { settings, answer, bus, requests, pass } = start();
   await answer(STORED);

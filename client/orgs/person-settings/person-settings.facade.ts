@@ -8,13 +8,13 @@ import { ArrowUpBehavior, NameDisplayPreference, PersonSettings } from '@client/
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 
 import { PersonSettingsApi } from './person-settings-api';
-import { mayHaveStoppedHiding, withPushed } from './person-settings';
+import { PersonSettingsChange, mayHaveStoppedHiding, withChange, withPushed } from './person-settings';
 
 interface PersonSettingsState {
   /** The settings as the service has them. */
   readonly saved: PersonSettings;
   /** Changes that are still being saved, in order. They are shown already. */
-  readonly unsaved: readonly PersonSettings[];
+  readonly unsaved: readonly PersonSettingsChange[];
 }
 
 /**
@@ -29,7 +29,7 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
   readonly state = this.initState({ saved: {}, unsaved: [] });
 
   readonly personSettings = computed((): PersonSettings =>
-    Object.assign({}, this.state.saved(), ...this.state.unsaved()),
+    this.state.unsaved().reduce(withChange, this.state.saved()),
   );
   readonly nameDisplayPreference = this.setting('nameDisplayPreference', NameDisplayPreference.FullName);
   readonly autoDetectTimezone = this.setting('autoDetectTimezone', true);
@@ -71,12 +71,12 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
   }
 
   /**
-   * Shows the changes at once, and saves them after earlier ones. Fields that aren't named stay as they are.
+   * Shows the change at once, and saves it after earlier ones. Fields that aren't named stay as they are.
    */
-  async updatePersonSettings(changes: PersonSettings, successMessage: string): Promise<void> {
+  async updatePersonSettings(change: PersonSettingsChange, successMessage: string): Promise<void> {
     const belongs = this.generation.ofCommand();
-    patchState(this.state, ({ unsaved }) => ({ unsaved: [...unsaved, changes] }));
-    const save = this.lastSave.then(() => this.save(changes, belongs));
+    patchState(this.state, ({ unsaved }) => ({ unsaved: [...unsaved, change] }));
+    const save = this.lastSave.then(() => this.save(change, belongs));
     this.lastSave = save.catch(() => undefined);
     await save;
     this.feedback.showSuccess(successMessage);
@@ -93,7 +93,7 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
     }
   }
 
-  private async save(changes: PersonSettings, belongs: StillBelongs): Promise<void> {
+  private async save(change: PersonSettingsChange, belongs: StillBelongs): Promise<void> {
     try {
       if (belongs()) {
         await this.record.load();
@@ -104,9 +104,9 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
       if (this.record.status() !== 'there') {
         throw this.record.errorOf();
       }
-      await this.api.updatePersonSettings({ ...this.state.saved(), ...changes });
+      await this.api.updatePersonSettings(withChange(this.state.saved(), change));
       if (belongs()) {
-        patchState(this.state, ({ saved }) => ({ saved: { ...saved, ...changes } }));
+        patchState(this.state, ({ saved }) => ({ saved: withChange(saved, change) }));
       }
     } catch (error) {
       if (belongs()) {
@@ -114,7 +114,7 @@ export class PersonSettingsFacade extends BaseFacade<PersonSettingsState> {
       }
       throw error;
     } finally {
-      patchState(this.state, ({ unsaved }) => ({ unsaved: unsaved.filter((entry) => entry !== changes) }));
+      patchState(this.state, ({ unsaved }) => ({ unsaved: unsaved.filter((entry) => entry !== change) }));
     }
   }
 

@@ -1,5 +1,13 @@
 import { PersonSettings } from '@client/core/records/people-records';
 
+/** New values, or what to make of the present ones: lists change by one entry, whatever else happens to them. */
+export type PersonSettingsChange = PersonSettings | ((settings: PersonSettings) => PersonSettings);
+
+export const withChange = (settings: PersonSettings, change: PersonSettingsChange): PersonSettings => ({
+  ...settings,
+  ...(typeof change === 'function' ? change(settings) : change),
+});
+
 const PUSHED_FIELDS = [
   'autoHideInactiveDmsDays',
   'enableReducedMotion',

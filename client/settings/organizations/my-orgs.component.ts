@@ -14,7 +14,7 @@ import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive'
 import { Grab, Pin_Fill, Pin_Outline } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
-import { MAX_PINNED_ORGS, OrgRow, movePinned, orgRows } from './org-rows';
+import { MAX_PINNED_ORGS, OrgRow, movePinned, orgRows, withPinned } from './org-rows';
 
 /** All orgs of the person. They pin some of them at the top and go to the others. */
 @Component({
@@ -79,17 +79,14 @@ export class MyOrgsComponent {
   }
 
   protected pinOrg(orgId: string): void {
-    if (this.canPinMore() && !this.pinnedIds().includes(orgId)) {
-      this.store([...this.pinnedIds(), orgId], 'Pinned Organization');
+    if (withPinned(this.pinnedIds(), orgId) !== this.pinnedIds()) {
+      this.store((ids) => withPinned(ids, orgId), 'Pinned Organization');
       this.focusLater(`[data-org="${orgId}"] .pin`);
     }
   }
 
   protected unpinOrg(orgId: string): void {
-    this.store(
-      this.pinnedIds().filter((id) => id !== orgId),
-      'Unpinned Organization',
-    );
+    this.store((ids) => ids.filter((id) => id !== orgId), 'Unpinned Organization');
     this.focusLater(`[data-org="${orgId}"] .pin`);
   }
 
@@ -98,9 +95,9 @@ export class MyOrgsComponent {
     currentIndex,
   }: Pick<CdkDragDrop<unknown>, 'previousIndex' | 'currentIndex'>): void {
     const shownIds = this.rows().pinned.map(({ org }) => org.id);
-    const moved = movePinned(this.pinnedIds(), shownIds, previousIndex, currentIndex);
-    if (moved !== this.pinnedIds()) {
-      this.store(moved, 'Reordered Organizations');
+    const move = (ids: readonly string[]) => movePinned(ids, shownIds, previousIndex, currentIndex);
+    if (move(this.pinnedIds()) !== this.pinnedIds()) {
+      this.store(move, 'Reordered Organizations');
     }
   }
 
@@ -114,9 +111,11 @@ export class MyOrgsComponent {
     }
   }
 
-  private store(pinnedOrgs: readonly string[], successMessage: string): void {
-    // A toast tells of a failure, and the rows go back.
-    this.person.updatePersonSettings({ pinnedOrgs }, successMessage).catch(() => undefined);
+  private store(change: (ids: readonly string[]) => readonly string[], successMessage: string): void {
+    this.person
+      .updatePersonSettings(({ pinnedOrgs }) => ({ pinnedOrgs: change(pinnedOrgs ?? []) }), successMessage)
+      // A toast tells of a failure, and the rows go back.
+      .catch(() => undefined);
   }
 
   /** A row that moves to the other list is drawn anew, and the focus would be lost. */

@@ -35,6 +35,10 @@ export function orgRows({ orgs, pinnedIds, unreads, lastLogins }: OwnOrgs, searc
   };
 }
 
+/** The limit counts all ids, also those of orgs that the person has left. */
+export const withPinned = (pinnedIds: readonly string[], orgId: string): readonly string[] =>
+  pinnedIds.includes(orgId) || pinnedIds.length >= MAX_PINNED_ORGS ? pinnedIds : [...pinnedIds, orgId];
+
 /**
  * The pinned ids after a row was moved. A search shows only some of them, and orgs that the person has left never
  * show, so the positions are those among the shown ones.
@@ -45,8 +49,8 @@ export function movePinned(
   from: number,
   to: number,
 ): readonly string[] {
-  const [moved, goal] = [shownIds[from], shownIds[to]];
-  if (moved === undefined || goal === undefined || moved === goal) {
+  const [moved = '', goal = ''] = [shownIds[from], shownIds[to]];
+  if (moved === goal || !pinnedIds.includes(moved) || !pinnedIds.includes(goal)) {
     return pinnedIds;
   }
   const others = pinnedIds.filter((id) => id !== moved);

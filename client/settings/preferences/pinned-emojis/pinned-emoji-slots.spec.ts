@@ -26,8 +26,8 @@ it.each([
 
 it.each([
   [[], ':wave::skin-tone-4:', [':wave:']],
-  [[':wave:'], ':wave::skin-tone-4:', undefined],
-  [[':a:', ':b:', ':c:'], ':wave:', undefined],
+  [[':wave:'], ':wave::skin-tone-4:', [':wave:']],
+  [[':a:', ':b:', ':c:'], ':wave:', [':a:', ':b:', ':c:']],
 ])('pins to %j the emoji %s', (pinned, colons, expected) => {
   expect(withPinned(pinned, colons)).toEqual(expected);
 });

@@ -31,11 +31,11 @@ export function pinnedEmojiSlots(
   });
 }
 
-/** The list with the emoji, in no particular skin tone. Undefined if it is there already or the list is full. */
-export function withPinned(pinned: readonly string[], colons: string): readonly string[] | undefined {
+/** The list with the emoji, in no particular skin tone. The same list if it is there already or the list is full. */
+export function withPinned(pinned: readonly string[], colons: string): readonly string[] {
   const baseId = baseIdOf(colons);
   const isKnown = pinned.some((other) => baseIdOf(other) === baseId);
-  return isKnown || pinned.length >= MAX_PINNED_EMOJIS ? undefined : [...pinned, `:${baseId}:`];
+  return isKnown || pinned.length >= MAX_PINNED_EMOJIS ? pinned : [...pinned, `:${baseId}:`];
 }
 
 export function unresolvedText(slots: readonly PinnedEmojiSlot[], hasMultipleOrgs: boolean): string {

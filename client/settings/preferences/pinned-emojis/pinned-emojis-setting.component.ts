@@ -131,9 +131,8 @@ export class PinnedEmojisSettingComponent {
       event,
       ({ colons }) => {
         this.panel.hideEmojiPanel();
-        const pinned = withPinned(this.pinned(), colons);
-        if (pinned) {
-          this.store(pinned);
+        if (withPinned(this.pinned(), colons) !== this.pinned()) {
+          this.store((pinned) => withPinned(pinned, colons));
         }
       },
       true,
@@ -141,11 +140,16 @@ export class PinnedEmojisSettingComponent {
   }
 
   protected unpin({ colons }: PinnedEmojiSlot): void {
-    this.store(this.pinned().filter((other) => other !== colons));
+    this.store((pinned) => pinned.filter((other) => other !== colons));
   }
 
-  private store(pinnedEmojis: readonly string[]): void {
-    // A toast tells of a failure, and the emoji come back.
-    this.person.updatePersonSettings({ pinnedEmojis }, 'Pinned emojis updated').catch(() => undefined);
+  private store(change: (pinned: readonly string[]) => readonly string[]): void {
+    this.person
+      .updatePersonSettings(
+        ({ pinnedEmojis }) => ({ pinnedEmojis: change(pinnedEmojis ?? []) }),
+        'Pinned emojis updated',
+      )
+      // A toast tells of a failure, and the emoji come back.
+      .catch(() => undefined);
   }
 }
