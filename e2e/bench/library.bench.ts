@@ -1,3 +1,5 @@
+import { writeFileSync } from 'node:fs';
+
 import { LIBRARY, addFolder, addLibraryFile } from '../../service/library/testing';
 import { PIXEL, signInForTest } from '../../service/testing';
 import { test } from '../support/fixtures';
@@ -40,12 +42,13 @@ test('measures a folder of the library with 2,000 files', async ({ openAs, servi
   }
   const frames = await frameTimes(page, VIEWPORT, 'nothing', { frames: 200, step: 120 });
 
+  // Too large to be handed to the browser from memory.
+  const large = test.info().outputPath('large.bin');
+  writeFileSync(large, Buffer.alloc(50 * MIB, 1));
   const before = await heapSize(page);
   const chooser = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Upload files' }).click();
-  await (
-    await chooser
-  ).setFiles({ name: 'large.bin', mimeType: 'application/octet-stream', buffer: Buffer.alloc(50 * MIB, 1) });
+  await (await chooser).setFiles(large);
   await page.getByText('Uploaded 1 file').waitFor();
   console.table({
     'opening again': ms(median(times)),

@@ -105,7 +105,8 @@ export function filesLabel(attachments: readonly MessageAttachment[], gifCount =
   if (attachments.length === 0) {
     return gifCount === 1 ? 'gif' : `${gifCount} gifs`;
   }
-  return count === 1 ? (attachments[0]?.fileName ?? '') : `${count} files`;
+  // A linked file has no name for those who can't open it.
+  return count === 1 ? attachments[0]?.fileName || '1 file' : `${count} files`;
 }
 
 /** The estimated height of a message's files, in a column of this width. Its GIFs stand above them. */

@@ -120,13 +120,20 @@ export class TodoCardComponent {
     }
     EventUtils.preventBubble(event);
     const field = event.target as HTMLTextAreaElement;
+    if (event.key === 'Enter' && event.shiftKey) {
+      this.continueAfter(draft, field);
+      return;
+    }
     if (event.key === 'Escape') {
       this.closeDraft(draft);
-    } else if (event.key === 'Enter' && event.shiftKey) {
-      this.continueAfter(draft, field);
     } else {
       this.leaveDraft(draft, field);
     }
+    // The field disappears, so the focus moves to the task above it.
+    field
+      .closest('[role=listitem]')
+      ?.previousElementSibling?.querySelector<HTMLElement>('input:enabled')
+      ?.focus();
   }
 
   protected leaveDraft(draft: Draft, field: HTMLTextAreaElement): void {

@@ -1,4 +1,5 @@
 import { DISPLAY_ORDER_STEP, orderBetween } from '@common/todos/display-order';
+import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { NewTodo, Todo, TodoPosition, TodoStatus } from '@client/core/records/todo-records';
 import { sortBy } from '@client/core/utils/sorting';
 
@@ -30,7 +31,7 @@ export class TodoCommands {
    * created.
    */
   readonly createTodo = async (body: NewTodo, groupId?: string): Promise<string | null> => {
-    const { state, api, queue } = this.store;
+    const { state, queue } = this.store;
     if (!state.groups().length) {
       await this.reader.loadGroups();
     }
@@ -63,7 +64,7 @@ export class TodoCommands {
       undo: (now) => withoutTodo(now, queue.currentId(id)),
       send: async () => {
         const realGroupId = queue.realId(group.id);
-        const realId = await api.createTodo(realGroupId, { ...body, position: this.sent(position) });
+        const realId = await this.send(realGroupId, { ...body, position: this.sent(position) });
         queue.created(id, realId);
         await this.learn(todo, realGroupId);
         return realId;
@@ -119,6 +120,37 @@ export class TodoCommands {
         }),
       failure,
     });
+  }
+
+  private async send(groupId: string, body: NewTodo): Promise<string> {
+    try {
+      return await this.store.api.createTodo(groupId, body);
+    } catch (error) {
+      // If only the answer was lost, the to-do is there, and a second attempt would double it.
+      const isLost = isHttpErrorResponse(error) && error.status === 0;
+      const id = isLost ? await this.findUnknown(groupId, body).catch(() => undefined) : undefined;
+      if (!id) {
+        throw error;
+      }
+      return id;
+    }
+  }
+
+  /** Finds a to-do with these tasks that nobody has seen here yet, at the top of a list that is known. */
+  private async findUnknown(groupId: string, { tasks }: NewTodo): Promise<string | undefined> {
+    const { state, api, find } = this.store;
+    const { readTo, isWhole } = listOf(state(), TodoStatus.Pending, groupId);
+    if (readTo === undefined && !isWhole) {
+      return undefined;
+    }
+    const { todos } = await api.getGroupTodos(groupId);
+    const texts = tasks.map(({ text }) => text).join('\n');
+    const isNew = (todo: Todo) =>
+      !find(todo.id) &&
+      sortBy(todo.tasks, 'displayOrder', false)
+        .map(({ text }) => text)
+        .join('\n') === texts;
+    return todos.find(isNew)?.id;
   }
 
   /** Learns the real ids of the tasks that were typed with a new to-do, and its place. */

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
@@ -95,6 +96,18 @@ describe('on a slow line', () => {
     await pass();
     expect(ids()).toEqual(['todo-1', 'a', 'b']);
     expect(api.received).toEqual(['create to-do', 'read todo-1', 'complete todo-1-0']);
+  });
+
+  it('a new to-do is there once, though the answer to its creation was lost', async () => {
+    const { api, todos, ids, feedback } = await start(twoTodos);
+    const { createTodo } = api;
+    api.createTodo = async (...args) => {
+      await createTodo(...args);
+      throw new HttpErrorResponse({ status: 0 });
+    };
+    expect(await todos.createTodo(NEW)).toBe('todo-1');
+    expect(ids()).toEqual(['todo-1', 'a', 'b']);
+    expect(feedback.errors).toEqual([]);
   });
 
   it.each([

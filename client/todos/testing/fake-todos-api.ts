@@ -66,7 +66,7 @@ export class FakeTodosApi {
 
   getTodoGroups = () => this.request('groups', () => this.groups);
 
-  getGroupTodos = (groupId: string, top: number, skip: number, status: TodoStatus): Promise<TodoPage> =>
+  getGroupTodos = (groupId: string, top = 25, skip = 0, status: TodoStatus = 'Pending'): Promise<TodoPage> =>
     this.request(`${status} from ${skip}`, () => {
       const all = this.todos
         .filter((one) => one.parentGroupId === groupId && one.isComplete === (status === 'Completed'))
