@@ -39,7 +39,7 @@ export async function signInForTest(
   email: string,
   orgName?: string,
 ): Promise<TestCaller> {
-  const user = context.db.get<{ id: string; org_id: string; person_id: string }>(
+  const user = context.db.get<{ id: string; org_id: string; person_id: string; home_user_id: string | null }>(
     `SELECT users.* FROM users JOIN persons ON persons.id = person_id JOIN orgs ON orgs.id = org_id
      WHERE email = ? AND (? IS NULL OR orgs.record ->> 'name' = ?) ORDER BY users.rowid LIMIT 1`,
     email,
@@ -49,7 +49,11 @@ export async function signInForTest(
   if (!user) {
     throw new Error(`Nobody signs in as ${email}.`);
   }
-  const session = openSession(context.db, { memberId: user.id, primaryFactor: 'password' });
+  const session = openSession(context.db, {
+    memberId: user.home_user_id ?? user.id,
+    userId: user.id,
+    primaryFactor: 'password',
+  });
   const token = await signSessionToken(context.db, session.id, user.person_id);
   const send: TestCaller['send'] = (method, path, body, headers) =>
     fetch(`${url}/${path.replace('[org]', user.org_id).replace('[user]', user.id)}`, {

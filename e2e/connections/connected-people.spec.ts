@@ -45,6 +45,7 @@ test('somebody of a connected org visits, writes, and is out as soon as one org 
   const members = await kaya.get<{ id: string; userId: string }[]>(`${LIST}/${id}/memberships`);
   const membership = members.find((one) => one.userId === userId);
   await kaya.send('DELETE', `${LIST}/${id}/memberships/${membership?.id}`);
-  await expect(yusuf.getByText('To get started, please log in')).toBeVisible();
+  await expect(yusuf.getByText('You can no longer visit Northwind Labs.')).toBeVisible();
+  await expect(yusuf.getByRole('heading', { name: 'front-desk', exact: true })).toBeVisible();
   await expect(row(mara, 'Hello from the studio')).toContainText('Deleted User');
 });

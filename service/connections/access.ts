@@ -22,14 +22,26 @@ export const isInvited = (
   details.connectionStatus === 'Pending' &&
   isSameEmail(details.recipientEmail, emailOf(context, caller));
 
+/** The connections of the caller's org. Visitors know only those through which they are here. */
+export const connectionsOf = ({ context, caller }: Call): Connection[] =>
+  findConnections(
+    context.db,
+    `(org_id = ?1 OR external_org_id = ?1) AND (
+       id IN (SELECT connection_id FROM connection_visits WHERE user_id = ?2)
+       OR EXISTS (SELECT 1 FROM users WHERE users.id = ?2 AND home_user_id IS NULL))`,
+    caller.orgId,
+    caller.userId,
+  );
+
 /** The connection in the path; 404 unless it belongs to the caller's org or is an invitation to them. */
-export function readableConnection({ context, caller, params }: Call<'connectionId'>): Connection {
-  const [connection] = findConnections(context.db, 'id = ?', params.connectionId);
-  const isReadable =
-    connection &&
-    ([connection.hostId, connection.invitedId].includes(caller.orgId) ||
-      isInvited(context, caller, connection));
-  return found(isReadable ? connection : undefined, 'There is no such connection.');
+export function readableConnection(call: Call<'connectionId'>): Connection {
+  const { context, caller, params } = call;
+  const own = connectionsOf(call).find(({ id }) => id === params.connectionId);
+  const [offered] = own ? [] : findConnections(context.db, 'id = ?', params.connectionId);
+  return found(
+    own ?? (offered && isInvited(context, caller, offered) ? offered : undefined),
+    'There is no such connection.',
+  );
 }
 
 /** A connection of the caller's org, for a request that needs this right. */

@@ -18,9 +18,19 @@ export interface Actor {
 
 const orgIdsOf = ({ hostId, invitedId }: Connection) => [hostId, ...(invitedId ? [invitedId] : [])];
 
-/** Tells everybody in both orgs, since their chats depend on it. */
-export function tellOrgs({ publish }: Work, connection: Connection, event: ConnectionSocketMessage): void {
-  orgIdsOf(connection).forEach((orgId) => publish({ orgId }, event));
+/** Tells everybody in both orgs who knows of the connection, since their chats depend on it. */
+export function tellOrgs(work: Work, connection: Connection, event: ConnectionSocketMessage): void {
+  const people = work.context.db.all<{ id: string }>(
+    `SELECT id FROM users WHERE org_id IN (SELECT value FROM json_each(?)) AND removed_at IS NULL AND (
+       home_user_id IS NULL OR id IN (SELECT user_id FROM connection_visits WHERE connection_id = ?))`,
+    JSON.stringify(orgIdsOf(connection)),
+    connection.id,
+  );
+  tellUsers(
+    work,
+    people.map(({ id }) => id),
+    event,
+  );
 }
 
 /** Tells the person who has got the invitation, while they look at an org that doesn't belong to the connection. */

@@ -251,10 +251,22 @@ describe('the people of a connection', () => {
 
     const there = await signInForTest(service, 'yusuf@lantern.example', 'Northwind Labs');
     const socket = await there.listen();
+    const opened = await ann.send('POST', LIST, {
+      ...TERMS,
+      recipientEmail: 'somebody@elsewhere.example',
+      recipientOrgName: 'Elsewhere',
+      discoveryRedirectUrl: `${service.url}/external-connection-authenticate`,
+    });
+    const otherId = opened.headers.get('Location')?.split('/').at(-1);
+    expect((await there.get<ExternalConnection[]>(LIST)).map((one) => one.id)).toEqual([id]);
+    expect(await status(there.send('GET', `${LIST}/${otherId}`))).toBe(404);
+
     const [membership] = await memberships(kaya);
     expect(await status(kaya.send('DELETE', at(`/memberships/${membership?.id}`)))).toBe(204);
     await expect.poll(() => socket.events.at(-1)?.type).toBe('UserDeleted');
-    expect(await status(there.send('GET', LIST))).toBe(401);
+    // The session goes on in the person's own org.
+    expect(await status(there.send('GET', LIST))).toBe(403);
+    expect(await status(there.send('GET', 'adminapi/v1/orgs'))).toBe(200);
     expect(await orgNames(yusuf)).toEqual(['Lantern Studio']);
 
     await admitYusuf();

@@ -8,7 +8,14 @@ import { ServiceContext } from '../core/context';
 import { Call, Endpoints, endpoints } from '../core/endpoints';
 import { found } from '../core/http-error';
 import { offset, pageSize } from '../core/paging';
-import { activeConnection, emailOf, isInvited, ownConnection, readableConnection } from './access';
+import {
+  activeConnection,
+  connectionsOf,
+  emailOf,
+  isInvited,
+  ownConnection,
+  readableConnection,
+} from './access';
 import { activitiesOf } from './activities';
 import { amendmentIn, amendmentsOf, openAmendments, reject, retract } from './amendments';
 import { Connection, connectionRecord, findConnections } from './connection';
@@ -74,9 +81,6 @@ function memberRoutes(on: Endpoints): void {
   on.post(`${ONE}/memberships`, proposeMembers);
   on.delete(`${ONE}/memberships/:membershipId`, removeMember);
 }
-
-const connectionsOf = ({ context, caller }: Call): Connection[] =>
-  findConnections(context.db, 'org_id = ?1 OR external_org_id = ?1', caller.orgId);
 
 /** What waits for the caller, in their org or as a person, with the proposals that they can decide about. */
 function connectionsInNeed(call: Call): ExternalConnectionInNeed[] {

@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { ensureBuiltInSections } from '../chat/sections/sections';
 import { ServiceContext } from '../core/context';
 import { found } from '../core/http-error';
-import { Work } from '../core/work';
+import { Work, tellUsers } from '../core/work';
 import { recomputeDerivedGroups } from '../groups/derived-groups';
 import { createGroup, deleteGroup, userGroupById, userGroupsOfOrg } from '../groups/user-groups';
 import { orgById } from '../orgs/orgs';
@@ -113,6 +113,14 @@ function welcome(work: Work, hostId: string, visits: ReadonlyMap<string, Visit>)
       added.set(admit(context, hostId, visit, before?.id), personId);
     } else if (before.connectionIds !== JSON.stringify(visit.connectionIds.toSorted())) {
       changed.push(admit(context, hostId, visit, before.id));
+      // They learn of connections that they didn't know.
+      visit.connectionIds.forEach((externalConnectionId) =>
+        tellUsers(work, [before.id], {
+          type: 'ExternalConnectionUpdated',
+          externalConnectionId,
+          principalOrgId: hostId,
+        }),
+      );
     }
   }
   const userIds = [...added.keys()];

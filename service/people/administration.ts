@@ -84,6 +84,8 @@ export function removeFromOrg(work: Work, orgId: string, userIds: readonly strin
   for (const { id, email } of gone) {
     const { person_id: personId } = memberRow(context, id);
     context.db.run('UPDATE users SET removed_at = ? WHERE id = ?', new Date().toISOString(), id);
+    // Whoever has only visited goes on in their own org.
+    context.db.run('UPDATE sessions SET user_id = member_id WHERE user_id = ?', id);
     const event = { type: 'UserDeleted', userId: id, email, orgId } as const;
     publish({ orgId }, event);
     publish({ userIds: [id], thenClose: true }, event);

@@ -13,7 +13,13 @@ import { shownActivities } from './shown-activities';
   selector: 'halvio-external-connection-activity',
   imports: [ActivityItemComponent, InViewportDirective, ListStateComponent],
   template: `
-    <div class="scroll-area" [style.--buffer.px]="rightSideBuffer()">
+    <div
+      class="scroll-area"
+      tabindex="0"
+      role="region"
+      aria-label="Activity"
+      [style.--buffer.px]="rightSideBuffer()"
+    >
       @for (activity of activities(); track activity.id) {
         <section class="box"><halvio-activity-item [activity]="activity" /></section>
       }

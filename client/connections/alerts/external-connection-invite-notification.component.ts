@@ -1,4 +1,4 @@
-import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, input } from '@angular/core';
 
 import { ConnectionInvitationAlert } from '@client/orgs/org/org-bus-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -9,6 +9,7 @@ import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 import { inviteOpener } from '../invitation/load-invite';
 import { ShownInvite } from '../invitation/shown-invite';
 import { invitationText } from './card-texts';
+import { closeWhenAnswered } from './close-when-answered';
 import { ConnectionCardComponent } from './connection-card.component';
 
 /** Tells somebody that an invitation to connect waits for them. */
@@ -49,19 +50,11 @@ export class ExternalConnectionInviteNotificationComponent extends AlertBaseDire
     ),
   );
 
-  private readonly isWaiting = computed(() =>
-    this.orgs.connectionsNeedingAttention().some(({ id }) => id === this.externalConnectionId()),
-  );
-  private readonly hasWaited = linkedSignal<boolean, boolean>({
-    source: this.isWaiting,
-    computation: (isWaiting, previous) => isWaiting || previous?.value === true,
-  });
-
   constructor() {
     super();
+    closeWhenAnswered(this.externalConnectionId, () => this.close());
     effect(() => {
-      // Somebody is answering the invitation, or has done so.
-      if (this.shownInvite() === this.externalConnectionId() || (this.hasWaited() && !this.isWaiting())) {
+      if (this.shownInvite() === this.externalConnectionId()) {
         this.close();
       }
     });

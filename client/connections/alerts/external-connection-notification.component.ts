@@ -7,6 +7,7 @@ import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { changeText } from './card-texts';
+import { closeWhenAnswered } from './close-when-answered';
 import { ConnectionCardComponent } from './connection-card.component';
 
 /** Tells those who manage a connection what the other org has done to it. */
@@ -36,6 +37,16 @@ export class ExternalConnectionNotificationComponent extends AlertBaseDirective 
     const otherOrg = connection?.orgId === this.currentOrgId() ? connection?.externalOrg : connection?.org;
     return changeText(this.messageType(), otherOrg?.name ?? '');
   });
+
+  constructor() {
+    super();
+    const proposing = computed(() =>
+      this.messageType() === 'external-connection-amendment-proposed'
+        ? this.externalConnectionId()
+        : undefined,
+    );
+    closeWhenAnswered(proposing, () => this.close());
+  }
 
   protected open(): void {
     this.orgs.connections.openExternalConnection(this.externalConnectionId());

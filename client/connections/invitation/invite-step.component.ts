@@ -1,14 +1,15 @@
 import { Component, input } from '@angular/core';
 
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { IconComponent, Mark } from '@client/ui-kit/icons';
 
 /** What every view of an invitation has: the mark, a title and a text, above its own content. */
 @Component({
   selector: 'halvio-invite-step',
-  imports: [IconComponent],
+  imports: [FocusOnShowDirective, IconComponent],
   template: `
     <vyn-icon class="color-zib-theme" [icon]="icons.Mark" />
-    <h2>{{ heading() }}</h2>
+    <h2 tabindex="-1" vynFocusOnShow>{{ heading() }}</h2>
     <p>{{ text() }}</p>
     <ng-content />
   `,
@@ -36,6 +37,8 @@ import { IconComponent, Mark } from '@client/ui-kit/icons';
     }
 
     h2 {
+      outline: none;
+      box-shadow: none;
       font: var(--type-heading);
     }
 

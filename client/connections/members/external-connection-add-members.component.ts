@@ -8,6 +8,7 @@ import { ShownConnection, externalUserName } from '@client/orgs/org/connections/
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { Arrow_Left } from '@client/ui-kit/icons';
 
 import { PersonRow } from './external-people';
@@ -17,11 +18,12 @@ import { proposedUserIds } from './proposed-user-ids';
 /** Lets somebody choose who else of the invited org shall take part. */
 @Component({
   selector: 'halvio-external-connection-add-members',
-  imports: [ButtonComponent, ButtonNameDirective, PeopleTableComponent],
+  imports: [ButtonComponent, ButtonNameDirective, FocusOnShowDirective, PeopleTableComponent],
   template: `
     <header>
       <button
         class="vyn-button vyn-tertiary"
+        vynFocusOnShow
         vynName="Back to members"
         [icon]="icons.Arrow_Left"
         (click)="backToConnection.emit()"

@@ -11,6 +11,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Duotone, Plus } from '@client/ui-kit/icons';
 
+import { PendingAmendmentComponent } from '../pending-amendment.component';
 import { PersonRow } from './external-people';
 import { PeopleTableComponent } from './people-table.component';
 import { proposedUserIds } from './proposed-user-ids';
@@ -25,7 +26,7 @@ const REMOVAL = [{ name: 'delete', label: 'Delete Membership', icon: Delete_Duot
 /** Who of the invited org takes part in a connection. */
 @Component({
   selector: 'halvio-external-connection-members',
-  imports: [ButtonComponent, ListStateComponent, PeopleTableComponent],
+  imports: [ButtonComponent, ListStateComponent, PendingAmendmentComponent, PeopleTableComponent],
   template: `
     @if (status() === 'failed') {
       <halvio-list-state failure="Couldn't load the members." status="failed" (retry)="load()" />
@@ -41,7 +42,7 @@ const REMOVAL = [{ name: 'delete', label: 'Delete Membership', icon: Delete_Duot
         (handleAction)="handleDeleteMembership($event.item)"
       >
         @if (hasPendingMembers()) {
-          <span class="vyn-badge vyn-app-badge">Pending amendment</span>
+          <halvio-pending-amendment />
         }
         @if (canAddMemberships() && !takesAll()) {
           <button class="vyn-button vyn-primary" [icon]="icons.Plus" (click)="goToAddMembers.emit()">

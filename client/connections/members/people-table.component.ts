@@ -22,12 +22,14 @@ const trackBy = (_: number, { id }: PersonRow) => id;
   imports: [ExternalPersonComponent, InputFieldDirective, ReactiveFormsModule, TableComponent],
   template: `
     <header>
-      <input
-        type="search"
-        [placeholder]="searchLabel()"
-        [attr.aria-label]="searchLabel()"
-        [formControl]="search"
-      />
+      <div class="search">
+        <input
+          type="search"
+          [placeholder]="searchLabel()"
+          [attr.aria-label]="searchLabel()"
+          [formControl]="search"
+        />
+      </div>
       <ng-content />
     </header>
     <vyn-table
@@ -60,8 +62,7 @@ const trackBy = (_: number, { id }: PersonRow) => id;
       align-items: center;
     }
 
-    // The directive of the field puts an element around it.
-    header > :first-child {
+    .search {
       flex: 0 1 360px;
       margin-right: auto;
     }

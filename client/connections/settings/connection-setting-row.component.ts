@@ -1,4 +1,13 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  viewChild,
+} from '@angular/core';
 
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
@@ -7,6 +16,7 @@ import { IconComponent } from '@client/ui-kit/icons';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
+import { PendingAmendmentComponent } from '../pending-amendment.component';
 import { ConnectionSetting } from './connection-settings';
 
 let count = 0;
@@ -14,7 +24,7 @@ let count = 0;
 /** One setting of a connection, which is changed and saved by itself. */
 @Component({
   selector: 'halvio-connection-setting-row',
-  imports: [ButtonComponent, CollapseComponent, FadeComponent, IconComponent],
+  imports: [ButtonComponent, CollapseComponent, FadeComponent, IconComponent, PendingAmendmentComponent],
   templateUrl: './connection-setting-row.component.html',
   styleUrl: './connection-setting-row.component.scss',
 })
@@ -41,6 +51,14 @@ export class ConnectionSettingRowComponent {
         : this.setting().isOn(connection),
   });
 
+  private readonly editButton = viewChild<unknown, ElementRef<HTMLElement>>('edit', { read: ElementRef });
+
+  /** The focus would go with the buttons. */
+  protected close(): void {
+    this.isEditing.set(false);
+    this.editButton()?.nativeElement.focus();
+  }
+
   protected async save(): Promise<void> {
     const connection = this.connection();
     this.isSaving.set(true);
@@ -50,7 +68,7 @@ export class ConnectionSettingRowComponent {
       if (this.connection() !== connection) {
         this.isOn.set(this.setting().isOn(this.connection()));
       }
-      this.isEditing.set(false);
+      this.close();
     } catch {
       // A toast has told of it, and the row stays as it is.
     } finally {

@@ -11,6 +11,8 @@ export const OrgBusEvents = {
   /** The person has been added to another org, or removed from one. */
   AddOrg: 'AddOrg',
   RemoveOrg: 'RemoveOrg',
+  /** The person may no longer visit the connected org at which they are looking. */
+  VisitEnded: 'VisitEnded',
   /** An app of the org was added, changed or removed. */
   IntegrationChanged: 'IntegrationChanged',
   LoadUsersByIds: 'LoadUsersByIds',
@@ -55,6 +57,7 @@ declare module '@client/core/bus/service-bus' {
     CloseAdminPanel: void;
     AddOrg: string;
     RemoveOrg: string;
+    VisitEnded: void;
     IntegrationChanged: void;
     LoadUsersByIds: readonly string[];
     OrgSwitchInitiated: void;

@@ -140,6 +140,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
       this.logger.debug('[OrgsFacade] Adding org with ID: ', orgId);
       void this.addOrg(orgId);
     });
+    this.on('VisitEnded', () => this.returnHome());
   }
 
   override initData(): void {
@@ -207,6 +208,17 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
       queryParams: { orgName, stytchOrgId, email, initialRoute },
     });
     setTimeout(() => this.desktop.clearHistory(), CLEAR_HISTORY_DELAY_MS);
+  }
+
+  /** Takes a visitor back to their own org, where their session goes on. */
+  private returnHome(): void {
+    const homeId = this.auth.primaryOrgId();
+    if (this.orgsMap().has(homeId)) {
+      this.feedback.showError(`You can no longer visit ${this.currentOrg()?.name ?? 'this organization'}.`);
+      this.switchOrgs(homeId);
+    } else {
+      this.auth.logout();
+    }
   }
 
   handleSocketEvent(message: PeopleSocketMessage): void {

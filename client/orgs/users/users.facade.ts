@@ -139,7 +139,11 @@ export class UsersFacade extends BaseFacade<UsersState> {
   private async onDeleted(message: PeopleMessage<'UserDeleted'>): Promise<void> {
     this.records.answer([], [message.userId]);
     if (message.userId === this.auth.currentUserId()) {
-      await this.auth.logout();
+      if (this.auth.currentOrgId() === this.auth.primaryOrgId()) {
+        await this.auth.logout();
+      } else {
+        this.serviceBus.publish('VisitEnded');
+      }
     } else if (this.isMeElsewhere(message)) {
       this.serviceBus.publish('RemoveOrg', message.orgId);
     }

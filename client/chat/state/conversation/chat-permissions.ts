@@ -59,7 +59,7 @@ function isAllowed(
   );
 }
 
-/** Whether the person may write here. `isBlocked` is for the product's own bot, to which nobody writes. */
+/** Whether the person may write here. `isBlocked` is for direct messages that nobody writes any more. */
 export function canPostInChat(chat: InternalChat | undefined, actor: ChatActor, isBlocked = false): boolean {
   return !isBlocked && isAllowed(chat, actor, 'Post');
 }

@@ -1,8 +1,12 @@
 import { DestroyRef, Service, computed, inject } from '@angular/core';
 
+import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { UsersFacade } from '@client/orgs/users/users.facade';
 
+import { connectionsOf } from '../chat-section-utils';
 import { ChannelContext } from './channel-context';
 import {
   ChatActor,
@@ -18,6 +22,8 @@ import { ConversationSignals } from './conversation-signals';
 export class ViewState extends ConversationSignals {
   private readonly context = inject(ChannelContext);
   private readonly groups = inject(CurrentUserGroupsFacade);
+  private readonly people = inject(UsersFacade);
+  private readonly connections = inject(OrgsFacade).activeExternalConnections;
   private readonly reading = new Map<string, string>();
 
   readonly channelId = computed(() => this.context.channelId() ?? '');
@@ -33,11 +39,24 @@ export class ViewState extends ConversationSignals {
   readonly currentMembership = computed(() =>
     findChatMembership(this.currentChannel(), this.auth.currentUserId()),
   );
+  /** Whether this is a direct message with a visitor whose connections don't allow any. */
+  private readonly isClosedToVisitor = computed(() => {
+    const { type, memberships = [] } = this.currentChannel() ?? {};
+    return (
+      type === ChatTypes.Direct &&
+      memberships.some(({ user: { id } }) => {
+        const user = this.people.usersMap().get(id);
+        const connections = user?.isConnectedUser ? connectionsOf(user, this.connections()) : [];
+        return connections.length > 0 && !connections.some(({ allowDirectMessages }) => allowDirectMessages);
+      })
+    );
+  });
+  private readonly isBlocked = computed(() => this.isCurrentChannelZibDM() || this.isClosedToVisitor());
   readonly canPostInChannel = computed(() =>
-    canPostInChat(this.currentChannel(), this.actor(), this.isCurrentChannelZibDM()),
+    canPostInChat(this.currentChannel(), this.actor(), this.isBlocked()),
   );
   readonly canPostInThreads = computed(() =>
-    canPostInThreadsOf(this.currentChannel(), this.actor(), this.isCurrentChannelZibDM()),
+    canPostInThreadsOf(this.currentChannel(), this.actor(), this.isBlocked()),
   );
   readonly canPostInCurrentChannelOrThread = computed(() =>
     this.context.isChannelMode() ? this.canPostInChannel() : this.canPostInThreads(),
