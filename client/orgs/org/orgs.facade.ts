@@ -7,6 +7,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { withEntities, withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
+import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ConnectionSocketMessage } from '@client/core/records/connection-records';
 import { Org } from '@client/core/records/people-records';
@@ -40,6 +41,7 @@ export class OrgsFacade extends BaseFacade<OrgsState> {
   private readonly router = inject(Router);
   private readonly desktop = inject(ElectronServiceBus);
   private readonly logger = inject(LoggerService);
+  private readonly feedback = inject(Feedback);
 
   readonly state = this.initState(initialOrgsState);
 
