@@ -81,6 +81,13 @@ test('a bot gets its commands from an admin, and keeps a name that was typed jus
   await expect(dialog(page, 'Bot Created')).toContainText('Signing Secret');
   await page.keyboard.press('Escape');
 
+  await expect(page.getByRole('button', { name: 'Back to apps' })).toBeFocused();
+  await page.getByLabel('Endpoint URL').fill('https://bots.example/new');
+  const save = page.getByRole('button', { name: 'Save' });
+  await save.click();
+  await expect(save).toBeDisabled();
+  await expect(page.getByLabel('Endpoint URL')).toHaveValue('https://bots.example/new');
+
   await page.getByRole('button', { name: 'Add Command' }).click();
   const command = dialog(page, 'Add Command');
   await command.getByLabel('Command').fill('deploy');

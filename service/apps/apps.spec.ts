@@ -181,6 +181,18 @@ describe('bots', () => {
     expect(received).toEqual([]);
   });
 
+  it('hear once of a message that names them only after an edit', async () => {
+    await mara.post(channel, 'how are you?');
+    const { id } = await mara.newest(channel);
+    const edit = (text: string) =>
+      mara.send('PUT', `${channel}/messages/${id}`, { body: [{ type: 'TextMessageBlock', text }] });
+    await edit(`<@${botUserId}|Greeter> how are you?`);
+    expect(await next()).toMatchObject({ type: 'Mention', messageId: id });
+    await edit(`<@${botUserId}|Greeter> how are you today?`);
+    await mara.post(channel, `And you, <@${botUserId}|Greeter>?`);
+    expect(await next()).toMatchObject({ text: expect.stringContaining('And you') });
+  });
+
   it('can do nothing but write into their channels', async () => {
     const elsewhere = idOf(await ann.makeChannel(space));
     const speak = (id: string, token = bot.token) =>

@@ -1,4 +1,15 @@
-import { Component, ElementRef, computed, effect, inject, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  DOCUMENT,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  effect,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -62,6 +73,7 @@ export class AdminPanelComponent {
     return aliases.flatMap((alias) => this.pages().find((page) => page.alias === alias) ?? [])[0];
   });
 
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
   private readonly pageArea = viewChild.required<ElementRef<HTMLElement>>('pageArea');
   protected readonly rightSideBuffer = signal(0);
 
@@ -73,6 +85,17 @@ export class AdminPanelComponent {
     // Called here too, so that the first page isn't drawn when another one is wanted.
     this.followRequest();
     effect(() => this.followRequest());
+
+    const document = inject(DOCUMENT);
+    afterRenderEffect(() => {
+      const { activeElement } = document;
+      const area = this.pageArea().nativeElement;
+      const isInPage = activeElement?.contains(area) || area.contains(activeElement);
+      // The page that led here goes, and the focus would go with it.
+      if (this.page()?.link && isInPage) {
+        this.list().nativeElement.querySelector<HTMLElement>('[aria-current]')?.focus();
+      }
+    });
 
     merge(timer(FIRST_MEASUREMENT_MS), fromEvent(window, 'resize'))
       .pipe(takeUntilDestroyed())

@@ -71,11 +71,12 @@ export class DetailPageComponent {
   });
 
   constructor() {
-    const { body } = inject(DOCUMENT);
+    const document = inject(DOCUMENT);
     afterNextRender(() => {
-      // The focus has gone with the page that led here.
-      if (body.ownerDocument.activeElement === body) {
-        this.backButton().nativeElement.focus();
+      const button = this.backButton().nativeElement;
+      // The focus has gone with the page that led here, to the panel or even to the whole window.
+      if (document.activeElement?.contains(button)) {
+        button.focus();
       }
     });
   }

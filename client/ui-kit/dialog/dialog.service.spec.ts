@@ -77,6 +77,34 @@ describe('DialogService', () => {
     opener.remove();
   });
 
+  it('leaves the focus in the dialog below when what opened the upper one has gone', async () => {
+    const { dialogs, closeLast } = setUp();
+    void dialogs.openBAM(SettingsDialog);
+    TestBed.tick();
+    const opener = document
+      .querySelector('mat-dialog-container')
+      ?.appendChild(document.createElement('button'));
+    opener?.focus();
+    void dialogs.confirm({ message: 'Delete?' });
+    TestBed.tick();
+    opener?.remove();
+    closeLast();
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(document.activeElement?.tagName).toBe('MAT-DIALOG-CONTAINER');
+  });
+
+  it('closes one dialog for each press of Escape, however quick they are', async () => {
+    const { dialogs, platform } = setUp();
+    void dialogs.openBAM(SettingsDialog);
+    void dialogs.confirm({ message: 'Delete?' });
+    TestBed.tick();
+    const press = () =>
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    press();
+    press();
+    await vi.waitFor(() => expect(platform.openDialogs).toHaveLength(0));
+  });
+
   it('keeps to the first answer when another key reaches a dialog that is closing', async () => {
     const { dialogs, closeLast } = setUp();
     const calls: unknown[] = [];

@@ -1,7 +1,7 @@
 import { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatDialog, MatDialogConfig, MatDialogRef } from '@angular/material/dialog';
+import { MatDialog, MatDialogConfig, MatDialogRef, MatDialogState } from '@angular/material/dialog';
 import { filter, firstValueFrom, merge } from 'rxjs';
 
 import '@client/core/bus/core-bus-events';
@@ -224,17 +224,30 @@ export class DialogService {
       });
     }
     this.shownCount.update((count) => count + 1);
-    handle.afterClosed().subscribe(() => this.shownCount.update((count) => count - 1));
+    handle.afterClosed().subscribe(() => {
+      this.shownCount.update((count) => count - 1);
+      this.keepFocus();
+    });
     merge(
       handle.backdropClick().pipe(filter((event) => event.detail <= 1)),
       handle.keydownEvents().pipe(filter(isPlainEscape)),
     ).subscribe((event) => {
       event.preventDefault();
-      if (!this.isHeldOpen(handle)) {
-        handle.close();
+      // Of two quick presses of Escape the second one is meant for the dialog below.
+      const meant = isOpen(handle) ? handle : this.dialog.openDialogs.findLast(isOpen);
+      if (meant && !this.isHeldOpen(meant)) {
+        meant.close();
       }
     });
     return handle;
+  }
+
+  /** What opened a dialog may be gone by its end. Then the dialog below gets the focus, not the page behind them. */
+  private keepFocus(): void {
+    const below = this.document.getElementById(this.dialog.openDialogs.findLast(isOpen)?.id ?? '');
+    if (below && this.document.activeElement === this.document.body) {
+      (below.querySelector<HTMLElement>('[cdkFocusInitial]') ?? below).focus();
+    }
   }
 }
 
@@ -244,6 +257,8 @@ export class DialogService {
  */
 const menuClosed = () => Promise.resolve();
 const isInMenu = (element: Element | null) => Boolean(element?.closest('[role=menu]'));
+
+const isOpen = (handle: MatDialogRef<unknown>): boolean => handle.getState() === MatDialogState.OPEN;
 
 function isPlainEscape(event: KeyboardEvent): boolean {
   const hasModifier = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;

@@ -1,20 +1,29 @@
 import type { ChatMessage } from '@client/core/records/chat-records';
 
 import { Work, afterwards } from '../../core/work';
-import { Chat } from '../chats/chat';
 import { namedIn } from '../messages/mentions';
 import { textOf } from '../messages/message';
+import type { Conversation } from '../messages/posting';
 import { appsIn } from './apps-in-chat';
 import { callBot } from './bot-calls';
 
 /**
- * Tells bots of a channel that somebody has named them. Messages of apps call nobody, or two bots could talk for
- * ever.
+ * Tells bots of a channel that somebody has named them, after an edit only those that weren't named `before`. Messages
+ * of apps call nobody, or two bots could talk for ever.
  */
-export function callNamedBots(work: Work, chat: Chat, channel: Chat, message: ChatMessage): void {
+export function callNamedBots(
+  work: Work,
+  { chat, channel }: Conversation,
+  message: ChatMessage,
+  before?: ChatMessage,
+): void {
   const { userId, isBotMessage, id: messageId } = message;
-  const named = new Set(userId && !isBotMessage && channel.type !== 'Direct' ? namedIn(message).userIds : []);
-  if (!userId || named.size === 0) {
+  if (!userId || isBotMessage || channel.type === 'Direct') {
+    return;
+  }
+  const known = before ? namedIn(before).userIds : [];
+  const named = namedIn(message).userIds.filter((id) => !known.includes(id));
+  if (named.length === 0) {
     return;
   }
   const { context } = work;
@@ -22,7 +31,7 @@ export function callNamedBots(work: Work, chat: Chat, channel: Chat, message: Ch
     ({ type, botUser, configuration }) =>
       type === 'Bot' &&
       botUser &&
-      named.has(botUser.userId) &&
+      named.includes(botUser.userId) &&
       !context.apps.has(String(configuration?.['botEndpointUrl'])),
   );
   for (const bot of bots) {

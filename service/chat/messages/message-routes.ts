@@ -9,6 +9,7 @@ import { tellUsers } from '../../core/work';
 import { withLibraryFiles } from '../../library/library-entries';
 import { LibrarySight } from '../../library/library-sight';
 import { followMessage, followReactions } from '../activity/activity-changes';
+import { callNamedBots } from '../apps/bot-mentions';
 import { OpenChat, mayPin, mayPost, requireChat } from '../chats/chat-access';
 import { nextTime } from '../clock';
 import { attachmentOf, filesToAttach, listFiles } from '../files/chat-file';
@@ -124,6 +125,7 @@ export function messageRoutes(on: Endpoints): void {
     announceChangedMessage(call, chat, edited.id);
     announceUnreadSince(call, chat.id, message.createdDateTime);
     followMessage(call, chat, edited.id);
+    callNamedBots(call, opened, edited, message);
     return edited;
   });
 

@@ -73,7 +73,7 @@ export function postMessage(
   others.forEach((reader) => announceUnread(work, chat.id, reader));
   pushMessage(work, { chat, channel, message, mentioned, isForced }, others);
   followMessage(work, chat, message.id);
-  callNamedBots(work, chat, channel, message);
+  callNamedBots(work, { chat, channel }, message);
   return message;
 }
 

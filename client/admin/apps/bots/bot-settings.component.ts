@@ -32,7 +32,12 @@ import { SlashCommandsEditorComponent } from './slash-commands-editor.component'
           [formField]="fields.botEndpointUrl"
         />
       </div>
-      <button class="vyn-button vyn-secondary" [attr.aria-busy]="isSaving()" [disabled]="!canSave()">
+      <button
+        type="submit"
+        class="vyn-button vyn-secondary"
+        [attr.aria-busy]="isSaving() || null"
+        [attr.aria-disabled]="!canSave() || null"
+      >
         {{ isSaving() ? 'Saving...' : 'Save' }}
       </button>
     </form>

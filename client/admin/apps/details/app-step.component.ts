@@ -17,9 +17,9 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
         [class.vyn-primary]="look() === 'primary'"
         [class.vyn-secondary]="look() === 'secondary'"
         [class.vyn-danger]="look() === 'danger'"
-        [attr.aria-busy]="isBusy()"
-        [disabled]="isBusy()"
-        (click)="chosen.emit()"
+        [attr.aria-busy]="isBusy() || null"
+        [attr.aria-disabled]="isBusy() || null"
+        (click)="isBusy() || chosen.emit()"
       >
         {{ button }}
       </button>

@@ -35,6 +35,7 @@ export class IntegrationSettingsComponent {
   protected readonly isBot = computed(() => this.integration().type === 'Bot');
   protected readonly isOAuthApp = computed(() => this.integration().type === 'OAuthApp');
   protected readonly isPending = computed(() => this.integration().status === 'PendingInstall');
+  protected readonly isEnabled = computed(() => this.integration().status === 'Enabled');
   protected readonly hasToken = computed(() => this.isBot() || this.integration().type === 'IncomingWebhook');
   protected readonly isCustom = computed(() => !this.integration().catalogEntryId);
   protected readonly connections = computed(() => {
