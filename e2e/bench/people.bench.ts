@@ -10,6 +10,13 @@ const CHANGES = 15;
 const TABLE = 'halvio-org-teammates';
 const USERS = 'adminapi/v1/orgs/[org]/users';
 
+// Where there is no sound device, looking for one blocks the page for a second after its first click.
+test.use({
+  launchOptions: async ({ launchOptions }, use) => {
+    await use({ ...launchOptions, args: [...(launchOptions.args ?? []), '--disable-audio-output'] });
+  },
+});
+
 test('measures the people of an org with 5,000', async ({ page }) => {
   const service = await startService({ port: 0, data: 'memory', people: PEOPLE });
   const ann = await signInForTest(service, 'ann@northwind.example', 'Atlas Freight');

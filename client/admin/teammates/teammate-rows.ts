@@ -77,6 +77,9 @@ export function foundRows(
   filters: readonly TeammateFilter[],
 ): readonly TeammateRow[] {
   const words = text.toLowerCase().split(/\s+/).filter(Boolean);
+  if (!words.length && !filters.length) {
+    return all;
+  }
   return all.filter(
     (row) =>
       (!filters.length || filters.some(({ matches }) => matches(row))) &&

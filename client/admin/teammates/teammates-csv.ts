@@ -1,5 +1,7 @@
 import { User } from '@client/core/records/people-records';
 
+import { withGuard } from '../formula-guard';
+
 const COLUMNS = [
   ['Email', 'email'],
   ['First Name', 'firstName'],
@@ -19,7 +21,6 @@ export function teammatesCsv(users: readonly User[]): string {
 }
 
 function csvCell(text: string): string {
-  // Spreadsheets run cells that begin like this as formulas, and people choose their own names.
-  const harmless = /^[=+\-@\t\r]/.test(text) ? `'${text}` : text;
+  const harmless = withGuard(text);
   return /[",\n\r]/.test(harmless) ? `"${harmless.replaceAll('"', '""')}"` : harmless;
 }

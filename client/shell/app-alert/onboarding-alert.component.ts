@@ -4,6 +4,7 @@ import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { RiveComponent } from '@client/ui-kit/animations/rive.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { IconComponent, Mark } from '@client/ui-kit/icons';
 import { SlideComponent } from '@client/ui-kit/motion/slide.component';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
@@ -32,6 +33,7 @@ import { tourPages } from './tour-pages';
               [stateMachineName]="page.animation.stateMachineName"
               [inputName]="page.animation.inputName"
               [state]="page.state"
+              [play]="!isCovered()"
               [width]="page.width"
               [height]="176"
             />
@@ -52,6 +54,8 @@ export class OnboardingAlertComponent {
   private readonly hasConnections = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableConnectedHalvio);
   private readonly isDesktop = inject(ElectronServiceBus).isElectronApp;
   protected readonly icons = { Mark };
+  /** Each step of a drawing redraws the page, which would slow down the dialog over it. */
+  protected readonly isCovered = inject(DialogService).isAnyShown;
 
   protected readonly pages = computed(() =>
     tourPages({

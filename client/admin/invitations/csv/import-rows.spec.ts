@@ -89,9 +89,11 @@ it('gives back what an export has guarded against spreadsheets', () => {
     userType: 'Internal',
     email: 'ann@a.example',
     nickname: '=HYPERLINK("x", 1)',
+    jobTitle: `'=1+1`,
+    location: `'s-Hertogenbosch`,
   } as const;
   const [headers = [], ...rows] = parseCsvRows(teammatesCsv([ann]));
   expect(buildUsers(headers, rows, autoMapColumns(headers), false)).toEqual([
-    { email: ann.email, nickname: ann.nickname },
+    { email: ann.email, nickname: ann.nickname, jobTitle: ann.jobTitle, location: ann.location },
   ]);
 });

@@ -2,6 +2,7 @@ import { AbstractControl, Validators } from '@angular/forms';
 
 import { FIELD_LENGTH_LIMITS, lengthProblem } from '@common/people/field-length-limits';
 
+import { withoutGuard } from '../../formula-guard';
 import { ColumnMapping, ImportField } from './csv-columns';
 
 type ProfileField = Exclude<ImportField, 'email'>;
@@ -55,9 +56,6 @@ export function buildUsers(
     return { email: '', ...Object.fromEntries(values), ...(isGuestUser && { isGuestUser }) };
   });
 }
-
-/** Exports put an apostrophe before texts that spreadsheets would run as formulas. */
-const withoutGuard = (cell: string) => cell.replace(/^'(?=[=+\-@\t\r])/, '');
 
 const keyOf = (email: string) => email.trim().toLowerCase();
 
