@@ -1,0 +1,58 @@
+import { Page } from '@playwright/test';
+
+import { PIXEL } from '../../service/testing';
+import { expect, test } from '../support/fixtures';
+
+async function openAnnouncements(page: Page) {
+  await page.getByRole('button', { name: 'Northwind Labs' }).first().click();
+  await page.getByRole('button', { name: 'Announcements', exact: true }).click();
+}
+
+test('an announcement goes out as it is on the screen, and says so when it is deleted', async ({
+  openAs,
+}) => {
+  const [ann, mara] = await Promise.all([openAs('ann@northwind.example'), openAs('mara@northwind.example')]);
+  await openAnnouncements(ann);
+  await ann.getByRole('button', { name: 'New Announcement' }).click();
+  await expect(ann.getByLabel('Name', { exact: true })).toBeFocused();
+  await ann.keyboard.type('Summer party');
+  const text = ann.locator('halvio-announcement-details [contenteditable="true"]');
+  await text.click();
+  await ann.keyboard.type('See you on Friday');
+  const chooser = ann.waitForEvent('filechooser');
+  await ann.getByRole('button', { name: 'Upload File' }).click();
+  await (await chooser).setFiles({ name: 'tent.png', mimeType: 'image/png', buffer: PIXEL });
+
+  // Fails once: everything is still there for another try.
+  await ann.route('**/api/v1/announcements', (route) => route.fulfill({ status: 400 }), { times: 1 });
+  const save = ann.getByRole('button', { name: 'Save as Draft' });
+  await save.click();
+  await expect(ann.getByText('There was an error creating the announcement.')).toBeVisible();
+  await save.click();
+  await expect(ann.getByRole('heading', { name: 'Summer party' })).toBeVisible();
+  await expect(ann.getByRole('button', { name: 'Save Changes' })).toBeDisabled();
+
+  await text.click();
+  await ann.keyboard.press('Control+End');
+  await ann.keyboard.type(' at five');
+  await ann.getByRole('button', { name: 'Publish' }).click();
+  const question = ann.getByRole('dialog', { name: 'Publish Announcement' });
+  await question.getByRole('button', { name: 'Publish' }).click();
+  await expect(ann.getByRole('button', { name: 'Publish' })).toBeHidden();
+
+  await mara.getByRole('button', { name: /^Messages/ }).click();
+  await mara.getByRole('link', { name: 'Zib' }).click();
+  const message = mara.locator('halvio-announcement-message');
+  await expect(message).toContainText('See you on Friday at five');
+  await expect(message).toContainText('tent.png');
+
+  await ann.getByRole('button', { name: 'Back to announcements' }).click();
+  await ann.getByRole('grid', { name: 'Announcements' }).getByText('Summer party').click({ button: 'right' });
+  await ann.getByRole('menuitem', { name: 'Delete Announcement' }).click();
+  await ann.getByRole('button', { name: 'Delete', exact: true }).click();
+  await expect(message).toHaveText('Original message has been deleted');
+  await mara.getByRole('link', { name: 'Ann Keller' }).click();
+  await mara.getByRole('link', { name: 'Zib' }).click();
+  await expect(mara.getByText('This is the beginning of your updates from Zib')).toBeVisible();
+  await expect(message).toBeHidden();
+});
