@@ -24,7 +24,7 @@ import { isPreviewLoaded } from './state/generated-file';
 import { FilePlace, fileIdOf, previewFieldsOf, registeredFile } from './state/registered-file';
 import { ShownFiles } from './state/shown-files';
 import { Thumbnails } from './state/thumbnails';
-import { FileUploads, StartedUpload, UploadFailure } from './uploads/file-uploads';
+import { ANNOUNCEMENT, FileUploads, StartedUpload, UploadFailure } from './uploads/file-uploads';
 import { RunningUploads } from './uploads/running-uploads';
 
 export interface RegisterOptions {
@@ -65,6 +65,13 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
   constructor() {
     super();
     this.on('MessageReceived', (message) => this.handleSocketEvent(message as unknown as FileSocketMessage));
+    // What has become of them meanwhile, no event tells any more.
+    this.on('SocketConnected', () =>
+      this.runningUploads
+        .of(ANNOUNCEMENT)
+        .filter(({ progress }) => progress === 100)
+        .forEach(({ id }) => this.runningUploads.remove(id)),
+    );
     inject(LinkImageService).wholePictures.register({
       copyWholeOf: (drawn) => {
         const file = this.files().find(({ thumbnailSrc, fullSrc }) =>
@@ -339,6 +346,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
         break;
       case 'AnnouncementFileUploadError':
         this.patchFileEntity(message.announcementFileId, { uploadStatus: FileUploadStatus.InError });
+        this.runningUploads.remove(message.announcementFileId);
         break;
       case 'AnnouncementFilePreviewStatusUpdated':
         this.followPreview(message.announcementFileId, message.previewStatus);

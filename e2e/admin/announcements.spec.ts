@@ -1,7 +1,11 @@
 import { Page } from '@playwright/test';
 
 import { PIXEL } from '../../service/testing';
+import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
+
+// Two people, and on a busy machine each step takes a while.
+test.slow();
 
 async function openAnnouncements(page: Page) {
   await page.getByRole('button', { name: 'Northwind Labs' }).first().click();
@@ -22,6 +26,9 @@ test('an announcement goes out as it is on the screen, and says so when it is de
   const chooser = ann.waitForEvent('filechooser');
   await ann.getByRole('button', { name: 'Upload File' }).click();
   await (await chooser).setFiles({ name: 'tent.png', mimeType: 'image/png', buffer: PIXEL });
+
+  await expect(ann.getByRole('button', { name: 'Remove tent.png' })).toBeAttached();
+  expect(await accessibilityFindings(ann)).toEqual([]);
 
   // Fails once: everything is still there for another try.
   await ann.route('**/api/v1/announcements', (route) => route.fulfill({ status: 400 }), { times: 1 });

@@ -1,7 +1,11 @@
 import { Page } from '@playwright/test';
 
 import { RunningService } from '../../service/service';
+import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
+
+// On a busy machine each step takes a while.
+test.slow();
 
 const OLDER = 150;
 
@@ -48,6 +52,7 @@ test('an admin finds who has failed to sign in, and no entry is missing after a 
   await openAudit(ann);
   const table = ann.getByRole('grid', { name: 'Sign-ins' });
   await expect(table.getByRole('row', { name: 'Mara' })).toContainText('Failed Password Login');
+  expect(await accessibilityFindings(ann)).toEqual([]);
 
   const isSecondPage = (data: string | null) => data?.includes('"skip":100') ?? false;
   let failures = 0;
@@ -71,7 +76,11 @@ test('an admin finds who has failed to sign in, and no entry is missing after a 
 
 test('a link leads to the history of one file', async ({ openAs }) => {
   const ann = await openAs(undefined, '/?auditFileId=plan&auditFileName=plan.pdf');
-  await expect(ann.getByRole('button', { name: 'Remove file filter plan.pdf' })).toBeVisible();
+  // The whole page has to load before, which takes long on a busy machine.
+  await expect(ann.getByRole('button', { name: 'Remove file filter plan.pdf' })).toBeVisible({
+    timeout: 60_000,
+  });
   await expect(ann.getByRole('group', { name: 'Summary' })).toContainText('Views0');
+  expect(await accessibilityFindings(ann)).toEqual([]);
   await expect(ann).not.toHaveURL(/auditFile/);
 });

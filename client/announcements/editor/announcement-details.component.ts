@@ -48,11 +48,11 @@ export class AnnouncementDetailsComponent {
   protected readonly icons = { Arrow_Left, Delete_Outline, Send_Outline };
   protected readonly uploads = ANNOUNCEMENT;
 
-  protected readonly edit = computed(() => this.edits.of(this.announcementId()));
+  private readonly saved = computed(() => this.store.announcementMap().get(this.announcementId() ?? ''));
+  protected readonly edit = computed(() => this.edits.of(this.announcementId(), untracked(this.saved)));
   protected readonly files = new AnnouncementFiles(this.edit);
   /** Read once by the composer. */
   protected readonly firstText = computed(() => untracked(this.edit().written).text);
-  private readonly saved = computed(() => this.store.announcementMap().get(this.announcementId() ?? ''));
   protected readonly status = computed(() => this.saved()?.status);
   protected readonly heading = computed(() =>
     this.announcementId() ? (this.saved()?.name ?? 'Edit Announcement') : 'New Announcement',

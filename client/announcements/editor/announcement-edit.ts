@@ -34,9 +34,9 @@ const FIELDS = Object.keys(NOTHING) as (keyof Written)[];
  * person hasn't changed anything.
  */
 export class AnnouncementEdit {
-  private readonly saved = signal(NOTHING);
-  private readonly current = signal(NOTHING);
-  readonly written = this.current.asReadonly();
+  private readonly saved;
+  private readonly current;
+  readonly written;
   /** The text as somebody else has saved it, which the composer has to take over. */
   private readonly fromElsewhere = signal<string | undefined>(undefined);
   readonly newText = this.fromElsewhere.asReadonly();
@@ -46,6 +46,13 @@ export class AnnouncementEdit {
     const { name, text } = this.current();
     return name.trim() !== '' && text.replace(INVISIBLE, '') !== '';
   });
+
+  constructor(announcement?: Announcement) {
+    const written = announcement ? writtenIn(announcement) : NOTHING;
+    this.saved = signal(written);
+    this.current = signal(written);
+    this.written = this.current.asReadonly();
+  }
 
   change(changes: Partial<Written>): void {
     this.current.update((before) => ({ ...before, ...changes }));

@@ -2,6 +2,7 @@ import { Service, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { Announcement } from '@client/core/records/chat-records';
 
 import { AnnouncementEdit } from './announcement-edit';
 
@@ -19,9 +20,9 @@ export class AnnouncementEdits {
       .subscribe(() => this.edits.clear());
   }
 
-  /** Without an id, that of a new announcement. */
-  of(announcementId = NEW): AnnouncementEdit {
-    const edit = this.edits.get(announcementId) ?? new AnnouncementEdit();
+  /** Without an id, that of a new announcement. `saved` is what it begins with. */
+  of(announcementId = NEW, saved?: Announcement): AnnouncementEdit {
+    const edit = this.edits.get(announcementId) ?? new AnnouncementEdit(saved);
     this.edits.set(announcementId, edit);
     return edit;
   }

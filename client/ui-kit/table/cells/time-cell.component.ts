@@ -16,6 +16,7 @@ import { Component, input } from '@angular/core';
       display: grid;
       font: var(--type-text);
       font-variant-numeric: tabular-nums;
+      white-space: nowrap;
     }
 
     span {
