@@ -7,6 +7,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { isSameList } from '@client/core/utils/is-same-list';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
@@ -78,8 +79,9 @@ export class OrgTeammatesViewComponent extends BasePageComponent {
   private readonly chosenTab = linkedSignal<string>(() => this.initialTab());
   protected readonly tab = computed(() => (this.hasGroups() ? this.chosenTab() : 'teammates'));
 
-  protected readonly filterOptions = computed(() =>
-    teammateFilters(this.users.internalUsers(), this.hasGuests()),
+  protected readonly filterOptions = computed(
+    () => teammateFilters(this.users.internalUsers(), this.hasGuests()),
+    { equal: isSameList },
   );
   protected readonly filters = new FormControl<readonly string[]>([], { nonNullable: true });
   protected readonly selectedFilters = toSignal(this.filters.valueChanges, { initialValue: [] });

@@ -35,6 +35,11 @@ const COLUMNS: readonly { readonly name: ImportField; readonly label: string; re
     :host {
       display: block;
       height: 400px;
+
+      // Six columns need all the room that a narrow window has.
+      @media (width < 1000px) {
+        --vyn-table-cell-padding: 8px;
+      }
     }
   `,
 })
