@@ -14,6 +14,7 @@ import {
 } from '@angular/core';
 
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { EmbeddedPage } from '@client/core/environment/embedded-page';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -113,6 +114,7 @@ export class TiptapMessageInputComponent {
   private readonly emoji = inject(ComposerEmojiService);
   private readonly emojiPanel = inject(VynEmojiService);
   private readonly flags = inject(LaunchDarklyFacade);
+  private readonly isEmbedded = inject(EmbeddedPage);
   private readonly hasGroups = this.flags.hasFlag(FeatureFlag.EnableUserGroups);
   protected readonly hasTablesAndHeadings = this.flags.hasFlag(FeatureFlag.EnableMarkdownTablesAndHeadings);
   protected readonly hasNoSpellcheck = this.flags.hasFlag(FeatureFlag.DisableNativeSpellcheck);
@@ -259,8 +261,11 @@ export class TiptapMessageInputComponent {
     }
   }
 
+  /** In a frame of another site only while people are using it: they may be writing in the page around it. */
   setFocus(): void {
-    this.text.focus();
+    if (!this.isEmbedded || document.hasFocus()) {
+      this.text.focus();
+    }
   }
 
   clearText(): void {
