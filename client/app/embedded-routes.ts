@@ -1,3 +1,4 @@
+import { announcements } from '@client/announcements/announcements.feature';
 import { calls } from '@client/calls/calls.feature';
 import { channels } from '@client/channels/channels.feature';
 import { appCards } from '@client/chat/app-card/app-cards.feature';
@@ -19,7 +20,7 @@ export const features: readonly Feature[] = [
   threads,
   channels,
   files,
-  { messageParts: calls.messageParts ?? [] },
+  ...[announcements, calls].map(({ messageParts = [] }) => ({ messageParts })),
 ];
 
 export const embeddedRoutes = embedRoutes(features);
