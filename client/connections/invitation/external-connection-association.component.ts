@@ -53,7 +53,8 @@ export class ExternalConnectionAssociationComponent {
   private readonly timers = new Timers();
 
   constructor() {
-    void this.associateConnectionAndOpenDialog();
+    // The router hasn't finished the navigation to this page yet.
+    this.timers.after(0, () => void this.associateConnectionAndOpenDialog());
   }
 
   private async associateConnectionAndOpenDialog(): Promise<void> {
