@@ -93,3 +93,63 @@ test('measures the people of an org with 5,000', async ({ page }) => {
   });
   await service.close();
 });
+
+test('measures choosing among the 5,000 people of a connected org', async ({ page }) => {
+  const service = await startService({ port: 0, data: 'memory', people: PEOPLE });
+  const host = await signInForTest(service, 'ann@northwind.example', 'Northwind Labs');
+  const invited = await signInForTest(service, 'ann@northwind.example', 'Atlas Freight');
+  const CONNECTIONS = 'adminapi/v1/orgs/[org]/externalConnections';
+  const terms = {
+    allowDirectMessages: true,
+    allowFileUploads: true,
+    allowNicknames: true,
+    groupsThatCanJoin: 'SpecificUsers',
+  };
+  const invitation = await host.send('POST', CONNECTIONS, {
+    ...terms,
+    recipientEmail: 'ann@northwind.example',
+    recipientOrgName: 'Atlas Freight',
+    discoveryRedirectUrl: `${service.url}/external-connection-authenticate`,
+  });
+  const id = invitation.headers.get('Location')?.split('/').at(-1) ?? '';
+  const externalOrgId = invited.orgId;
+  await host.send('POST', `adminapi/v1/externalConnections/unassociated/${id}/associate`, { externalOrgId });
+  await invited.send('POST', `${CONNECTIONS}/${id}/accept`, terms);
+  await host.send('POST', `${CONNECTIONS}/${id}/accept`, terms);
+
+  await signIn(page, service, 'ann@northwind.example');
+  await page.goto(service.url);
+  await page.locator('button.org-name').click();
+  await page.getByRole('button', { name: 'Connections' }).click();
+  await page.getByRole('button', { name: 'Atlas Freight' }).click();
+  await page.getByRole('button', { name: 'External Members' }).click();
+  const table = 'halvio-external-connection-add-members';
+  const opening = await openingTime(
+    page,
+    'halvio-people-table header button',
+    `${table} [aria-rowindex="3"]`,
+  );
+
+  const measure = await scriptTimer(page);
+  const search = page.getByPlaceholder('Search Atlas Freight members');
+  const found = (text: string) => expect(page.locator(`${table} [aria-rowindex="2"]`)).toContainText(text);
+  const searching = await measure(async () => {
+    await search.fill('virtanen');
+    await found('Virtanen');
+  });
+  const clearing = await measure(async () => {
+    await search.fill('');
+    await found('Aaliyah');
+  });
+  const choosing = await measure(() => page.locator(`${table} [aria-rowindex="4"]`).click());
+  const scrolling = await frameTimes(page, `${table} .scrollable`, 'nothing', { frames: 600, step: 120 });
+
+  console.table({
+    'click to people to choose from': { time: ms(opening) },
+    'script of a search': { time: ms(searching) },
+    'script of clearing it': { time: ms(clearing) },
+    'script of choosing somebody': { time: ms(choosing) },
+    'late frames, scrolling': { time: lateFrames(scrolling) },
+  });
+  await service.close();
+});
