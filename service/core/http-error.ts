@@ -10,6 +10,9 @@ export class HttpError extends Error {
 }
 
 export const badRequest = (message: string) => new HttpError(400, message);
+/** Refuses what somebody has entered. Clients show the message. */
+export const wrongField = (name: string, message: string) =>
+  new HttpError(400, message, { [name]: [message] });
 export const unauthorized = (message = 'The session is missing or over.') => new HttpError(401, message);
 export const forbidden = (message = 'You may not do this.') => new HttpError(403, message);
 export const notFound = (message = 'There is nothing here.') => new HttpError(404, message);

@@ -4,7 +4,7 @@ import type { IdentityProvider, IdentityProviderConfig } from '@client/core/reco
 
 import { ServiceContext } from '../core/context';
 import { isName, isObject, isOneOf, isText, readFields, required } from '../core/fields';
-import { badRequest, found } from '../core/http-error';
+import { found, wrongField } from '../core/http-error';
 
 type NewProvider = Omit<IdentityProvider, 'id'>;
 
@@ -66,7 +66,7 @@ export function identityProviderIn(body: unknown, others: readonly IdentityProvi
   const type = required(fields.type, 'type');
   const displayName = required(fields.displayName, 'displayName').trim();
   if (others.some((other) => other.displayName === displayName)) {
-    throw badRequest('Name already exists.');
+    throw wrongField('displayName', 'Name already exists.');
   }
   const { attributeMapping, ...texts } = readFields(required(fields.config, 'config'), {
     metadataUrl: isText,
@@ -88,7 +88,7 @@ export function identityProviderIn(body: unknown, others: readonly IdentityProvi
   };
   const needed = type === 'OIDC' ? [config.clientId, config.authority] : [config.metadataUrl, mapping.email];
   if (needed.some((text) => !text?.trim())) {
-    throw badRequest('The identity provider is incomplete.');
+    throw wrongField('config', 'The identity provider is incomplete.');
   }
   return { displayName, type, config: { ...config, type: type === 'OIDC' ? 'OidcConfig' : 'SamlConfig' } };
 }

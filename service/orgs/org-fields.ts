@@ -10,7 +10,7 @@ import {
   readFields,
   required,
 } from '../core/fields';
-import { badRequest } from '../core/http-error';
+import { wrongField } from '../core/http-error';
 import { OrgSettings } from './orgs';
 
 const listOf =
@@ -75,7 +75,10 @@ export const securityPolicyIn = (body: unknown): SecurityPolicy => ({
 export function requireWayIn(policy: SecurityPolicy, providers: readonly IdentityProvider[]): void {
   const { allowPassword, allowGoogleOauth, allowMicrosoftOauth, allowSso } = policy;
   const hasFirst = allowPassword || allowGoogleOauth || allowMicrosoftOauth || (allowSso && providers.length);
-  if (!hasFirst || (policy.mfaRequired && !policy.mfaMethods.length)) {
-    throw badRequest('Nobody could sign in any more.');
+  if (!hasFirst) {
+    throw wrongField('allowPassword', 'Nobody could sign in any more.');
+  }
+  if (policy.mfaRequired && !policy.mfaMethods.length) {
+    throw wrongField('mfaMethods', 'Nobody could sign in any more.');
   }
 }

@@ -37,6 +37,12 @@ export class SecurityPolicyCheck {
     if (mustSignIn && belongs()) {
       // Admins save each setting separately, so there is one question for several changes.
       await this.askToSignIn();
+    } else if (mustSignIn && !this.auth.sessionToken()) {
+      // The org no longer takes the way in which the person had signed in, so the service has ended the session.
+      this.feedback.alert(
+        "Your organization's security policy has changed. Please log in again to continue.",
+        'Security Policy Changed',
+      );
     }
     this.isRunning = false;
   }
