@@ -41,7 +41,10 @@ test('people are found, picked and exported in the order in which they were pick
   await page.getByPlaceholder('Search teammates').fill('engineer');
   await expect(rowOf(page, 'Ann Keller')).toHaveCount(0);
   for (const name of ['Tomasz', 'Lars', 'Ben Sato']) {
-    await rowOf(page, name).getByRole('checkbox').check();
+    const box = rowOf(page, name).getByRole('checkbox');
+    // Not `check`, which expects the mark at once: the table sets it when it draws the row again.
+    await box.click();
+    await expect(box).toBeChecked();
   }
   const download = page.waitForEvent('download');
   await page.getByRole('button', { name: 'Export' }).click();

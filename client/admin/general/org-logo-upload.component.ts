@@ -31,7 +31,7 @@ import { OrgSettingsFacade } from './org-settings.facade';
       } @else {
         <vyn-icon class="icon-callout x-large-callout icon-callout-neutral" [icon]="icons.Image_Fill" />
       }
-      <input #files type="file" accept="image/*" hidden (change)="pick(files)" />
+      <input #files type="file" accept="image/*" hidden (change)="logo.pickFrom(files)" />
       <button
         #upload
         type="button"
@@ -85,15 +85,6 @@ export class OrgLogoUploadComponent {
     upload: (imageData) => this.settings.updateOrgLogo(this.org().id, imageData),
     remove: () => this.settings.removeOrgLogo(this.org().id),
   });
-
-  protected pick(files: HTMLInputElement): void {
-    const file = files.files?.[0];
-    // Emptied, so that the same file can be chosen again.
-    files.value = '';
-    if (file) {
-      void this.logo.pick(file);
-    }
-  }
 
   protected remove(): void {
     this.logo.close();

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, ElementRef, inject, viewChild } from '@angular/core';
 
 import { IdentityProvider } from '@client/core/records/org-records';
 import { ListStateComponent } from '@client/orgs/admin/list-state.component';
@@ -19,7 +19,7 @@ import { OrgSecurityFacade } from './org-security.facade';
     <p class="input-description">
       Enable user authentication and enhance security with trusted external identity management
     </p>
-    <button class="vyn-button vyn-primary" (click)="edit()">Add identity provider</button>
+    <button #add class="vyn-button vyn-primary" (click)="edit()">Add identity provider</button>
     @if (providers().length) {
       <ul aria-label="Identity providers">
         @for (provider of providers(); track provider.id) {
@@ -112,6 +112,7 @@ import { OrgSecurityFacade } from './org-security.facade';
 export class IdentityProvidersComponent {
   protected readonly security = inject(OrgSecurityFacade);
   private readonly dialogs = inject(DialogService);
+  private readonly add = viewChild.required<string, ElementRef<HTMLElement>>('add', { read: ElementRef });
   protected readonly icons = { Delete_Duotone, Edit_Duotone };
 
   protected readonly providers = this.security.identityProviders;
@@ -132,8 +133,13 @@ export class IdentityProvidersComponent {
         dangerButton: 'Delete',
         secondaryButton: 'Cancel',
       },
-      // A toast tells of a failure.
-      () => void this.security.deleteIdentityProvider(id).catch(() => undefined),
+      () =>
+        void this.security.deleteIdentityProvider(id).then(
+          // The button that had the focus is gone with its provider.
+          () => this.add().nativeElement.focus(),
+          // A toast has told of the failure.
+          () => undefined,
+        ),
     );
   }
 }

@@ -3,10 +3,12 @@ import { Component, inject, signal } from '@angular/core';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { withMarked } from '@client/core/utils/marked-ids';
 import { dataUrlOf } from '@client/core/utils/web/data-url';
+import { takeFile } from '@client/core/utils/web/take-file';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Delete_Outline, IconComponent, Plus } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallBackgroundsFacade } from './call-backgrounds.facade';
 
@@ -125,6 +127,7 @@ import { CallBackgroundsFacade } from './call-backgrounds.facade';
 })
 export class OrgCallBackgroundsUploadComponent extends BasePageComponent {
   private readonly backgrounds = inject(CallBackgroundsFacade);
+  private readonly notifications = inject(NotificationService);
   protected readonly icons = { Delete_Outline, Plus };
 
   protected readonly images = this.backgrounds.state.backgroundImages;
@@ -144,15 +147,18 @@ export class OrgCallBackgroundsUploadComponent extends BasePageComponent {
   }
 
   protected async upload(input: HTMLInputElement): Promise<void> {
-    const file = input.files?.[0];
-    // Emptied, so that the same file can be chosen again.
-    input.value = '';
+    const file = takeFile(input);
     if (!file) {
       return;
     }
     this.isUploading.set(true);
-    await this.backgrounds.uploadBackgroundImage(await dataUrlOf(file), file.name);
-    this.isUploading.set(false);
+    try {
+      await this.backgrounds.uploadBackgroundImage(await dataUrlOf(file), file.name);
+    } catch {
+      this.notifications.showError("This file can't be read.");
+    } finally {
+      this.isUploading.set(false);
+    }
   }
 
   protected async delete(id: string): Promise<void> {

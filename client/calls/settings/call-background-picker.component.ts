@@ -4,6 +4,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { LocationConfigService } from '@client/core/location/location-config.service';
 import { dataUrlOf } from '@client/core/utils/web/data-url';
+import { takeFile } from '@client/core/utils/web/take-file';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import {
@@ -76,9 +77,7 @@ export class CallBackgroundPickerComponent {
   }
 
   protected async handleFileSelected(input: HTMLInputElement): Promise<void> {
-    const [file] = input.files ?? [];
-    // Otherwise the same file couldn't be chosen again.
-    input.value = '';
+    const file = takeFile(input);
     if (file) {
       try {
         this.fileSelected.emit({ base64: await dataUrlOf(file), name: file.name });

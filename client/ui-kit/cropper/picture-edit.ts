@@ -1,6 +1,7 @@
 import { Type, computed, signal } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/async/import-again';
+import { takeFile } from '@client/core/utils/web/take-file';
 
 /** Where a picture is kept. Both fail if the service does, and say so themselves. */
 export interface PictureStore {
@@ -36,6 +37,14 @@ export class PictureEdit {
 
   show(url: string | undefined): void {
     this.stored.set(url);
+  }
+
+  /** Takes what somebody has chosen in a file field. */
+  pickFrom(field: HTMLInputElement): void {
+    const file = takeFile(field);
+    if (file) {
+      void this.pick(file);
+    }
   }
 
   /** Opens the cropper, whose code comes with its first use. */

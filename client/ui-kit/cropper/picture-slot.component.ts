@@ -13,7 +13,7 @@ import { PictureEdit } from './picture-edit';
   selector: 'vyn-picture-slot',
   imports: [ButtonComponent, IconComponent, LoaderComponent, NgComponentOutlet],
   template: `
-    <input #files type="file" accept="image/*" hidden (change)="pick(files)" />
+    <input #files type="file" accept="image/*" hidden (change)="edit().pickFrom(files)" />
     <button
       #picture
       type="button"
@@ -116,13 +116,4 @@ export class PictureSlotComponent {
   readonly isRound = input(false);
 
   protected readonly icons = { Edit_Outline, Image_Outline };
-
-  protected pick(files: HTMLInputElement): void {
-    const file = files.files?.[0];
-    // Emptied, so that the same file can be chosen again.
-    files.value = '';
-    if (file) {
-      void this.edit().pick(file);
-    }
-  }
 }

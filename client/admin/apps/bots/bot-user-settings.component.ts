@@ -63,15 +63,6 @@ export class BotUserSettingsComponent {
 
   protected readonly isSavingColor = signal(false);
 
-  protected pick(files: HTMLInputElement): void {
-    const file = files.files?.[0];
-    // Emptied, so that the same file can be chosen again.
-    files.value = '';
-    if (file) {
-      void this.photo.pick(file);
-    }
-  }
-
   protected removePhoto(): void {
     // A toast tells of a failure.
     this.apps.removeBotUserPhoto(this.appId()).catch(() => undefined);

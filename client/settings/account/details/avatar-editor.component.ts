@@ -20,7 +20,7 @@ import { PictureEdit } from '@client/ui-kit/cropper/picture-edit';
       [color]="user().avatarColor"
       [loadingUser]="isLoading()"
     />
-    <input #files type="file" accept="image/*" hidden (change)="pick(files)" />
+    <input #files type="file" accept="image/*" hidden (change)="edit.pickFrom(files)" />
     <div class="buttons">
       <button
         #choose
@@ -75,15 +75,6 @@ export class AvatarEditorComponent {
     upload: (image) => this.users.uploadUserAvatar(this.user().id, image),
     remove: () => this.users.removeUserAvatar(this.user().id),
   });
-
-  protected pick(files: HTMLInputElement): void {
-    const file = files.files?.[0];
-    // Emptied, so that the same file can be chosen again.
-    files.value = '';
-    if (file) {
-      void this.edit.pick(file);
-    }
-  }
 
   protected remove(): void {
     // A toast tells of a failure.
