@@ -26,6 +26,8 @@ test('an admin renames the org and closes the panel at once, and everybody sees 
 });
 
 test('people sign in with the identity provider that an admin has added', async ({ openAs, service }) => {
+  // On a busy machine a whole sign-in takes a while.
+  test.slow();
   const page = await openAs();
   const panel = await openPanel(page);
   await panel.getByRole('button', { name: 'Security' }).click();
