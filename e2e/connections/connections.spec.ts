@@ -36,8 +36,10 @@ test('two organizations connect and change their terms, and both see each step',
   await kaya.getByRole('button', { name: 'View Request' }).press('Enter');
   await kaya.getByRole('button', { name: 'View Invite' }).press('Enter');
   await expect(kaya.getByRole('heading', { name: 'Choose Your Organization' })).toBeFocused();
+  await expect(kaya.getByRole('radio')).toHaveCount(1);
   await kaya.keyboard.press('Tab');
   await kaya.keyboard.press('Space');
+  await expect(kaya.getByRole('button', { name: 'Continue' })).toBeEnabled();
   await kaya.keyboard.press('Tab');
   await kaya.keyboard.press('Enter');
   await expect(kaya.getByRole('heading', { name: 'Review Connection Settings' })).toBeFocused();
