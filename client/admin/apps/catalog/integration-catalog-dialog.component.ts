@@ -6,9 +6,8 @@ import { OauthFlowService } from '@client/core/window/oauth-flow.service';
 import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integration-icon.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
-import { TokenDialogComponent, TokenDialogData } from '../credentials/token-dialog.component';
+import { TokenDialogs } from '../credentials/token-dialogs';
 import { AppsFacade } from '../state/apps.facade';
 
 /** The apps that the org can add. */
@@ -21,7 +20,7 @@ import { AppsFacade } from '../state/apps.facade';
 export class IntegrationCatalogDialogComponent {
   protected readonly apps = inject(AppsFacade);
   private readonly dialog = inject<MatDialogRef<unknown>>(MatDialogRef);
-  private readonly dialogs = inject(DialogService);
+  private readonly credentials = inject(TokenDialogs);
   private readonly oauth = inject(OauthFlowService);
 
   /** The entry that is being added. */
@@ -54,9 +53,7 @@ export class IntegrationCatalogDialogComponent {
         return this.oauth.navigateTo(installUrl);
       }
       case 'IncomingWebhook': {
-        const { token } = await this.apps.enableWebhookIntegration(id);
-        const data: TokenDialogData = { token };
-        void this.dialogs.open(TokenDialogComponent, { width: '500px', data }, undefined, goOn);
+        this.credentials.show(await this.apps.enableWebhookIntegration(id), goOn);
         return;
       }
       default:

@@ -7,12 +7,11 @@ import { isFieldValidationError } from '@client/core/http/http-errors';
 import { CreatedIntegration } from '@client/core/records/integration-records';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { LONGEST_APP_DESCRIPTION, LONGEST_APP_NAME } from '@common/apps/app-rules';
 
-import { TokenDialogComponent } from '../credentials/token-dialog.component';
+import { TokenDialogs } from '../credentials/token-dialogs';
 import { ENDPOINT_ERRORS, EXAMPLE_ENDPOINT, endpointRules } from '../endpoint-rules';
 import { applyServerFieldErrors } from '../server-field-errors';
 import { AppsFacade } from '../state/apps.facade';
@@ -43,7 +42,7 @@ const TYPES = [
 })
 export class CreateCustomAppDialogComponent {
   private readonly apps = inject(AppsFacade);
-  private readonly dialogs = inject(DialogService);
+  private readonly credentials = inject(TokenDialogs);
   private readonly injector = inject(Injector);
   protected readonly canMakeBots = inject(LaunchDarklyFacade).hasFlag(FeatureFlag.EnableBotIntegrations);
   protected readonly action = new ClosingAction();
@@ -103,8 +102,7 @@ export class CreateCustomAppDialogComponent {
       }
     });
     if (created) {
-      const { token, signingSecret } = created;
-      void this.dialogs.open(TokenDialogComponent, { width: '500px', data: { token, signingSecret } });
+      this.credentials.show(created);
     }
     return created?.integrationId;
   }

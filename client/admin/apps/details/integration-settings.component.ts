@@ -6,7 +6,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import { BotSettingsComponent } from '../bots/bot-settings.component';
 import { BotUserSettingsComponent } from '../bots/bot-user-settings.component';
-import { TokenDialogComponent } from '../credentials/token-dialog.component';
+import { TokenDialogs } from '../credentials/token-dialogs';
 import { AppsFacade } from '../state/apps.facade';
 import { AppStepComponent } from './app-step.component';
 import { GiphySettingsComponent } from './giphy-settings.component';
@@ -27,9 +27,10 @@ export class IntegrationSettingsComponent {
 
   private readonly apps = inject(AppsFacade);
   private readonly dialogs = inject(DialogService);
+  private readonly credentials = inject(TokenDialogs);
   private readonly oauth = inject(OauthFlowService);
 
-  /** What is being done. Only one thing is at a time, so that no outdated token stays on screen. */
+  /** What is being done. Only one thing is at a time. */
   protected readonly deed = signal<Deed | undefined>(undefined);
 
   protected readonly isBot = computed(() => this.integration().type === 'Bot');
@@ -80,9 +81,10 @@ export class IntegrationSettingsComponent {
       'Regenerate',
       () =>
         void this.run('regenerate', async (id) => {
-          const { token, signingSecret } = await this.apps.regenerateToken(id);
-          const data = { token, signingSecret, isRegeneration: true };
-          void this.dialogs.open(TokenDialogComponent, { width: '500px', data });
+          const credentials = await this.apps.regenerateToken(id);
+          if (credentials) {
+            this.credentials.show({ ...credentials, isRegeneration: true });
+          }
         }),
     );
   }

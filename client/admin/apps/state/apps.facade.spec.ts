@@ -54,6 +54,14 @@ it('gives the credentials of a new app even if the app itself cannot be read', a
   expect(feedback.errors).toEqual([]);
 });
 
+it('asks for new credentials once at a time, or a dead token could stay on screen', async () => {
+  const { apps, answer } = await start();
+  const first = apps.regenerateToken('bot');
+  expect(await apps.regenerateToken('bot')).toBeUndefined();
+  await answer('/integrations/bot/token/regenerate', { token: 'new' });
+  expect(await first).toEqual({ token: 'new' });
+});
+
 it('changes the configuration that the bot has by now, and keeps what it does not know', async () => {
   const { apps, answer } = await start();
   const commands = [{ command: '/by-somebody-else', handlerType: 'Integration' }];

@@ -34,6 +34,8 @@ export class AppsFacade extends BaseFacade<AppsState> {
   private readonly logger = inject(LoggerService);
 
   readonly state = this.initState({ catalog: [] });
+  /** The apps that are getting new credentials. */
+  private readonly renewing = new Set<string>();
 
   private readonly catalog = this.loader<string, readonly IntegrationCatalogEntry[]>({
     read: () => this.api.getIntegrationCatalog(),
@@ -120,8 +122,17 @@ export class AppsFacade extends BaseFacade<AppsState> {
     return installUrl;
   }
 
-  regenerateToken(id: string): Promise<IntegrationCredentials> {
-    return this.told(this.api.regenerateToken(id), 'Failed to regenerate credentials');
+  /** Gives nothing while an earlier request is under way: one of the two tokens would be dead on arrival. */
+  async regenerateToken(id: string): Promise<IntegrationCredentials | undefined> {
+    if (this.renewing.has(id)) {
+      return undefined;
+    }
+    this.renewing.add(id);
+    try {
+      return await this.told(this.api.regenerateToken(id), 'Failed to regenerate credentials');
+    } finally {
+      this.renewing.delete(id);
+    }
   }
 
   /**
