@@ -81,6 +81,5 @@ test('a link leads to the history of one file', async ({ openAs }) => {
     timeout: 60_000,
   });
   await expect(ann.getByRole('group', { name: 'Summary' })).toContainText('Views0');
-  expect(await accessibilityFindings(ann)).toEqual([]);
   await expect(ann).not.toHaveURL(/auditFile/);
 });

@@ -8,8 +8,8 @@ import { FileAuditSummary } from '@client/core/records/audit-records';
   template: `
     @for (tile of tiles(); track tile.name) {
       <div>
-        <dt>{{ tile.name }}</dt>
-        <dd>{{ tile.value }}</dd>
+        <span>{{ tile.name }}</span>
+        <strong>{{ tile.value }}</strong>
       </div>
     }
   `,
@@ -22,18 +22,18 @@ import { FileAuditSummary } from '@client/core/records/audit-records';
     }
 
     div {
+      display: grid;
       padding: 8px 12px;
       border: 1px solid var(--color-border-primary);
       border-radius: var(--radius-100);
     }
 
-    dt {
+    span {
       color: var(--color-text-secondary);
       font: var(--type-second-line);
     }
 
-    dd {
-      margin: 0;
+    strong {
       font: var(--type-title);
       font-variant-numeric: tabular-nums;
     }
