@@ -126,7 +126,7 @@ test('measures choosing among the 5,000 people of a connected org', async ({ pag
   const table = 'halvio-external-connection-add-members';
   const opening = await openingTime(
     page,
-    'halvio-people-table header button',
+    'halvio-people-table header > button',
     `${table} [aria-rowindex="3"]`,
   );
 
