@@ -24,7 +24,11 @@ test('measures the people of an org with 5,000', async ({ page }) => {
   await page.goto(service.url);
   await page.locator('button.org-name').waitFor({ timeout: 60_000 });
 
-  const open = () => openingTime(page, 'button.org-name', `${TABLE} [aria-rowindex="3"]`);
+  const open = async () => {
+    await page.locator('button.org-name').click();
+    await page.locator('halvio-org-details').waitFor();
+    return openingTime(page, 'halvio-admin-panel nav button:nth-of-type(2)', `${TABLE} [aria-rowindex="3"]`);
+  };
   const openings: number[] = [];
   for (let visit = 0; visit < VISITS; visit++) {
     openings.push(await open());
