@@ -37,6 +37,7 @@ import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
+import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
 import { showAppAlert } from './app-alert/show-app-alert';
@@ -63,6 +64,7 @@ import { ZeroStateComponent } from './zero-state.component';
     LeftBarComponent,
     LoadedComponentComponent,
     MessageSkeletonComponent,
+    ReturnFocusDirective,
     RightNavComponent,
     RouterOutlet,
     ShellBannerComponent,

@@ -52,6 +52,7 @@ test('people see what others put into the library, as long as they may', async (
   await expect(panelOf(annPage).getByRole('alert')).toContainText('already exists here');
   await annPage.getByLabel('New folder name').fill('Plans');
   await annPage.keyboard.press('Enter');
+  await expect(panelOf(annPage).getByRole('button', { name: 'New folder' })).toBeFocused();
   await folderIn(annPage, 'Plans').click();
   await upload(annPage, 'roof.png', 'walls.png');
 

@@ -1,8 +1,9 @@
 import { Component, inject } from '@angular/core';
 
+import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { CallRoom_Duotone, Close_Large, IconComponent, Plus } from '@client/ui-kit/icons';
+import { CallRoom_Duotone, IconComponent, Plus } from '@client/ui-kit/icons';
 
 import { CallRoomsPanel } from '../call-rooms-panel';
 import { CallRoomDialogs } from '../dialog/call-room-dialogs';
@@ -19,6 +20,7 @@ import { CallRoomsSkeletonComponent } from './call-rooms-skeleton.component';
     CallRoomListComponent,
     CallRoomsSkeletonComponent,
     IconComponent,
+    PanelHeaderComponent,
   ],
   templateUrl: './call-rooms-panel.component.html',
   styleUrl: './call-rooms-panel.component.scss',
@@ -27,7 +29,7 @@ export class CallRoomsPanelComponent {
   protected readonly store = inject(CallRoomFacade);
   protected readonly dialogs = inject(CallRoomDialogs);
   protected readonly panel = inject(CallRoomsPanel).panel;
-  protected readonly icons = { CallRoom_Duotone, Close_Large, Plus };
+  protected readonly icons = { CallRoom_Duotone, Plus };
 
   constructor() {
     void this.store.loadRooms();

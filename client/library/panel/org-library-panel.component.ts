@@ -14,10 +14,11 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
 import { filesIn, pickFiles } from '@client/files/composer/offered-files';
+import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import {
-  Close_Large,
   FolderAdd_Outline,
   Folder_Duotone,
   Folder_Outline,
@@ -51,6 +52,8 @@ import { UploadRowComponent } from './upload-row.component';
     LibraryRowComponent,
     MatTooltip,
     NewFolderRowComponent,
+    PanelHeaderComponent,
+    ReturnFocusDirective,
     UploadRowComponent,
   ],
   templateUrl: './org-library-panel.component.html',
@@ -70,7 +73,6 @@ export class OrgLibraryPanelComponent {
   private readonly moves = inject(LibraryMoves);
   private readonly searchField = viewChild.required<ElementRef<HTMLInputElement>>('search');
   protected readonly icons = {
-    Close_Large,
     FolderAdd_Outline,
     Folder_Duotone,
     Folder_Outline,

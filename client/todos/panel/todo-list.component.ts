@@ -11,6 +11,7 @@ import { Component, afterNextRender, computed, effect, inject, input, signal } f
 import { TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
+import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { TodoGroupComponent } from '../group/todo-group.component';
@@ -31,6 +32,7 @@ const LEAVE_MS = 300;
     CdkDropList,
     FocusOnShowDirective,
     LoaderComponent,
+    ReturnFocusDirective,
     TodoGroupComponent,
   ],
   templateUrl: './todo-list.component.html',

@@ -1,10 +1,11 @@
 import { Component, inject, linkedSignal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { Close_Large, FolderAdd_Fill, IconComponent, Todos_Duotone } from '@client/ui-kit/icons';
+import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
+import { FolderAdd_Fill, Todos_Duotone } from '@client/ui-kit/icons';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { AddTodoInputComponent } from '../add/add-todo-input.component';
@@ -19,11 +20,11 @@ import { TodoListComponent } from './todo-list.component';
   imports: [
     AddTodoInputComponent,
     ButtonComponent,
-    ButtonNameDirective,
     FadeComponent,
-    IconComponent,
     MatTooltip,
     NearViewportDirective,
+    PanelHeaderComponent,
+    ReturnFocusDirective,
     TodoListComponent,
   ],
   templateUrl: './todos-sidebar.component.html',
@@ -34,7 +35,7 @@ export class TodosSidebarComponent {
   protected readonly panel = inject(TodosPanel).panel;
   private readonly dialogs = inject(DialogService);
 
-  protected readonly icons = { Close_Large, FolderAdd_Fill, Todos_Duotone };
+  protected readonly icons = { FolderAdd_Fill, Todos_Duotone };
   /** Most people look at their open to-dos only, so the completed ones are built when they are wanted first. */
   protected readonly hasCompletedList = linkedSignal<boolean, boolean>({
     source: this.todos.showCompleted,

@@ -1,0 +1,73 @@
+import { Component, input, output } from '@angular/core';
+
+import { ButtonNameDirective } from '../button/button-name.directive';
+import { ButtonComponent } from '../button/button.component';
+import { Close_Large } from '../icons/generated/Close_Large';
+import { Icon } from '../icons/icon';
+import { IconComponent } from '../icons/icon.component';
+
+/** The head of a panel at the right of the window. The panel's own buttons stand before the one that closes it. */
+@Component({
+  selector: 'vyn-panel-header',
+  imports: [ButtonComponent, ButtonNameDirective, IconComponent],
+  template: `
+    <vyn-icon
+      class="icon-callout large-callout"
+      aria-hidden="true"
+      [class.icon-callout-blue]="isTinted()"
+      [class.icon-callout-neutral]="!isTinted()"
+      [icon]="icon()"
+    />
+    <h2>{{ name() }}</h2>
+    <ng-content />
+    <span class="divider"></span>
+    <button
+      class="vyn-button vyn-tertiary"
+      [vynName]="'Close ' + name()"
+      [icon]="icons.Close_Large"
+      (click)="closed.emit()"
+    ></button>
+  `,
+  styles: `
+    :host {
+      --vyn-icon-size: 20px;
+
+      display: flex;
+      flex: none;
+      gap: 4px;
+      align-items: center;
+      min-height: 65px;
+      padding: 0 12px 0 16px;
+      border-bottom: 1px solid var(--color-border-primary);
+    }
+
+    h2 {
+      flex: 1;
+      min-width: 0;
+      padding-left: 8px;
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+
+    .divider {
+      width: 1px;
+      height: 20px;
+      margin: 0 4px;
+      background: var(--color-border-primary);
+    }
+
+    // There is nothing to divide without buttons of the panel.
+    h2 + .divider {
+      display: none;
+    }
+  `,
+})
+export class PanelHeaderComponent {
+  readonly name = input.required<string>();
+  readonly icon = input.required<Icon>();
+  readonly isTinted = input(true);
+  readonly closed = output();
+
+  protected readonly icons = { Close_Large };
+}
