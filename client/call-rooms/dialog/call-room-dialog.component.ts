@@ -19,6 +19,7 @@ import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avata
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { ChoiceCard, ChoiceCardsComponent } from '@client/ui-kit/choice-list/choice-cards.component';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
@@ -45,6 +46,7 @@ const LONGEST_NAME = 100;
   imports: [
     AudiencePickerComponent,
     ButtonComponent,
+    ChoiceCardsComponent,
     DialogComponent,
     IconComponent,
     IdentityAvatarComponent,
@@ -69,7 +71,21 @@ export class CallRoomDialogComponent {
   private readonly notifications = inject(NotificationService);
   private readonly logger = inject(LoggerService);
 
-  protected readonly icons = { Lock_Outline, MultipleOrganizations_Outline, Warning_Outline };
+  protected readonly icons = { Warning_Outline };
+  protected readonly audiences: readonly ChoiceCard<'Everybody' | 'Some'>[] = [
+    {
+      value: 'Everybody',
+      title: 'Anyone in your organization',
+      description: 'Every member of the organization can see and join.',
+      icon: MultipleOrganizations_Outline,
+    },
+    {
+      value: 'Some',
+      title: 'Only specific spaces, channels, groups or people',
+      description: 'Pick any mix. The room only shows up for people who can join it.',
+      icon: Lock_Outline,
+    },
+  ];
   protected readonly longestName = LONGEST_NAME;
   protected readonly callTypes = [
     { label: 'Video call', value: 'VideoCall' },

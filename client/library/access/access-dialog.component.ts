@@ -6,13 +6,13 @@ import { LibraryFolder } from '@client/core/records/library-records';
 import { AudienceEntry } from '@client/orgs/audience/audience-entry';
 import { AudiencePickerComponent } from '@client/orgs/audience/audience-picker.component';
 import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
+import { ChoiceCard, ChoiceCardsComponent } from '@client/ui-kit/choice-list/choice-cards.component';
 import { DialogData } from '@client/ui-kit/dialog/dialog-data';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { IconComponent, Lock_Outline, Warning_Outline } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { libraryErrorText, readLibraryError } from '../api/library-errors';
-import { ChoiceCard, ChoiceCardsComponent } from '../dialogs/choice-cards.component';
 import { OrgLibraryFacade } from '../state/org-library.facade';
 import { describeAccessRule } from './access-phrases';
 import { LibraryAccessMode, accessSelection, isSameAccess, toFolderAccess } from './folder-access';

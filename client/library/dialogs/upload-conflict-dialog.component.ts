@@ -1,12 +1,12 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
+import { ChoiceCard, ChoiceCardsComponent } from '@client/ui-kit/choice-list/choice-cards.component';
 import { DialogData } from '@client/ui-kit/dialog/dialog-data';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 
 import { replaceLinkedCopyNote } from '../state/linked-copy-phrases';
 import { LibraryConflictChoice, LibraryUploadConflict } from '../uploads/upload-row';
-import { ChoiceCard, ChoiceCardsComponent } from './choice-cards.component';
 
 export interface LibraryConflictDialogData extends DialogData {
   readonly conflict: LibraryUploadConflict;
@@ -29,7 +29,7 @@ export interface LibraryConflictDialogData extends DialogData {
       (primaryButtonClicked)="dialog.close(choice())"
       (secondaryButtonClicked)="dialog.close('Skip')"
     >
-      <halvio-choice-cards
+      <vyn-choice-cards
         name="library-conflict"
         legend="What to do with this file"
         [cards]="cards"

@@ -1,19 +1,27 @@
-import { Component, input, model } from '@angular/core';
+import { Component, booleanAttribute, input, model } from '@angular/core';
+
+import { Icon } from '../icons/icon';
+import { IconComponent } from '../icons/icon.component';
 
 export interface ChoiceCard<Value extends string = string> {
   readonly value: Value;
   readonly title: string;
   readonly description: string;
+  readonly icon?: Icon;
 }
 
 /** A few choices that need a sentence each, one of them chosen. */
 @Component({
-  selector: 'halvio-choice-cards',
+  selector: 'vyn-choice-cards',
+  imports: [IconComponent],
   template: `
-    <fieldset>
-      <legend class="visually-hidden">{{ legend() }}</legend>
+    <fieldset [disabled]="disabled()">
+      <legend [class]="showLegend() ? 'input-label' : 'visually-hidden'">{{ legend() }}</legend>
       @for (card of cards(); track card.value) {
         <label>
+          @if (card.icon; as icon) {
+            <vyn-icon aria-hidden="true" [icon]="icon" />
+          }
           <input
             type="radio"
             [name]="name()"
@@ -39,7 +47,14 @@ export interface ChoiceCard<Value extends string = string> {
       border: 0;
     }
 
+    .input-label {
+      margin-bottom: 8px;
+      padding: 0;
+    }
+
     label {
+      --vyn-icon-size: 20px;
+
       display: flex;
       gap: 12px;
       padding: 10px 12px;
@@ -54,13 +69,30 @@ export interface ChoiceCard<Value extends string = string> {
       &:has(:checked) {
         border-color: var(--color-text-primary);
       }
+
+      &:has(:disabled) {
+        border-color: var(--color-border-primary);
+        cursor: default;
+      }
+    }
+
+    vyn-icon {
+      flex: none;
+      color: var(--color-text-secondary);
     }
 
     input {
+      flex: none;
       margin-top: 2px;
     }
 
+    // The icon stands in the place of the button, which goes to the end.
+    vyn-icon + input {
+      order: 1;
+    }
+
     span {
+      flex: 1;
       min-width: 0;
       font: var(--type-strong);
       overflow-wrap: anywhere;
@@ -75,8 +107,10 @@ export interface ChoiceCard<Value extends string = string> {
 })
 export class ChoiceCardsComponent<Value extends string> {
   readonly name = input.required<string>();
-  /** For screen readers. */
   readonly legend = input.required<string>();
+  /** Without it, only screen readers get the legend. */
+  readonly showLegend = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false);
   readonly cards = input.required<readonly ChoiceCard<Value>[]>();
   readonly chosen = model.required<Value>();
 }
