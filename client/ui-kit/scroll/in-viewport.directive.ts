@@ -4,7 +4,7 @@ import { DestroyRef, Directive, ElementRef, afterNextRender, inject, input, outp
 @Directive({ selector: '[vynInViewport]' })
 export class InViewportDirective {
   readonly disabled = input(false);
-  /** How far outside the viewport an element still counts as in view. Read once, at the first rendering. */
+  /** How far outside the viewport, or its scrolling box, an element still counts as in view. Read once, at the first rendering. */
   readonly rootMargin = input('0px');
 
   readonly viewportEntered = output();
@@ -24,7 +24,7 @@ export class InViewportDirective {
             }
           }
         },
-        { rootMargin: this.rootMargin() },
+        { rootMargin: this.rootMargin(), scrollMargin: this.rootMargin() },
       );
       observer.observe(host);
     });

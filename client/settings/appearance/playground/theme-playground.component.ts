@@ -7,6 +7,7 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
+import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 import { ThemeIntrospectionService } from '@client/ui-kit/theme/theme-introspection.service';
@@ -44,6 +45,9 @@ const HUES: Readonly<Record<string, string>> = {
   P: 'Purple',
 };
 
+/** In pixels, in a window that is wide enough for one line. */
+const ROW_HEIGHT = 52;
+
 interface Base {
   readonly family: ThemeFamily;
   readonly mode: EffectiveThemeMode;
@@ -61,6 +65,7 @@ interface Draft {
   imports: [
     ButtonComponent,
     FormsModule,
+    InViewportDirective,
     InputFieldDirective,
     SelectComponent,
     TabGroupComponent,
@@ -109,6 +114,14 @@ export class ThemePlaygroundComponent {
   protected readonly sections = computed(() =>
     sectionsOf(this.rows(), { text: this.filterText(), overriddenOnly: this.showOverriddenOnly() }),
   );
+
+  /** The groups that have come near the view. There are hundreds of rows, and a few of them show at first. */
+  protected readonly drawn = signal<ReadonlySet<string>>(new Set());
+  protected readonly rowHeight = ROW_HEIGHT;
+
+  protected draw(group: string): void {
+    this.drawn.update((groups) => new Set([...groups, group]));
+  }
 
   protected setBase(changes: Partial<Base>): void {
     this.base.update((base) => ({ ...base, ...changes }));
