@@ -70,6 +70,16 @@ test('a phone becomes the second factor, and has to be proved before another one
   await expect(former.getByRole('img', { name: 'totp qr code' })).toBeVisible();
 });
 
+test('a background for calls that cannot be shown is taken back', async ({ openAs }) => {
+  const page = await openAs();
+  await page.route('**/selfie-segmentation/**', (route) => route.abort());
+  await open(page, 'Calls');
+  await expect(settings(page).locator('video')).toBeVisible();
+  await settings(page).getByRole('radio', { name: 'High blur' }).check({ force: true });
+  await expect(page.getByText("This background can't be shown.")).toBeVisible();
+  await expect(settings(page).getByRole('radio', { name: 'None' })).toBeChecked();
+});
+
 test('somebody connects an app on its own page, and sees that without a reload', async ({ openAs }) => {
   const page = await openAs();
   await open(page, 'Connected apps');

@@ -1,5 +1,5 @@
-import { Component, DestroyRef, computed, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, DestroyRef, computed, inject, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 
 import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -31,7 +31,7 @@ import { MemberCallSettings } from './member-call-settings.service';
       (currentThemeChange)="change({ theme: $event })"
       [callUserSettings]="choices().callUserSettings"
       (callUserSettingsChange)="change({ callUserSettings: $event })"
-      [currentFilter]="choices().filter"
+      [currentFilter]="filter()"
       (currentFilterChange)="chooseFilter($event)"
       (fileSelected)="upload($event)"
       (userImageDeleted)="settings.deletePicture(feedback)"
@@ -57,12 +57,17 @@ export class CallSettingsPageComponent {
   protected readonly test = signal<DeviceTest | undefined>(undefined);
   protected readonly hasFailed = signal(false);
   protected readonly isUploading = signal(false);
+  /** The background in the preview. A running call has it only once it can be shown there. */
+  protected readonly filter = linkedSignal(computed(() => this.choices().filter));
+  /** The one to go back to if a choice can't be shown. */
+  private filterBefore: BackgroundFilterKey | undefined;
+  private readonly destroyRef = inject(DestroyRef);
   private isClosed = false;
   private last = Promise.resolve();
 
   constructor() {
     this.settings.recallBackground();
-    inject(DestroyRef).onDestroy(() => {
+    this.destroyRef.onDestroy(() => {
       this.isClosed = true;
       this.test()?.end();
     });
@@ -80,8 +85,9 @@ export class CallSettingsPageComponent {
       const { cameraDeviceId, microphoneDeviceId, filter } = this.choices();
       this.select(test.call.camera, cameraDeviceId);
       this.select(test.call.microphone, microphoneDeviceId);
-      test.showFilter(filter);
       this.test.set(test);
+      test.filter$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((key) => this.follow(key));
+      this.showFilter(filter);
     } catch (error) {
       this.logger.error('[CallSettingsPage] Failed to open devices to try out', error);
       this.hasFailed.set(true);
@@ -98,7 +104,7 @@ export class CallSettingsPageComponent {
   }
 
   protected chooseFilter(filter: BackgroundFilterKey): void {
-    this.test()?.showFilter(filter);
+    this.showFilter(filter, this.choices().filter);
     this.change({ filter });
   }
 
@@ -116,6 +122,21 @@ export class CallSettingsPageComponent {
     const id = this.pictures()?.userBackgroundImage?.id;
     if (isUploaded && id) {
       this.chooseFilter(`image-user-${id}`);
+    }
+  }
+
+  private showFilter(shown: BackgroundFilterKey, before?: BackgroundFilterKey): void {
+    this.filter.set(shown);
+    this.filterBefore = before;
+    this.test()?.showFilter(shown);
+  }
+
+  /** A choice that failed is taken back. What was chosen earlier stays, even if it can't be shown just now. */
+  private follow(key: BackgroundFilterKey): void {
+    const before = this.filterBefore;
+    if (key !== this.filter() && before) {
+      this.showFilter(before);
+      this.change({ filter: before });
     }
   }
 
