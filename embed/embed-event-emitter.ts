@@ -23,6 +23,15 @@ export class EmbedEventEmitter {
     this.listeners.get(name)?.delete(listener);
   }
 
+  /** Forgets the listeners of one event, or all of them. */
+  clear(name?: EmbedEventName): void {
+    if (name) {
+      this.listeners.delete(name);
+    } else {
+      this.listeners.clear();
+    }
+  }
+
   emit<Name extends EmbedEventName>(name: Name, ...args: EmbedEvents[Name]): void {
     for (const listener of this.listeners.get(name) ?? []) {
       callHandler(name, listener as EmbedListener<Name>, args);

@@ -7,6 +7,7 @@ import {
   EmbedPopupBroadcastChannel,
 } from '@client/auth/embed-popup/embed-popup-broadcast-channel';
 import { WindowToken } from '@client/core/environment/window-token';
+import { LoggerService } from '@client/core/logging/logger.service';
 import { withQuery } from '@client/core/sign-in/return-addresses';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Mark } from '@client/ui-kit/icons';
@@ -70,6 +71,10 @@ export class EmbedAuthErrorComponent {
   constructor() {
     this.channel.init(this.channelId);
     this.channel.authCompleted$.pipe(takeUntilDestroyed()).subscribe((message) => void this.goOn(message));
+    const logger = inject(LoggerService);
+    this.channel.authFailed$
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ error }) => logger.error('[EmbedAuthError] Authentication failed:', error));
     inject(DestroyRef).onDestroy(() => this.channel.destroy());
   }
 

@@ -6,6 +6,8 @@ import { LoggerService } from '@client/core/logging/logger.service';
 
 export const EmbedPopupMessageType = {
   AuthCompleted: 'embed-popup:auth-completed',
+  /** The client's own pop-up stays open instead, so that people can try again there. */
+  AuthFailed: 'embed-popup:auth-failed',
   AuthReceived: 'embed-popup:auth-received',
 } as const;
 
@@ -16,12 +18,17 @@ export interface AuthCompletedMessage {
   readonly refreshToken: string;
 }
 
+interface AuthFailedMessage {
+  readonly type: typeof EmbedPopupMessageType.AuthFailed;
+  readonly error: unknown;
+}
+
 /** The embed's answer: it has the tokens. */
 interface AuthReceivedMessage {
   readonly type: typeof EmbedPopupMessageType.AuthReceived;
 }
 
-type EmbedPopupMessage = AuthCompletedMessage | AuthReceivedMessage;
+type EmbedPopupMessage = AuthCompletedMessage | AuthFailedMessage | AuthReceivedMessage;
 
 /**
  * The line between an embed and the pop-up in which its person signs in. Every message goes two ways: browsers
@@ -42,6 +49,9 @@ export class EmbedPopupBroadcastChannel {
   readonly authCompleted$ = this.messages.pipe(
     filter((message) => message.type === EmbedPopupMessageType.AuthCompleted),
     distinctUntilChanged((former, latter) => former.sessionToken === latter.sessionToken),
+  );
+  readonly authFailed$ = this.messages.pipe(
+    filter((message) => message.type === EmbedPopupMessageType.AuthFailed),
   );
   readonly authReceived$ = this.messages.pipe(
     filter((message) => message.type === EmbedPopupMessageType.AuthReceived),

@@ -1,6 +1,7 @@
 import { Signal, computed, inject, linkedSignal } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { EmbeddedPage } from '@client/core/environment/embedded-page';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 
 import { HalvioFacade } from '../../store/halvio-facade';
@@ -40,15 +41,17 @@ export class SpaceViews {
   readonly spaces = this.list.asReadonly();
   readonly spaceMap = computed(() => new Map(this.spaces().map((space) => [space.id ?? '', space])));
 
+  /** Nothing leads to another org in an embed, so nobody could read there what its badge counts. */
+  private readonly elsewhere = inject(EmbeddedPage) ? () => [] : this.store.externalUnreads;
   readonly unreadMessagesCount = computed(
     () =>
       sumOf(this.spaces(), ({ unreadCount }) => unreadCount) +
-      sumOf(this.store.externalUnreads(), ({ unreadMessages }) => unreadMessages),
+      sumOf(this.elsewhere(), ({ unreadMessages }) => unreadMessages),
   );
   readonly unreadMentionsCount = computed(
     () =>
       sumOf(this.spaces(), ({ mentionCount }) => mentionCount) +
-      sumOf(this.store.externalUnreads(), ({ unreadMentions }) => unreadMentions),
+      sumOf(this.elsewhere(), ({ unreadMentions }) => unreadMentions),
   );
 
   constructor(private readonly canSendDMs: Signal<boolean>) {}

@@ -1,9 +1,17 @@
-import { ChatMembership, ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
-import { ReadInformation } from '../../store/reading/read-information';
+import { signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { EmbeddedPage } from '@client/core/environment/embedded-page';
+import { ChatMembership, ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
+import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+
+import { HalvioFacade } from '../../store/halvio-facade';
+import { ReadInformation } from '../../store/reading/read-information';
 import { ChatSectionUtils, indexSections } from '../chat-section-utils';
 import { defaultChannel } from './default-channel';
 import { keepingUnchanged, viewSpaces } from './space-list';
+import { SpaceViews } from './space-views';
 
 const memberships = [{ user: { id: 'me' } } as ChatMembership];
 const chat = (name: string, fields: Partial<InternalChat> = {}) =>
@@ -80,6 +88,23 @@ it("puts spaces without a place behind those that have one, and counts what isn'
     ['s', 7],
   ]);
   expect(views.at(-1)).toMatchObject({ unreadCount: 5, mentionCount: 1 });
+});
+
+it.each([
+  { isEmbedded: false, counted: [3, 1] },
+  { isEmbedded: true, counted: [0, 0] },
+])('counts what waits in other orgs if people can go there: %o', ({ isEmbedded, counted }) => {
+  const externalUnreads = signal([{ orgId: 'other', unreadMessages: 3, unreadMentions: 1 }]);
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: EmbeddedPage, useValue: isEmbedded },
+      { provide: HalvioFacade, useValue: { externalUnreads } },
+      { provide: AuthFacade, useValue: { currentUserId: signal(undefined) } },
+      { provide: OrgsFacade, useValue: {} },
+    ],
+  });
+  const views = TestBed.runInInjectionContext(() => new SpaceViews(signal(true)));
+  expect([views.unreadMessagesCount(), views.unreadMentionsCount()]).toEqual(counted);
 });
 
 it('draws only spaces anew in which something has changed', () => {
