@@ -62,6 +62,8 @@ test('notification hours and pinned organizations are still there in another win
   await friday.getByRole('button').click();
   await page.getByRole('option', { name: '12:30 AM' }).click();
   await expect(dialog.getByRole('button', { name: 'Done' })).toBeDisabled();
+  // The first menu still fades away.
+  await expect(page.getByRole('listbox')).toBeHidden();
   await friday.getByRole('button').last().click();
   await page.getByRole('option', { name: '1:00 AM', exact: true }).click();
   await dialog.getByRole('button', { name: 'Done' }).click();
