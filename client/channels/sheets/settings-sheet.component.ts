@@ -41,6 +41,8 @@ export interface SettingsPage extends Tab {
     }
 
     .pages {
+      --tab-margin: 32px;
+
       display: flex;
       flex-direction: column;
       // Extends over the lower padding of the dialog, so that the page scrolls to its very edge.
@@ -50,7 +52,14 @@ export interface SettingsPage extends Tab {
     vyn-tab-group {
       flex: none;
       align-self: start;
-      margin: 0 32px 16px;
+      max-width: calc(100% - 2 * var(--tab-margin));
+      margin: 0 var(--tab-margin) 16px;
+    }
+
+    @media (width < 480px) {
+      .pages {
+        --tab-margin: 16px;
+      }
     }
 
     .page {

@@ -2,12 +2,14 @@ import { createEnvironmentInjector, EnvironmentInjector, runInInjectionContext, 
 import { TestBed } from '@angular/core/testing';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
 
 import { EmbedBroadcastChannel } from '../embed-broadcast-channel';
 import { channelReporter, reportUnreadCounts } from './host-reports';
 
 function start() {
   const posted: object[] = [];
+  const sessionToken = signal<string | undefined>('token');
   const data = {
     unreadMessagesCount: signal(0),
     unreadMentionsCount: signal(0),
@@ -22,14 +24,17 @@ function start() {
   TestBed.configureTestingModule({
     providers: [
       { provide: HalvioDataState, useValue: data },
+      { provide: AuthFacade, useValue: { sessionToken, embedAuthError: signal(false) } },
       { provide: EmbedBroadcastChannel, useValue: { postToHost: (message: object) => posted.push(message) } },
     ],
   });
-  return { data, posted, screen: createEnvironmentInjector([], TestBed.inject(EnvironmentInjector)) };
+  const open = () => createEnvironmentInjector([], TestBed.inject(EnvironmentInjector));
+  return { data, posted, sessionToken, open };
 }
 
-it('tells the site what is unread: at once, after each change, and that nothing is left at the end', () => {
-  const { data, posted, screen } = start();
+it('tells the site what is unread: at once, after each change, and nothing more once the session is over', () => {
+  const { data, posted, sessionToken, open } = start();
+  const screen = open();
   const counts = () => posted.splice(0).map((message) => Object.values(message).slice(1));
   runInInjectionContext(screen, reportUnreadCounts);
   TestBed.tick();
@@ -40,13 +45,20 @@ it('tells the site what is unread: at once, after each change, and that nothing 
   data.unreadMentionsCount.set(1);
   TestBed.tick();
   expect(counts()).toEqual([[3, 1]]);
+
+  // The site leads from the list to a single channel, and later the person signs out.
   screen.destroy();
+  expect(counts()).toEqual([]);
+  const latter = open();
+  runInInjectionContext(latter, reportUnreadCounts);
+  sessionToken.set(undefined);
+  latter.destroy();
   expect(counts()).toEqual([[0, 0]]);
 });
 
 it('names the chosen channel and its space, as far as they are known', () => {
-  const { posted, screen } = start();
-  const report = runInInjectionContext(screen, channelReporter);
+  const { posted, open } = start();
+  const report = runInInjectionContext(open(), channelReporter);
   ['c', 'd', 'unknown'].forEach(report);
   const type = 'halvio:channel-selected';
   expect(posted).toEqual([

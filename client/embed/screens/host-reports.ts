@@ -1,6 +1,7 @@
 import { DestroyRef, effect, inject } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
 import { EmbedMessageType } from '@common/embed/embed-messages';
 
 import { EmbedBroadcastChannel } from '../embed-broadcast-channel';
@@ -12,8 +13,13 @@ export function reportUnreadCounts(): void {
   const report = (total: number, mentions: number) =>
     channel.postToHost({ type: EmbedMessageType.UnreadCountsChanged, total, mentions });
   effect(() => report(data.unreadMessagesCount(), data.unreadMentionsCount()));
-  // The site's badge would keep its number after the session has ended.
-  inject(DestroyRef).onDestroy(() => report(0, 0));
+  const { sessionToken, embedAuthError } = inject(AuthFacade);
+  inject(DestroyRef).onDestroy(() => {
+    // The site's badge would keep its number after the session has ended.
+    if (!sessionToken() || embedAuthError()) {
+      report(0, 0);
+    }
+  });
 }
 
 /** Gives the function that tells the site which channel a person has chosen. */
