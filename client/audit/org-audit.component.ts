@@ -24,7 +24,7 @@ import { AuditTab, AuditViewState } from './state/audit-view-state';
   ],
   template: `
     <header>
-      <vyn-icon [icon]="icons.Audit_Fill" />
+      <vyn-icon class="icon-callout icon-callout-orange" [icon]="icons.Audit_Fill" />
       <h2>Audit</h2>
     </header>
     @if (tabs().length > 1) {
@@ -54,7 +54,7 @@ import { AuditTab, AuditViewState } from './state/audit-view-state';
 
     header {
       display: flex;
-      gap: 8px;
+      gap: 12px;
       align-items: center;
       min-height: 32px;
     }

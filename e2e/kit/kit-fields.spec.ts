@@ -61,6 +61,14 @@ test.describe('fields', () => {
     const marks = () =>
       choices.evaluateAll((radios) => radios.map((radio) => getComputedStyle(radio, '::after').opacity));
     await expect.poll(marks).toEqual(['0', '1', '0']);
+
+    // They are one stop for the Tab key, and the arrows choose among them.
+    await choices.nth(1).focus();
+    await page.keyboard.press('ArrowDown');
+    await expect(choices.nth(2)).toBeFocused();
+    await expect.poll(marks).toEqual(['0', '0', '1']);
+    await page.keyboard.press('Tab');
+    await expect(choices.and(page.locator(':focus'))).toHaveCount(0);
   });
 
   test('the clear button shows with the text, empties the field and keeps the focus there', async ({

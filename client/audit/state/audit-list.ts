@@ -55,6 +55,8 @@ export class AuditList<Entry extends { readonly auditEventId: string }, Filter e
   }
 
   readonly status = (): ReturnType<PagedLoader<never, never>['status']> => this.pages.status();
+  /** Also before the first request, when nobody knows yet whether the list is empty. */
+  readonly isLoading = (): boolean => this.status() !== 'there' && this.status() !== 'failed';
 
   /** Begins a new list. What is still on its way to the old one doesn't count. */
   search(criteria: AuditCriteria<Filter>): void {

@@ -49,9 +49,10 @@ export class AuthFacade {
   readonly currentUserIsOwnerOrAdmin = this.orgRoles.isOwnerOrAdmin;
   readonly orgLastLoginMap = inject(OrgLastLogin).map;
 
+  readonly lacksSecondFactor = computed(() => this.store.mfaConfig() !== undefined);
   /** Signed in with every factor. What the person may do is known then, even if it is nothing. */
   readonly isAuthenticated = computed(
-    () => !this.store.mfaConfig() && this.currentUserId() !== undefined && this.permissions() !== undefined,
+    () => !this.lacksSecondFactor() && this.currentUserId() !== undefined && this.permissions() !== undefined,
   );
   readonly isResuming = this.completion.isUnderWay;
   readonly hasUnknownRights = this.rights.areUnknown;

@@ -137,6 +137,20 @@ describe('a changed security policy', () => {
     expect(logout).toHaveBeenCalledTimes(dialogs);
   });
 
+  it('leads whoever stays signed in without a second factor to the page for it', async () => {
+    const { push, pass, feedback, published } = start();
+    feedback.answer = false;
+    Object.assign(TestBed.inject(AuthFacade), {
+      verifyToken: () => Promise.resolve(true),
+      lacksSecondFactor: () => true,
+    });
+    const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl').mockResolvedValue(true);
+    push({ type: 'OrgSecurityPolicyUpdated' });
+    await pass();
+    expect(navigate).toHaveBeenCalledExactlyOnceWith('/mfa-auth');
+    expect(published).toEqual([['CloseAdminPanel', undefined]]);
+  });
+
   it('asks one question at a time, however often it changes', async () => {
     const { push, pass, feedback } = start();
     Object.assign(TestBed.inject(AuthFacade), { verifyToken: () => Promise.resolve(true) });

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { Router } from '@angular/router';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
@@ -15,6 +16,7 @@ export class SecurityPolicyCheck {
   private readonly auth = inject(AuthFacade);
   private readonly feedback = inject(Feedback);
   private readonly bus = inject(ServiceBus);
+  private readonly router = inject(Router);
 
   private isRunning = false;
   /** True if the policy has changed again during a check. */
@@ -58,6 +60,15 @@ export class SecurityPolicyCheck {
         this.bus.publish('CloseAdminPanel');
         setTimeout(() => void this.auth.logout(), LOGOUT_DELAY_MS);
       },
+      () => this.stay(),
     );
+  }
+
+  /** The service refuses everything to a session without its second factor, so the person is asked for that. */
+  private stay(): void {
+    if (this.auth.lacksSecondFactor()) {
+      this.bus.publish('CloseAdminPanel');
+      void this.router.navigateByUrl('/mfa-auth');
+    }
   }
 }
