@@ -1,7 +1,9 @@
 import { Component, ElementRef, computed, effect, input, output, signal, viewChildren } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
 
 import { Icon } from '../icons/icon';
 import { ListItemComponent } from '../list-item/list-item.component';
+import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
 
 export interface Tab {
   /** Identifies the tab; also the id of its element. */
@@ -13,7 +15,7 @@ export interface Tab {
 /** A strip of tabs whose highlight slides to the chosen one; the parent decides which one that is. */
 @Component({
   selector: 'vyn-tab-group',
-  imports: [ListItemComponent],
+  imports: [ListItemComponent, MatTooltip, TooltipIfClippedDirective],
   templateUrl: './tab-group.component.html',
   styleUrl: './tab-group.component.scss',
 })
