@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { Component, ElementRef, Injector, afterNextRender, inject, input, output } from '@angular/core';
 
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Guest_Fill, IconComponent } from '@client/ui-kit/icons';
@@ -33,9 +33,7 @@ import { SignInOptionsComponent } from './sign-in-options.component';
         <vyn-icon class="icon-callout large-callout icon-callout-neutral" [icon]="icons.Guest_Fill" />
         <h4>Guest log in options</h4>
         <p class="input-description">Set up a different set of log in options for your guest users</p>
-        <button class="vyn-button vyn-secondary" (click)="changed.emit({ hasGuestLoginOverrides: true })">
-          Customize guest login options
-        </button>
+        <button class="vyn-button vyn-secondary" (click)="customize()">Customize guest login options</button>
       </div>
     }
   `,
@@ -70,7 +68,23 @@ export class GuestSignInOptionsComponent {
 
   protected readonly icons = { Guest_Fill };
 
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+
+  protected customize(): void {
+    this.changed.emit({ hasGuestLoginOverrides: true });
+    this.focusFirst();
+  }
+
   protected reset(): void {
     this.changed.emit({ ...NO_GUEST_RULES, hasGuestLoginOverrides: false });
+    this.focusFirst();
+  }
+
+  /** The button that was pressed is gone. */
+  private focusFirst(): void {
+    afterNextRender(() => this.host.querySelector<HTMLElement>('input, button')?.focus(), {
+      injector: this.injector,
+    });
   }
 }
