@@ -73,7 +73,11 @@ test('two organizations connect and change their terms, and both see each step',
   await ann.getByRole('row', { name: 'Hana' }).getByRole('checkbox').click();
   await ann.getByRole('button', { name: 'Add 2 members' }).click();
   await expect(ann.getByText('Pending amendment')).toBeVisible();
-  await kaya.getByRole('button', { name: 'Approve' }).click();
+  // The proposal before may still be on its way out.
+  await expect(kaya.getByText('2 users requested')).toBeVisible();
+  await expect(kaya.getByRole('button', { name: 'Approve' })).toHaveCount(1);
+  await kaya.getByRole('button', { name: 'Approve' }).press('Enter');
+  await expect(kaya.getByRole('region', { name: 'Amendments' })).toBeFocused();
   await expect(ann.getByRole('row', { name: 'Yusuf Demir' })).toBeVisible();
   await ann.getByRole('button', { name: 'Activity' }).click();
   await expect(ann.getByText('2 members added')).toBeVisible();

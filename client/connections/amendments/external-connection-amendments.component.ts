@@ -1,7 +1,8 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, ElementRef, computed, inject, input, signal, viewChild } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ExternalConnectionAmendment } from '@client/core/records/connection-records';
+import { withMarked } from '@client/core/utils/marked-ids';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -27,7 +28,8 @@ export class ExternalConnectionAmendmentsComponent {
   private readonly dialogs = inject(DialogService);
   private readonly currentUserId = inject(AuthFacade).currentUserId;
   protected readonly icons = { ThumbsUp_Fill };
-  protected readonly busyId = signal<string | undefined>(undefined);
+  protected readonly busyIds = signal<ReadonlySet<string>>(new Set());
+  private readonly area = viewChild.required<ElementRef<HTMLElement>>('area');
 
   protected readonly pendingAmendments = computed(() =>
     this.connections.myExternalConnectionAmendments(this.externalConnection().id).map((amendment) => ({
@@ -62,13 +64,29 @@ export class ExternalConnectionAmendmentsComponent {
     );
   }
 
-  /** A toast tells how it went. The list changes with the event that follows. */
+  /** A toast tells how it went. The event that follows takes the proposal away, which stays busy until then. */
   private async run(
     { externalConnectionId, id }: ExternalConnectionAmendment,
     command: (connectionId: string, id: string) => Promise<void>,
   ): Promise<void> {
-    this.busyId.set(id);
-    await command(externalConnectionId, id).catch(() => undefined);
-    this.busyId.update((busyId) => (busyId === id ? undefined : busyId));
+    if (this.busyIds().has(id)) {
+      return;
+    }
+    this.busyIds.update((ids) => withMarked(ids, [id], true));
+    try {
+      await command(externalConnectionId, id);
+      this.keepFocus();
+    } catch {
+      this.busyIds.update((ids) => withMarked(ids, [id], false));
+    }
+  }
+
+  /** The buttons that had the focus go with their proposal. From the list, the next key reaches the next one. */
+  private keepFocus(): void {
+    const area = this.area().nativeElement;
+    const { activeElement, body } = area.ownerDocument;
+    if (activeElement === body || area.contains(activeElement)) {
+      area.focus();
+    }
   }
 }

@@ -68,9 +68,12 @@ export class ExternalConnectionComponent extends BasePageComponent {
     const connection = this.connection();
     return connection && invitedOrgOf(connection);
   });
+  private readonly isActive = computed(
+    () => this.connection()?.connectionStatus === ExternalConnectionStatus.Active,
+  );
   protected readonly about = computed(() => {
     const connection = this.connection();
-    return connection?.connectionStatus === ExternalConnectionStatus.Active
+    return connection && this.isActive()
       ? `Hosted by ${connection.org.name}`
       : `Initiated by ${connection?.initiatedByUserName}`;
   });
@@ -82,7 +85,7 @@ export class ExternalConnectionComponent extends BasePageComponent {
   });
   protected readonly sections = computed((): readonly DetailSection[] => {
     const connection = this.connection();
-    const isActive = connection?.connectionStatus === ExternalConnectionStatus.Active;
+    const isActive = this.isActive();
     const isOurs = [connection?.orgId, connection?.externalOrgId].includes(this.currentOrgId());
     const amendments = this.connections.myExternalConnectionAmendments(this.externalConnectionId());
     return [
@@ -121,6 +124,8 @@ export class ExternalConnectionComponent extends BasePageComponent {
     super();
     effect(() => {
       this.externalConnectionId();
+      // Its people can only be read once both orgs have agreed.
+      this.isActive();
       untracked(() => this.initializePageData());
     });
     effect(() => {

@@ -12,9 +12,13 @@ export function isTransientFailure(error: unknown): error is HttpErrorResponse {
   return isHttpErrorResponse(error) && (error.status === 0 || error.status === 429 || error.status >= 500);
 }
 
+/** Whether the service refuses because of the state in which something is by now. */
+export const isConflict = (error: unknown): error is HttpErrorResponse =>
+  isHttpErrorResponse(error) && error.status === 409;
+
 /** Another slash command of the org already has this name. */
 export function isSlashCommandConflict(error: unknown): error is SlashCommandConflict {
-  return isHttpErrorResponse(error) && error.status === 409 && error.error?.error === 'SlashCommandConflict';
+  return isConflict(error) && error.error?.error === 'SlashCommandConflict';
 }
 
 interface SlashCommandConflict extends HttpErrorResponse {

@@ -5,7 +5,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 
 import { AlertBaseDirective } from './alert-base.directive';
 import { AlertNotificationsService } from './alert-notifications.service';
-import { cardOffsets } from './stack-layout';
+import { cardOffsets, coveredHeight } from './stack-layout';
 
 @Component({ template: '{{ text() }}' })
 class NewsCard extends AlertBaseDirective {
@@ -91,5 +91,9 @@ describe('corner alerts', () => {
     ['two above the line that counts the waiting', [90, 60], true, [62, 164]],
   ])('lie above each other: %s', (_, heights, hasWaiting, offsets) => {
     expect(cardOffsets(heights, hasWaiting)).toEqual(offsets);
+  });
+
+  it('cover nothing of the page without cards', () => {
+    expect([coveredHeight([90, 60], true), coveredHeight([], false)]).toEqual([236, 0]);
   });
 });

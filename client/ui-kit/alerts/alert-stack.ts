@@ -1,12 +1,12 @@
 import { GlobalPositionStrategy, Overlay, OverlayRef } from '@angular/cdk/overlay';
 import { ComponentPortal } from '@angular/cdk/portal';
-import { ComponentRef, Type, inject, inputBinding, outputBinding, signal } from '@angular/core';
+import { ComponentRef, DOCUMENT, Type, inject, inputBinding, outputBinding, signal } from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
 import type { AlertBaseDirective } from './alert-base.directive';
 import { PendingAlertsComponent } from './pending-alerts.component';
-import { INDICATOR_OFFSET, SIDE_OFFSET, cardOffsets } from './stack-layout';
+import { INDICATOR_OFFSET, SIDE_OFFSET, cardOffsets, coveredHeight } from './stack-layout';
 import { Timers } from './timers';
 
 const MOST_SHOWN = 2;
@@ -27,6 +27,7 @@ export interface CornerAlert {
 export class AlertStack {
   private readonly overlays = inject(Overlay);
   private readonly logger = inject(LoggerService);
+  private readonly page = inject(DOCUMENT).body;
   private readonly timers = new Timers();
 
   private readonly waiting = signal<readonly CornerAlert[]>([]);
@@ -136,12 +137,15 @@ export class AlertStack {
   private arrange(): void {
     const panes = [...this.shown.values()];
     const heights = panes.map(({ overlayElement }) => overlayElement.offsetHeight);
-    cardOffsets(heights, this.waiting().length > 0).forEach((offset, index) => {
+    const hasWaiting = this.waiting().length > 0;
+    cardOffsets(heights, hasWaiting).forEach((offset, index) => {
       const pane = panes[index];
       if (pane) {
         this.place(pane, offset);
       }
     });
+    // Pages leave so much room at their end that their last buttons can be scrolled out from under the cards.
+    this.page.style.setProperty(`--covered-${this.edge}`, `${coveredHeight(heights, hasWaiting)}px`);
   }
 
   private place(pane: OverlayRef, offset: number): void {

@@ -13,5 +13,9 @@ export function cardOffsets(heights: readonly number[], hasWaiting: boolean): nu
   });
 }
 
+/** How much of a page's lower end the cards cover. */
+export const coveredHeight = (heights: readonly number[], hasWaiting: boolean): number =>
+  heights.length ? (cardOffsets([...heights, 0], hasWaiting).at(-1) ?? 0) : 0;
+
 export const INDICATOR_OFFSET = EDGE;
 export const SIDE_OFFSET = EDGE;

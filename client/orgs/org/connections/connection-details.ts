@@ -6,6 +6,7 @@ import { withEntities, withMerged, withReplaced } from '@client/core/facade/coll
 import { Generation } from '@client/core/facade/generation';
 import { Loader } from '@client/core/facade/loader';
 import { PagedLoader } from '@client/core/facade/paged-loader';
+import { isConflict } from '@client/core/http/http-errors';
 import {
   ExternalConnectionActivity,
   ExternalConnectionAmendment,
@@ -22,6 +23,18 @@ const PAGE_SIZE = 20;
 interface LogPage {
   readonly number: number;
   readonly entries: readonly ExternalConnectionActivity[];
+}
+
+/** Nobody takes part in a connection that has ended while its people were being read. */
+async function noneAfterEnd<Person>(people: Promise<readonly Person[]>): Promise<readonly Person[]> {
+  try {
+    return await people;
+  } catch (error) {
+    if (isConflict(error)) {
+      return [];
+    }
+    throw error;
+  }
 }
 
 /** Reads what belongs to single connections: proposals, people and the log. */
@@ -43,12 +56,12 @@ export class ConnectionDetails {
       (list, { amendments }) => ({ amendments: withEntities(amendments, list) }),
     );
     this.members = this.ofEach(
-      (id) => this.api.getExternalConnectionMemberships(id),
+      (id) => noneAfterEnd(this.api.getExternalConnectionMemberships(id)),
       (list, { externalMembers }) => ({ externalMembers: withEntities(externalMembers, list) }),
       'Failed to load external connection memberships',
     );
     this.users = this.ofEach(
-      (id) => this.api.getExternalConnectionUsers(id),
+      (id) => noneAfterEnd(this.api.getExternalConnectionUsers(id)),
       (list, { externalUsers }) => ({ externalUsers: withEntities(externalUsers, list) }),
       'Failed to load external connection users',
     );

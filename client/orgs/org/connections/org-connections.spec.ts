@@ -241,3 +241,15 @@ it('members are people who are loaded, with nicknames only where both orgs show 
   await pass();
   expect(names()).toEqual(['Yusuf Demir (Jo)']);
 });
+
+it('a connection that ends while its people are being read is no failure', async () => {
+  const { orgs, answer, requests, pass, feedback } = await start(ADMIN, [connection('c1')]);
+  void orgs.connections.getExternalConnection('c1', false);
+  await answer('/externalConnections/c1', connection('c1'));
+  for (const path of ['/memberships', '/externalOrgUsers']) {
+    requests(path)[0]?.flush(null, { status: 409, statusText: 'Conflict' });
+  }
+  await pass();
+  expect(feedback.errors).toEqual([]);
+  expect(orgs.connections.details.users.status('c1')).toBe('there');
+});
