@@ -87,8 +87,9 @@ export function removeFromOrg(work: Work, orgId: string, userIds: readonly strin
     // Whoever has only visited goes on in their own org.
     context.db.run('UPDATE sessions SET user_id = member_id WHERE user_id = ?', id);
     const event = { type: 'UserDeleted', userId: id, email, orgId } as const;
-    publish({ orgId }, event);
+    // First those who go: after this they hear nothing more, so that the event reaches them once.
     publish({ userIds: [id], thenClose: true }, event);
+    publish({ orgId }, event);
     // Tells people who are in another of their orgs, so that this one disappears from their list.
     publish({ personIds: [personId], exceptOrgId: orgId }, event);
   }

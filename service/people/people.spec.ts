@@ -205,6 +205,7 @@ describe('leaving', () => {
     expect((await mara.send('GET', `${ORG}/users`)).status).toBe(401);
     const found = await ann.send('POST', `${ORG}/users/search`, { userIds: [mara.userId, ann.userId, 'x'] });
     expect(((await found.json()) as User[]).map(({ id }) => id)).toEqual([ann.userId]);
+    expect(socket.events.filter(({ type }) => type === 'UserDeleted')).toHaveLength(1);
   });
 
   it('is not for the last owner', async () => {
