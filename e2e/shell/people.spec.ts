@@ -197,7 +197,11 @@ test('a setting changed before the others have arrived leaves them as they were'
 }) => {
   const lars = 'lars@northwind.example';
   const caller = await signInForTest(gallery, lars);
-  await caller.send('PUT', 'adminapi/v1/person/settings', { nameDisplayPreference: 'Nickname' });
+  await caller.send('PUT', 'adminapi/v1/person/settings', {
+    nameDisplayPreference: 'Nickname',
+    // Else the service learns the browser's zone, and then tells all settings over the socket.
+    autoDetectTimezone: false,
+  });
   const slow = await holdBack(page, /person\/settings/);
   await openDirectory(page, gallery, lars);
   await page.getByLabel('Reduced motion').check();

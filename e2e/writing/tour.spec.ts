@@ -10,6 +10,7 @@ test('shows newcomers around by keyboard, until they have closed it', async ({ o
   await next.focus();
   for (const heading of [
     'Make Halvio your own',
+    'Connect with other organizations',
     'Channels, Replies, & Threads',
     'Keep the conversation moving',
   ]) {

@@ -93,7 +93,7 @@ import {
         --vyn-icon-size: 16px;
 
         flex: none;
-        color: var(--color-icon-warning);
+        color: var(--color-icon-accent-warning);
       }
     }
   `,
