@@ -8,9 +8,9 @@ import { orgById } from '../orgs/orgs';
 import { StoredAnnouncement, findAnnouncements, publicRecord } from './announcement';
 
 /** How long others may have to wait for the service meanwhile. */
-const SLICE_MS = 20;
+const SLICE_MS = 8;
 /** Leaves as much time to everybody else. */
-const PAUSE_MS = 20;
+const PAUSE_MS = 8;
 
 interface Due {
   readonly announcementId: string;
