@@ -1,4 +1,4 @@
-import { Service, signal } from '@angular/core';
+import { Service, WritableSignal, signal } from '@angular/core';
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { AuditPeriod, FileAuditAction } from '@client/core/records/audit-records';
@@ -47,12 +47,21 @@ const defaultFilesFilter = (): FilesFilter => ({ searchText: '', actions: [], ra
 @Service()
 export class AuditViewState {
   readonly tab = signal<AuditTab | undefined>(undefined);
-  readonly signInsFilter = signal<SignInsFilter>({ range: lastDays() });
-  readonly filesFilter = signal(defaultFilesFilter());
+  private signIns: WritableSignal<SignInsFilter> | undefined;
+  private files: WritableSignal<FilesFilter> | undefined;
+
+  // Created when somebody first looks. The client may have been open for days by then.
+  get signInsFilter(): WritableSignal<SignInsFilter> {
+    return (this.signIns ??= signal({ range: lastDays() }));
+  }
+
+  get filesFilter(): WritableSignal<FilesFilter> {
+    return (this.files ??= signal(defaultFilesFilter()));
+  }
 
   reset(): void {
     this.tab.set(undefined);
-    this.filesFilter.set(defaultFilesFilter());
+    this.files = undefined;
   }
 
   showFileHistory(file: AuditFileRef): void {
