@@ -127,6 +127,7 @@ test('measures choosing among the 5,000 people of a connected org', async ({ pag
   await page.getByRole('button', { name: 'Connections' }).click();
   await page.getByRole('button', { name: 'Atlas Freight' }).click();
   await page.getByRole('button', { name: 'External Members' }).click();
+  await page.getByRole('button', { name: 'Add members' }).waitFor();
   const table = 'halvio-external-connection-add-members';
   const opening = await openingTime(
     page,
