@@ -31,6 +31,9 @@ test('two organizations connect and change their terms, and both see each step',
   await ann.getByRole('button', { name: 'Send invitation' }).click();
   await ann.getByRole('button', { name: 'Go to Connections' }).click();
   await expect(ann.getByRole('tab', { name: 'Pending (1)' })).toBeVisible();
+  // Her page of the connection stays open while the two agree.
+  await ann.getByText('Kaya@Lantern.example').click();
+  await expect(ann.getByText('Initiated by Ann Keller')).toBeVisible();
 
   // By keyboard alone, from the card to the answer.
   await kaya.getByRole('button', { name: 'View Request' }).press('Enter');
