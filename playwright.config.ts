@@ -10,7 +10,7 @@ export default defineConfig({
   // Long limits for busy machines; a test goes on as soon as what it waits for shows.
   timeout: 90_000,
   expect: { timeout: 15_000 },
-  workers: 4,
+  workers: '75%',
   // None for people who work here: a test that needs another try is wrong. Only the gate before main allows one.
   retries: Number(process.env['HALVIO_RETRIES'] ?? 0),
   reporter: [['list']],

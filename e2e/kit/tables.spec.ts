@@ -15,7 +15,8 @@ const rowOf = (page: Page, name: string) =>
 for (const theme of ['sunshine', 'moonshine']) {
   test(`tables have no accessibility finding in ${theme}`, async ({ page, gallery }) => {
     await page.goto(`${gallery.url}/tables?theme=${theme}`);
-    await page.getByRole('checkbox', { name: 'Select row' }).first().check();
+    // Not `check()`: once ticked, the box has another name, and the next row's is looked at.
+    await page.getByRole('checkbox', { name: 'Select row' }).first().click();
     await expect(page.getByText('1 person selected')).toBeVisible();
     await expect(page.locator('.selection-toolbar .fade')).toHaveCSS('opacity', '1');
     expect(await accessibilityFindings(page)).toEqual([]);
