@@ -44,25 +44,9 @@ import { AuditTab, AuditViewState } from './state/audit-view-state';
     </vyn-swap-animate>
   `,
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      gap: 16px;
-      height: 100%;
-      min-height: 0;
-    }
+    @use '../orgs/admin/admin-page' as *;
 
-    header {
-      display: flex;
-      gap: 12px;
-      align-items: center;
-      min-height: 32px;
-    }
-
-    h2 {
-      margin: 0;
-      font: var(--type-title);
-    }
+    @include admin-page;
 
     vyn-tab-group {
       align-self: start;

@@ -61,26 +61,9 @@ import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
     </div>
   `,
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      gap: 16px;
-      height: 100%;
-      min-height: 0;
-    }
+    @use '../../orgs/admin/admin-page' as *;
 
-    header {
-      display: flex;
-      gap: 8px;
-      align-items: center;
-      min-height: 32px;
-    }
-
-    h2 {
-      flex: 1;
-      margin: 0;
-      font: var(--type-title);
-    }
+    @include admin-page;
 
     .scroll-area {
       flex: 1;
