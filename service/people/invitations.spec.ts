@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import type { AuthStateResponse } from '@client/core/records/auth-records';
 import type { User } from '@client/core/records/people-records';
 
+import { addFactor, factorsOf } from '../accounts/second-factors/factors';
 import { RunningService, startService } from '../service';
 import { TestCaller, signInForTest } from '../testing';
 
@@ -86,8 +87,9 @@ it('ends with the removal of whoever was invited', async () => {
   ]);
 });
 
-it('brings back somebody who was removed as the same user, without the rights and sessions of before', async () => {
+it('brings back somebody who was removed as the same user, without the rights, sessions and second factors of before', async () => {
   const ben = await signInForTest(service, 'ben@northwind.example');
+  addFactor(service.context.db, ben.userId, { method: 'SmsOtp', content: '+41441234567' });
   await ann.send('DELETE', `${USERS}/${ben.userId}`);
   await post('invite', { newUsers: ['ben@northwind.example'] });
   expect((await people()).get('ben@northwind.example')).toMatchObject({
@@ -98,6 +100,7 @@ it('brings back somebody who was removed as the same user, without the rights an
   });
   expect(await register('ben@northwind.example')).toBe(204);
   expect((await ben.send('GET', USERS)).status).toBe(401);
+  expect(factorsOf(service.context.db, ben.userId)).toEqual([]);
 });
 
 it('imports a file again without adding anybody twice, and checks each row itself', async () => {

@@ -169,7 +169,13 @@ function addUser(context: ServiceContext, orgId: string, invited: Invited): stri
 function bringBack(context: ServiceContext, userId: string, person: Invited): string {
   const { db } = context;
   const { isGuestUser = false, ...profile } = person;
-  db.run('UPDATE users SET removed_at = NULL, is_registered = 0, password_hash = NULL WHERE id = ?', userId);
+  db.run(
+    `UPDATE users SET removed_at = NULL, is_registered = 0, password_hash = NULL, default_mfa_method = NULL
+     WHERE id = ?`,
+    userId,
+  );
+  // A phone that was lost meanwhile must not lock them out, and a key of before must not let anybody in.
+  db.run('DELETE FROM second_factors WHERE member_id = ?', userId);
   db.run(
     'UPDATE sessions SET revoked_at = ? WHERE member_id = ? AND revoked_at IS NULL',
     new Date().toISOString(),
