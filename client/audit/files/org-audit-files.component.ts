@@ -84,7 +84,9 @@ export class OrgAuditFilesComponent extends BasePageComponent {
   protected readonly list = this.audit.fileEvents;
   protected readonly summary = this.audit.state.summary;
   protected readonly summaryStatus = this.audit.summaryStatus;
-  protected readonly filter = inject(AuditViewState).filesFilter;
+  private readonly view = inject(AuditViewState);
+  protected readonly filter = this.view.filesFilter;
+  protected readonly range = computed(() => this.view.rangeOf(this.filter()));
   protected readonly search = searchField(this.filter);
   protected readonly sort = signal<TableSort>({ sortProperty: 'eventDateTime', sortDirection: 'desc' });
 
@@ -96,7 +98,7 @@ export class OrgAuditFilesComponent extends BasePageComponent {
       .map(({ channelId, name }) => ({ code: channelWhereCode(channelId), label: `#${name}` })),
   ]);
 
-  private readonly period = computed((): AuditPeriod => periodOf(this.filter().range), {
+  private readonly period = computed((): AuditPeriod => periodOf(this.range()), {
     equal: sameContent,
   });
   private readonly criteria = computed(

@@ -42,15 +42,17 @@ export class OrgAuditSignInsComponent extends BasePageComponent {
 
   private readonly users = inject(UsersFacade);
   protected readonly list = inject(AuditFacade).signIns;
-  protected readonly filter = inject(AuditViewState).signInsFilter;
+  private readonly view = inject(AuditViewState);
+  protected readonly filter = this.view.signInsFilter;
+  protected readonly range = computed(() => this.view.rangeOf(this.filter()));
   protected readonly search = searchField(this.filter);
   protected readonly sort = signal<TableSort>({ sortProperty: 'eventDateTime', sortDirection: 'desc' });
 
   private readonly criteria = computed(
     (): AuditCriteria<AuditPeriod> => {
-      const { range, searchText } = this.filter();
+      const { searchText } = this.filter();
       return {
-        filter: { ...(searchText && { searchText }), ...periodOf(range) },
+        filter: { ...(searchText && { searchText }), ...periodOf(this.range()) },
         sortBy: sortedBy(this.sort().sortProperty, this.sort()),
       };
     },

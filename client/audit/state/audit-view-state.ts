@@ -1,6 +1,7 @@
-import { Service, WritableSignal, signal } from '@angular/core';
+import { Service, computed, inject, signal } from '@angular/core';
 
 import { DateUtils } from '@client/core/dates/date-utils';
+import { TodayClock } from '@client/core/dates/today-clock';
 import { AuditPeriod, FileAuditAction } from '@client/core/records/audit-records';
 import { DateRange } from '@client/ui-kit/date-time/date/date-range';
 import { RangeTimes, timesOf } from '@client/ui-kit/date-time/date/range-times';
@@ -9,7 +10,8 @@ export type AuditTab = 'SignIns' | 'Files';
 
 export interface SignInsFilter {
   readonly searchText?: string;
-  readonly range: WholeRange;
+  /** Without one, the last days. */
+  readonly range?: WholeRange;
 }
 
 export interface FilesFilter {
@@ -18,7 +20,8 @@ export interface FilesFilter {
   /** A kind of place, or one public channel. */
   readonly where?: string;
   readonly file?: AuditFileRef;
-  readonly range: WholeRange;
+  /** Without one, the last days. */
+  readonly range?: WholeRange;
 }
 
 export interface AuditFileRef {
@@ -40,28 +43,29 @@ export const periodOf = (range: WholeRange): AuditPeriod => timesOf(range) as Re
 
 const DAYS = 7;
 
-const lastDays = (): WholeRange => ({ startDate: DateUtils.getDateXDaysAgo(DAYS), endDate: new Date() });
-const defaultFilesFilter = (): FilesFilter => ({ searchText: '', actions: [], range: lastDays() });
+const EVERYTHING: FilesFilter = { searchText: '', actions: [] };
 
 /** What somebody has chosen to see of the audit. It outlasts the page, so that they find it again. */
 @Service()
 export class AuditViewState {
   readonly tab = signal<AuditTab | undefined>(undefined);
-  private signIns: WritableSignal<SignInsFilter> | undefined;
-  private files: WritableSignal<FilesFilter> | undefined;
+  readonly signInsFilter = signal<SignInsFilter>({});
+  readonly filesFilter = signal(EVERYTHING);
 
-  // Created when somebody first looks. The client may have been open for days by then.
-  get signInsFilter(): WritableSignal<SignInsFilter> {
-    return (this.signIns ??= signal({ range: lastDays() }));
-  }
+  private readonly clock = inject(TodayClock);
+  /** They move on at midnight: the client stays open for days. */
+  private readonly lastDays = computed((): WholeRange => {
+    const endDate = this.clock.today();
+    return { startDate: DateUtils.addDays(endDate, -DAYS), endDate };
+  });
 
-  get filesFilter(): WritableSignal<FilesFilter> {
-    return (this.files ??= signal(defaultFilesFilter()));
+  rangeOf({ range }: SignInsFilter | FilesFilter): WholeRange {
+    return range ?? this.lastDays();
   }
 
   reset(): void {
     this.tab.set(undefined);
-    this.files = undefined;
+    this.filesFilter.set(EVERYTHING);
   }
 
   showFileHistory(file: AuditFileRef): void {
