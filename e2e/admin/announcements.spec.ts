@@ -35,9 +35,12 @@ test('an announcement goes out as it is on the screen, and says so when it is de
   const save = ann.getByRole('button', { name: 'Save as Draft' });
   await save.click();
   await expect(ann.getByText('There was an error creating the announcement.')).toBeVisible();
-  await save.click();
+  await expect(save).toBeFocused();
+  await ann.keyboard.press('Enter');
   await expect(ann.getByRole('heading', { name: 'Summer party' })).toBeVisible();
   await expect(ann.getByRole('button', { name: 'Save Changes' })).toBeDisabled();
+  const back = ann.getByRole('button', { name: 'Back to announcements' });
+  await expect(back).toBeFocused();
 
   await text.click();
   await ann.keyboard.press('Control+End');
@@ -46,6 +49,7 @@ test('an announcement goes out as it is on the screen, and says so when it is de
   const question = ann.getByRole('dialog', { name: 'Publish Announcement' });
   await question.getByRole('button', { name: 'Publish' }).click();
   await expect(ann.getByRole('button', { name: 'Publish' })).toBeHidden();
+  await expect(back).toBeFocused();
 
   await mara.getByRole('button', { name: /^Messages/ }).click();
   await mara.getByRole('link', { name: 'Zib' }).click();
@@ -53,7 +57,7 @@ test('an announcement goes out as it is on the screen, and says so when it is de
   await expect(message).toContainText('See you on Friday at five');
   await expect(message).toContainText('tent.png');
 
-  await ann.getByRole('button', { name: 'Back to announcements' }).click();
+  await back.click();
   await ann.getByRole('grid', { name: 'Announcements' }).getByText('Summer party').click({ button: 'right' });
   await ann.getByRole('menuitem', { name: 'Delete Announcement' }).click();
   await ann.getByRole('button', { name: 'Delete', exact: true }).click();

@@ -1,4 +1,17 @@
-import { Component, computed, effect, inject, input, signal, untracked, viewChild } from '@angular/core';
+import {
+  Component,
+  DOCUMENT,
+  ElementRef,
+  Injector,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
 
 import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
@@ -44,7 +57,12 @@ export class AnnouncementDetailsComponent {
   private readonly edits = inject(AnnouncementEdits);
   private readonly dialogs = inject(DialogService);
   private readonly navigation = inject(AdminNavigation);
+  private readonly document = inject(DOCUMENT);
+  private readonly injector = inject(Injector);
   private readonly composer = viewChild.required(TiptapMessageInputComponent);
+  private readonly backButton = viewChild.required<unknown, ElementRef<HTMLElement>>('back', {
+    read: ElementRef,
+  });
   protected readonly icons = { Arrow_Left, Delete_Outline, Send_Outline };
   protected readonly uploads = ANNOUNCEMENT;
 
@@ -164,8 +182,19 @@ export class AnnouncementDetailsComponent {
 
   /** The store has told of a failure. What was written stays. */
   private async busy(flag: typeof this.isSaving, work: () => Promise<void>): Promise<void> {
+    const pressed = this.document.activeElement;
     flag.set(true);
     await work().catch(() => undefined);
     flag.set(false);
+    afterNextRender(() => this.refocus(pressed), { injector: this.injector });
+  }
+
+  /** The focus has gone with the button that was pressed. It returns if the button does. */
+  private refocus(pressed: Element | null): void {
+    for (const control of [pressed, this.backButton().nativeElement]) {
+      if (this.document.activeElement === this.document.body && control instanceof HTMLElement) {
+        control.focus();
+      }
+    }
   }
 }
