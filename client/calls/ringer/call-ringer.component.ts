@@ -29,7 +29,7 @@ const MOST_AVATARS = 5;
     TooltipIfClippedDirective,
   ],
   templateUrl: './call-ringer.component.html',
-  styleUrl: './call-ringer.component.scss',
+  styleUrls: ['../alert-card.scss', './call-ringer.component.scss'],
 })
 export class CallRingerComponent extends AlertBaseDirective {
   /** The chat that rings; missing for an invitation. */

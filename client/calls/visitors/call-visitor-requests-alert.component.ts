@@ -14,7 +14,7 @@ import { CallVisitors } from './call-visitors';
   selector: 'halvio-call-visitor-requests-alert',
   imports: [ButtonComponent, FadeComponent, IconComponent, MatTooltip, TooltipIfClippedDirective],
   templateUrl: './call-visitor-requests-alert.component.html',
-  styleUrl: './call-visitor-requests-alert.component.scss',
+  styleUrls: ['../alert-card.scss', './call-visitor-requests-alert.component.scss'],
 })
 export class CallVisitorRequestsAlertComponent extends AlertBaseDirective {
   /** A function, like all values here that live on: what an alert gets is logged. */
