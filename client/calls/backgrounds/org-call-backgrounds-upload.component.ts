@@ -2,8 +2,6 @@ import { Component, inject, signal } from '@angular/core';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { withMarked } from '@client/core/utils/marked-ids';
-import { dataUrlOf } from '@client/core/utils/web/data-url';
-import { takeFile } from '@client/core/utils/web/take-file';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Delete_Outline, IconComponent, Plus } from '@client/ui-kit/icons';
@@ -11,6 +9,7 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { CallBackgroundsFacade } from './call-backgrounds.facade';
+import { takePicture } from './picked-picture';
 
 /** The pictures that an org offers its members for their calls, as its admins see them. */
 @Component({
@@ -20,7 +19,7 @@ import { CallBackgroundsFacade } from './call-backgrounds.facade';
     <h3 class="input-label">Call Backgrounds</h3>
     <p class="input-description">Upload background images available to all members during calls</p>
     <div class="tiles">
-      <button #add class="tile add" [attr.aria-disabled]="isUploading() || null" (click)="choose(file)">
+      <button #add class="tile" [attr.aria-disabled]="isUploading() || null" (click)="choose(file)">
         @if (isUploading()) {
           <vyn-loader role="status" aria-label="Uploading" />
         } @else {
@@ -55,7 +54,6 @@ import { CallBackgroundsFacade } from './call-backgrounds.facade';
   styles: `
     :host {
       display: block;
-      container-type: inline-size;
     }
 
     h3 {
@@ -63,42 +61,7 @@ import { CallBackgroundsFacade } from './call-backgrounds.facade';
     }
 
     .tiles {
-      display: grid;
-      grid-template-columns: repeat(4, 1fr);
-      gap: 8px;
       max-width: 480px;
-
-      @container (width < 340px) {
-        grid-template-columns: repeat(3, 1fr);
-      }
-    }
-
-    .tile {
-      position: relative;
-      display: grid;
-      gap: 4px;
-      place-content: center;
-      place-items: center;
-      aspect-ratio: 1;
-      overflow: hidden;
-      border: 1px solid var(--color-border-secondary);
-      border-radius: var(--radius-150);
-
-      &:is(:hover, :focus-within) > .vyn-button {
-        opacity: 1;
-      }
-    }
-
-    .add {
-      background: none;
-      color: var(--color-text-secondary);
-      font: var(--type-second-line);
-      cursor: pointer;
-
-      &:hover {
-        background: var(--color-surface-hover);
-        color: var(--color-text-primary);
-      }
     }
 
     img {
@@ -120,10 +83,15 @@ import { CallBackgroundsFacade } from './call-backgrounds.facade';
       }
     }
 
+    .tile:is(:hover, :focus-within) > .vyn-button {
+      opacity: 1;
+    }
+
     .tiles + .vyn-button {
       margin-top: 8px;
     }
   `,
+  styleUrl: './background-tiles.scss',
 })
 export class OrgCallBackgroundsUploadComponent extends BasePageComponent {
   private readonly backgrounds = inject(CallBackgroundsFacade);
@@ -146,19 +114,13 @@ export class OrgCallBackgroundsUploadComponent extends BasePageComponent {
     }
   }
 
-  protected async upload(input: HTMLInputElement): Promise<void> {
-    const file = takeFile(input);
-    if (!file) {
-      return;
-    }
+  protected async upload(field: HTMLInputElement): Promise<void> {
     this.isUploading.set(true);
-    try {
-      await this.backgrounds.uploadBackgroundImage(await dataUrlOf(file), file.name);
-    } catch {
-      this.notifications.showError("This file can't be read.");
-    } finally {
-      this.isUploading.set(false);
+    const picture = await takePicture(field, this.notifications);
+    if (picture) {
+      await this.backgrounds.uploadBackgroundImage(picture.base64, picture.name);
     }
+    this.isUploading.set(false);
   }
 
   protected async delete(id: string): Promise<void> {

@@ -3,8 +3,6 @@ import { Component, inject, input, model, output } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { dataUrlOf } from '@client/core/utils/web/data-url';
-import { takeFile } from '@client/core/utils/web/take-file';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import {
@@ -21,9 +19,9 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';
+import { PickedPicture, takePicture } from '../backgrounds/picked-picture';
 import { BackgroundFilterKey } from '../filters/background-filter-key';
 import { cannedBackgroundThumbnailUrl, cannedCallBackgrounds } from '../filters/canned-call-backgrounds';
-import { PickedPicture } from './call-choices';
 
 let count = 0;
 
@@ -39,7 +37,7 @@ let count = 0;
     NgTemplateOutlet,
   ],
   templateUrl: './call-background-picker.component.html',
-  styleUrl: './call-background-picker.component.scss',
+  styleUrls: ['../backgrounds/background-tiles.scss', './call-background-picker.component.scss'],
   host: { role: 'group', 'aria-label': 'Background' },
 })
 export class CallBackgroundPickerComponent {
@@ -76,14 +74,10 @@ export class CallBackgroundPickerComponent {
     this.userImageDeleted.emit();
   }
 
-  protected async handleFileSelected(input: HTMLInputElement): Promise<void> {
-    const file = takeFile(input);
-    if (file) {
-      try {
-        this.fileSelected.emit({ base64: await dataUrlOf(file), name: file.name });
-      } catch {
-        this.notifications.showError("This file can't be read.");
-      }
+  protected async handleFileSelected(field: HTMLInputElement): Promise<void> {
+    const picture = await takePicture(field, this.notifications);
+    if (picture) {
+      this.fileSelected.emit(picture);
     }
   }
 }

@@ -4,6 +4,7 @@ import { CallUserSettings } from '@client/chat/state/call-settings-events';
 import { Feedback } from '@client/core/feedback/feedback';
 
 import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';
+import { PickedPicture } from '../backgrounds/picked-picture';
 import { BackgroundFilterKey } from '../filters/background-filter-key';
 import { Call } from '../port/call-port';
 import type { DeviceChoice } from '../state/choices/call-devices';
@@ -15,12 +16,6 @@ export interface CallChoices extends DeviceChoice {
   readonly filter: BackgroundFilterKey;
   /** Visitors have no account to keep them in. */
   readonly callUserSettings?: CallUserSettings;
-}
-
-/** A picture that the person has picked, as a data URL. */
-export interface PickedPicture {
-  readonly base64: string;
-  readonly name: string;
 }
 
 /**

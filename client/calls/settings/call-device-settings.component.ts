@@ -8,11 +8,11 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';
+import { PickedPicture } from '../backgrounds/picked-picture';
 import { BackgroundFilter } from '../filters/background-filter';
 import { BackgroundFilterKey } from '../filters/background-filter-key';
 import { Call } from '../port/call-port';
 import { CallBackgroundPickerComponent } from './call-background-picker.component';
-import { PickedPicture } from './call-choices';
 import { deviceOptions } from './device-options';
 import { MicrophoneMeterComponent } from './microphone-meter.component';
 import { SpeakerTestComponent } from './speaker-test.component';

@@ -1,14 +1,14 @@
-import { Component, DestroyRef, computed, inject, linkedSignal, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Component, DestroyRef, computed, inject, linkedSignal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
-import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 
+import { PickedPicture } from '../backgrounds/picked-picture';
 import { BackgroundFilterKey } from '../filters/background-filter-key';
-import { Call } from '../port/call-port';
-import { CallChoices, DeviceTest, PickedPicture } from './call-choices';
+import { CallChoices, DeviceTest } from './call-choices';
 import { CallUserSettingsComponent } from './call-user-settings.component';
 import { chosenDevice, shownDevice } from './device-options';
+import { DeviceTrial } from './device-trial';
 import { MemberCallSettings } from './member-call-settings.service';
 
 /** The page of the account settings for calls. Each choice counts at once, also in a call that is running. */
@@ -17,10 +17,10 @@ import { MemberCallSettings } from './member-call-settings.service';
   imports: [CallUserSettingsComponent],
   template: `
     <halvio-call-user-settings
-      [call]="test()?.call"
-      [hasFailed]="hasFailed()"
-      [pictures]="pictures()"
-      [isUploading]="isUploading()"
+      [call]="trial.test()?.call"
+      [hasFailed]="trial.hasFailed()"
+      [pictures]="trial.pictures()"
+      [isUploading]="trial.isUploading()"
       [currentCameraSource]="shownDevice(choices().cameraDeviceId)"
       (currentCameraSourceChange)="chooseDevice('camera', $event)"
       [currentMicSource]="shownDevice(choices().microphoneDeviceId)"
@@ -34,8 +34,8 @@ import { MemberCallSettings } from './member-call-settings.service';
       [currentFilter]="filter()"
       (currentFilterChange)="chooseFilter($event)"
       (fileSelected)="upload($event)"
-      (userImageDeleted)="settings.deletePicture(feedback)"
-      (retry)="start()"
+      (userImageDeleted)="trial.deletePicture()"
+      (retry)="trial.start()"
     />
   `,
   styles: `
@@ -46,60 +46,33 @@ import { MemberCallSettings } from './member-call-settings.service';
   `,
 })
 export class CallSettingsPageComponent {
-  protected readonly settings = inject(MemberCallSettings);
-  protected readonly feedback = inject(Feedback);
+  private readonly settings = inject(MemberCallSettings);
   private readonly logger = inject(LoggerService);
+  private readonly destroyRef = inject(DestroyRef);
 
   protected readonly shownDevice = shownDevice;
   protected readonly chosenDevice = chosenDevice;
   protected readonly choices = computed(() => this.settings.choices());
-  protected readonly pictures = toSignal(this.settings.pictures$);
-  protected readonly test = signal<DeviceTest | undefined>(undefined);
-  protected readonly hasFailed = signal(false);
-  protected readonly isUploading = signal(false);
+  protected readonly trial = new DeviceTrial(this.settings, (test) => this.begin(test));
   /** The background in the preview. A running call has it only once it can be shown there. */
   protected readonly filter = linkedSignal(computed(() => this.choices().filter));
   /** The one to go back to if a choice can't be shown. */
   private filterBefore: BackgroundFilterKey | undefined;
-  private readonly destroyRef = inject(DestroyRef);
-  private isClosed = false;
   private last = Promise.resolve();
 
   constructor() {
     this.settings.recallBackground();
-    this.destroyRef.onDestroy(() => {
-      this.isClosed = true;
-      this.test()?.end();
-    });
-    void this.start();
+    void this.trial.start();
   }
 
-  protected async start(): Promise<void> {
-    this.hasFailed.set(false);
-    try {
-      const test = await this.settings.test(this.feedback);
-      if (this.isClosed) {
-        test.end();
-        return;
-      }
-      const { cameraDeviceId, microphoneDeviceId, filter } = this.choices();
-      this.select(test.call.camera, cameraDeviceId);
-      this.select(test.call.microphone, microphoneDeviceId);
-      this.test.set(test);
-      test.filter$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((key) => this.follow(key));
-      this.showFilter(filter);
-    } catch (error) {
-      this.logger.error('[CallSettingsPage] Failed to open devices to try out', error);
-      this.hasFailed.set(true);
-    }
+  private begin({ filter$ }: DeviceTest): void {
+    filter$.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((key) => this.follow(key));
+    this.showFilter(this.choices().filter);
   }
 
   protected chooseDevice(kind: 'camera' | 'microphone', shown: string): void {
     const deviceId = chosenDevice(shown);
-    const device = this.test()?.call[kind];
-    if (device) {
-      this.select(device, deviceId);
-    }
+    this.trial.select(kind, deviceId);
     this.change(kind === 'camera' ? { cameraDeviceId: deviceId } : { microphoneDeviceId: deviceId });
   }
 
@@ -116,19 +89,16 @@ export class CallSettingsPageComponent {
   }
 
   protected async upload(picture: PickedPicture): Promise<void> {
-    this.isUploading.set(true);
-    const isUploaded = await this.settings.uploadPicture(picture, this.feedback);
-    this.isUploading.set(false);
-    const id = this.pictures()?.userBackgroundImage?.id;
-    if (isUploaded && id) {
-      this.chooseFilter(`image-user-${id}`);
+    const filter = await this.trial.upload(picture);
+    if (filter) {
+      this.chooseFilter(filter);
     }
   }
 
   private showFilter(shown: BackgroundFilterKey, before?: BackgroundFilterKey): void {
     this.filter.set(shown);
     this.filterBefore = before;
-    this.test()?.showFilter(shown);
+    this.trial.showFilter(shown);
   }
 
   /** A choice that failed is taken back. What was chosen earlier stays, even if it can't be shown just now. */
@@ -138,11 +108,5 @@ export class CallSettingsPageComponent {
       this.showFilter(before);
       this.change({ filter: before });
     }
-  }
-
-  private select(device: Call['camera' | 'microphone'], deviceId: string): void {
-    device
-      .select(deviceId)
-      .catch((error: unknown) => this.logger.warn('[CallSettingsPage] The device can not be used', error));
   }
 }

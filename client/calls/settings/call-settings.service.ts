@@ -7,6 +7,7 @@ import { LocationConfigService } from '@client/core/location/location-config.ser
 import { LoggerService } from '@client/core/logging/logger.service';
 
 import { CallBackgroundsFacade } from '../backgrounds/call-backgrounds.facade';
+import { PickedPicture } from '../backgrounds/picked-picture';
 import { CallLayout } from '../dock/call-layout';
 import { BackgroundFilterKey, blurLevelOf, isBlurFilter } from '../filters/background-filter-key';
 import { filterFolder } from '../filters/background-filters.service';
@@ -16,7 +17,7 @@ import { CallStore } from '../state/call-store';
 import { CallDevices } from '../state/choices/call-devices';
 import { CallFilter } from '../state/choices/call-filter';
 import { CallStatistics } from '../statistics/call-statistics';
-import { CallChoices, CallSettingsSource, DeviceTest, PickedPicture } from './call-choices';
+import { CallChoices, CallSettingsSource, DeviceTest } from './call-choices';
 
 /**
  * The choices for calls that every browser has, also without an account: what they are, how they are tried out, and

@@ -4,11 +4,11 @@ import { CallUserSettings } from '@client/chat/state/call-settings-events';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 import type { CallBackgroundsState } from '../backgrounds/call-backgrounds.facade';
+import { PickedPicture } from '../backgrounds/picked-picture';
 import { BackgroundFilterKey } from '../filters/background-filter-key';
 import { Call } from '../port/call-port';
 import { CallTheme } from '../view/call-theme';
 import { CallDeviceSettingsComponent } from './call-device-settings.component';
-import { PickedPicture } from './call-choices';
 import { CallSoundsSettingsComponent } from './call-sounds-settings.component';
 import { CallThemeSettingsComponent } from './call-theme-settings.component';
 
