@@ -17,7 +17,6 @@ import { Component } from '@angular/core';
     :host {
       overflow: hidden;
       border-top: 1px solid var(--color-border-primary);
-      animation: appear 0.2s 0.15s backwards;
     }
 
     div {
@@ -27,13 +26,6 @@ import { Component } from '@angular/core';
       box-sizing: border-box;
       height: 112px;
       padding: 14px 20px;
-    }
-
-    i {
-      display: block;
-      height: 10px;
-      border-radius: var(--radius-050);
-      background: var(--color-background-skeleton);
     }
 
     .place {
@@ -50,13 +42,7 @@ import { Component } from '@angular/core';
       width: 96px;
       margin: 5px 0 10px;
     }
-
-    @keyframes appear {
-      from {
-        opacity: 0;
-      }
-    }
   `,
-  host: { role: 'status' },
+  host: { class: 'skeleton', role: 'status' },
 })
 export class ActivitySkeletonComponent {}

@@ -17,7 +17,6 @@ import { Component } from '@angular/core';
       display: grid;
       gap: 4px;
       padding: 16px;
-      animation: appear 0.2s 0.15s backwards;
     }
 
     div {
@@ -26,13 +25,6 @@ import { Component } from '@angular/core';
       gap: 12px;
       align-items: center;
       height: 56px;
-    }
-
-    i {
-      display: block;
-      height: 10px;
-      border-radius: var(--radius-050);
-      background: var(--color-background-skeleton);
     }
 
     .chip {
@@ -44,13 +36,7 @@ import { Component } from '@angular/core';
       width: 96px;
       margin-top: 10px;
     }
-
-    @keyframes appear {
-      from {
-        opacity: 0;
-      }
-    }
   `,
-  host: { role: 'status' },
+  host: { class: 'skeleton', role: 'status' },
 })
 export class CallRoomsSkeletonComponent {}

@@ -143,12 +143,6 @@ const BESIDE: ConnectedPosition[] = [
       border-radius: var(--radius-050);
       animation: appear 0.15s;
     }
-
-    @keyframes appear {
-      from {
-        opacity: 0;
-      }
-    }
   `,
   // The text keeps its focus and selection while the mouse works here.
   host: { '(mousedown)': '$event.preventDefault()' },

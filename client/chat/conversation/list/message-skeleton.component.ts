@@ -27,7 +27,6 @@ const TEXTS = [[62], [78, 44], [36], [70, 82, 25], [54], [74, 30], [48], [66, 58
       justify-content: flex-end;
       gap: 24px;
       overflow: hidden;
-      animation: appear 0.2s 0.15s backwards;
     }
 
     .message {
@@ -42,11 +41,7 @@ const TEXTS = [[62], [78, 44], [36], [70, 82, 25], [54], [74, 30], [48], [66, 58
     }
 
     i {
-      display: block;
-      height: 10px;
       margin: 10px 0;
-      border-radius: var(--radius-050);
-      background: var(--color-background-skeleton);
     }
 
     .face {
@@ -60,14 +55,8 @@ const TEXTS = [[62], [78, 44], [36], [70, 82, 25], [54], [74, 30], [48], [66, 58
       width: 96px;
       margin-top: 5px;
     }
-
-    @keyframes appear {
-      from {
-        opacity: 0;
-      }
-    }
   `,
-  host: { role: 'status' },
+  host: { class: 'skeleton', role: 'status' },
 })
 export class MessageSkeletonComponent {
   protected readonly texts = TEXTS;
