@@ -446,6 +446,25 @@ describe('channels', () => {
     expect((await mara.post(`internalchats/${thread.id}`, 'Yes')).status).toBe(204);
   });
 
+  it('close to whoever becomes a guest, if guests may not write there, and open again', async () => {
+    await ann.send('POST', `${channel}/memberships`, { userIdsToAdd: [mara.userId] });
+    await ann.send('PATCH', channel, { groupsThatCanPost: 'EveryoneExceptGuests' });
+    const statusAfter = async (change: string) => {
+      const users = 'adminapi/v1/orgs/[org]/users';
+      expect((await ann.caller.send('POST', `${users}/${change}`, { userIds: [mara.userId] })).status).toBe(
+        204,
+      );
+      return (await mara.post(channel, 'Still here')).status;
+    };
+    expect(await statusAfter('convertToGuestAccounts')).toBe(403);
+    expect(await statusAfter('convertFromGuestAccounts')).toBe(204);
+    const roles = () =>
+      mara
+        .heardOf('HalvioChannelMembershipRoleUpdated')
+        .filter(({ channelId }) => channelId === idOf(channel));
+    await expect.poll(() => roles().map(({ role }) => role)).toEqual(['Guest', 'Contributor']);
+  });
+
   it('let nobody rewrite a message where they may no longer post, or react where reactions are off', async () => {
     await ben.post(channel, 'Harmless');
     const { id: parentMessageId } = await ben.newest(channel);

@@ -123,14 +123,19 @@ export function setRole(work: Work, place: Place, userId: string, role: MemberRo
     requireOtherOwner(work, id, userId);
   }
   context.db.run('UPDATE memberships SET role = ? WHERE place_id = ? AND user_id = ?', role, id, userId);
-  const members = memberIdsOf(context, id);
+  tellRole(work, place, userId, role);
+  tellUsers(work, [userId], { type: 'ScopedRoleSet', scope: scopeOf(place) });
+}
+
+export function tellRole(work: Work, place: Place, userId: string, role: MemberRole): void {
+  const { id } = place;
+  const members = memberIdsOf(work.context, id);
   if (isChat(place)) {
     tellUsers(work, members, { type: 'HalvioChannelMembershipRoleUpdated', channelId: id, userId, role });
   } else {
     const spaceRole = role === 'Moderator' ? 'Contributor' : role;
     tellUsers(work, members, { type: 'SpaceMembershipRoleUpdated', spaceId: id, userId, role: spaceRole });
   }
-  tellUsers(work, [userId], { type: 'ScopedRoleSet', scope: scopeOf(place) });
 }
 
 function addGroups(call: Call, { place, access, membership }: Managed): void {

@@ -1,16 +1,18 @@
 import type { ScopedRole } from '@client/core/records/permission';
+import type { MemberRole } from '@common/people/member-roles';
 
 import { permissionsOf } from '../../accounts/rights';
 import { ServiceContext } from '../../core/context';
-import { tellUsers } from '../../core/work';
+import { Work, tellUsers } from '../../core/work';
 import type { PeopleExtension } from '../../people/people-extension';
 import { userById } from '../../people/users';
 import { findChats } from '../chats/chat';
 import { hideQuietChats } from '../chats/quiet-chats';
 import { globalSettingsOf } from '../notifications/global-settings';
 import { findSpaces } from '../spaces/space';
-import { groupMembersChanged } from './groups';
+import { groupMembersChanged, placeById } from './groups';
 import { joinSpace, leaveSpace } from './joining';
+import { tellRole } from './member-routes';
 import { rolesOf } from './members';
 import { scopeOf } from './place';
 import { CHANNEL_PERMISSIONS, SPACE_PERMISSIONS } from './roles';
@@ -29,10 +31,13 @@ export const followPeople = (context: ServiceContext): PeopleExtension => ({
         ),
       ),
 
-  usersAdded: (work, orgId, userIds) =>
+  usersAdded: (work, orgId, userIds) => {
+    regrade(work, userIds, 'Guest', 'Contributor');
     findSpaces(context.db, 'org_id = ?', orgId)
       .filter(({ details }) => details.autoMembership)
-      .forEach((space) => joinSpace(work, space, userIds)),
+      .forEach((space) => joinSpace(work, space, userIds));
+  },
+  usersRestricted: (work, _orgId, userIds) => regrade(work, userIds, 'Contributor', 'Guest'),
 
   // People who leave the org leave its spaces, but stay in direct messages, so that others still see whom
   // they talked to.
@@ -41,6 +46,23 @@ export const followPeople = (context: ServiceContext): PeopleExtension => ({
 
   groupMembersChanged,
 });
+
+/** Guests and members have different simple roles, which decide what is open to them. Higher roles stay. */
+function regrade(work: Work, userIds: readonly string[], from: MemberRole, to: MemberRole): void {
+  const { db } = work.context;
+  for (const userId of userIds) {
+    const rows = db.all<{ place_id: string }>(
+      `UPDATE memberships SET role = ? WHERE user_id = ? AND role = ? AND place_id IN (
+         SELECT id FROM spaces UNION ALL SELECT id FROM chats WHERE space_id IS NOT NULL) RETURNING place_id`,
+      to,
+      userId,
+      from,
+    );
+    rows
+      .flatMap(({ place_id }) => placeById(db, place_id) ?? [])
+      .forEach((place) => tellRole(work, place, userId, to));
+  }
+}
 
 /** The roles and permissions of a user in each place, including those that come from higher levels. */
 function scopedRoles(context: ServiceContext, userId: string): readonly ScopedRole[] {
