@@ -61,7 +61,8 @@ export const admin: Feature = {
     {
       order: 10,
       alias: AdminNavAliases.Home,
-      link: { name: 'General', icon: Home_Fill, isShown: mayUpdateOrg },
+      isShown: mayUpdateOrg,
+      link: { name: 'General', icon: Home_Fill },
       load: () =>
         importAgain(() => import('./general/org-details.component')).then((m) => m.OrgDetailsComponent),
     },
@@ -86,7 +87,8 @@ export const admin: Feature = {
     {
       order: 30,
       alias: AdminNavAliases.Security,
-      link: { name: 'Security', icon: Security_Fill, isShown: mayUpdateOrg },
+      isShown: mayUpdateOrg,
+      link: { name: 'Security', icon: Security_Fill },
       load: () =>
         importAgain(() => import('./security/org-security.component')).then((m) => m.OrgSecurityComponent),
     },

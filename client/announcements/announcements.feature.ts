@@ -16,6 +16,8 @@ import { Bullhorn_Fill } from '@client/ui-kit/icons';
 
 import { announcementIn, hasAnnouncement } from './message/shown-announcement';
 
+const mayWrite = () => inject(AuthFacade).hasPermission(Permission.HalvioAdmin)();
+
 const isCollapsed = ({ id, chatId }: ChatMessage) =>
   inject(CollapsedAttachmentsService).getCollapsedAttachmentsForChannel(chatId)().has(id);
 
@@ -43,11 +45,8 @@ export const announcements: Feature = {
     {
       order: 70,
       alias: AdminNavAliases.Announcements,
-      link: {
-        name: 'Announcements',
-        icon: Bullhorn_Fill,
-        isShown: () => inject(AuthFacade).hasPermission(Permission.HalvioAdmin)(),
-      },
+      isShown: mayWrite,
+      link: { name: 'Announcements', icon: Bullhorn_Fill },
       load: () =>
         importAgain(() => import('./list/announcements-list.component')).then(
           (m) => m.AnnouncementsListComponent,
@@ -56,6 +55,7 @@ export const announcements: Feature = {
     {
       order: 71,
       alias: AdminNavAliases.AnnouncementDetails,
+      isShown: mayWrite,
       load: () =>
         importAgain(() => import('./editor/announcement-details.component')).then(
           (m) => m.AnnouncementDetailsComponent,

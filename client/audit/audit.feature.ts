@@ -35,11 +35,8 @@ export const audit: Feature = {
     {
       order: 40,
       alias: AdminNavAliases.Audit,
-      link: {
-        name: 'Audit',
-        icon: Audit_Fill,
-        isShown: mayReadAudit,
-      },
+      isShown: mayReadAudit,
+      link: { name: 'Audit', icon: Audit_Fill },
       load: () => importAgain(() => import('./org-audit.component')).then((m) => m.OrgAuditComponent),
     },
   ],

@@ -17,6 +17,7 @@ import { connectionDestinations } from './connection-destinations';
 
 const flags = [FeatureFlag.EnableConnectedHalvio];
 const mayCreate = () => inject(AuthFacade).hasPermission(Permission.CreateExternalConnection)();
+const mayRead = () => inject(AuthFacade).hasPermission(Permission.ReadExternalConnection)();
 
 /** How two organizations come to work together, and how they agree on what their people may do. */
 export const connections: Feature = {
@@ -60,7 +61,8 @@ export const connections: Feature = {
       order: 60,
       flags,
       alias: AdminNavAliases.ExternalConnections,
-      link: { name: 'Connections', icon: ExternalConnection_Fill, isShown: mayCreate },
+      isShown: mayCreate,
+      link: { name: 'Connections', icon: ExternalConnection_Fill },
       load: () =>
         importAgain(() => import('./list/external-connections.component')).then(
           (m) => m.ExternalConnectionsComponent,
@@ -70,6 +72,7 @@ export const connections: Feature = {
       order: 61,
       flags,
       alias: AdminNavAliases.ExternalConnection,
+      isShown: mayRead,
       load: () =>
         importAgain(() => import('./page/external-connection.component')).then(
           (m) => m.ExternalConnectionComponent,
@@ -79,6 +82,7 @@ export const connections: Feature = {
       order: 62,
       flags,
       alias: AdminNavAliases.CreateExternalConnection,
+      isShown: mayCreate,
       load: () =>
         importAgain(() => import('./creation/create-external-connection.component')).then(
           (m) => m.CreateExternalConnectionComponent,

@@ -17,6 +17,7 @@ const toggleAdmin = async (page: Page, command: string) => {
 };
 
 test('what somebody may do for their teammates comes and goes with their role', async ({ openAs }) => {
+  test.slow();
   const [ann, mara] = await Promise.all([openAs(), openAs('mara@northwind.example')]);
   await Promise.all([openPanel(ann), openPanel(mara)]);
   const choices = mara.getByRole('grid', { name: 'Teammates' }).getByRole('checkbox');
@@ -27,7 +28,10 @@ test('what somebody may do for their teammates comes and goes with their role', 
   await toggleAdmin(ann, 'Make Organization Admin');
   await expect(choices.first()).toBeVisible();
   await expect(menus.first()).toBeVisible();
+  await mara.getByRole('button', { name: 'Security', exact: true }).click();
+  await expect(mara.getByRole('heading', { name: 'Verification methods' })).toBeVisible();
   await toggleAdmin(ann, 'Remove as Organization Admin');
+  await expect(rowOf(mara, 'Lars Winther')).toBeVisible();
   await expect(choices).toHaveCount(0);
   await expect(menus).toHaveCount(0);
 

@@ -8,6 +8,8 @@ import { importAgain } from '@client/core/utils/async/import-again';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { SlashCommand_Fill } from '@client/ui-kit/icons';
 
+const mayManage = () => inject(AuthFacade).hasPermission(Permission.IntegrationCreate)();
+
 /** The apps with which an org connects its chats to other systems. */
 export const apps: Feature = {
   adminPages: [
@@ -15,11 +17,8 @@ export const apps: Feature = {
       order: 50,
       flags: [FeatureFlag.EnableIntegrations],
       alias: AdminNavAliases.Integrations,
-      link: {
-        name: 'Apps',
-        icon: SlashCommand_Fill,
-        isShown: () => inject(AuthFacade).hasPermission(Permission.IntegrationCreate)(),
-      },
+      isShown: mayManage,
+      link: { name: 'Apps', icon: SlashCommand_Fill },
       load: () =>
         importAgain(() => import('./org-integrations.component')).then((m) => m.OrgIntegrationsComponent),
     },
@@ -27,6 +26,7 @@ export const apps: Feature = {
       order: 51,
       flags: [FeatureFlag.EnableIntegrations],
       alias: AdminNavAliases.Integration,
+      isShown: mayManage,
       load: () =>
         importAgain(() => import('./details/integration-details.component')).then(
           (m) => m.IntegrationDetailsComponent,

@@ -61,15 +61,14 @@ export class AdminPanelComponent {
   protected readonly org = inject(OrgsFacade).currentOrg;
   protected readonly icons = { Close_Large };
 
-  private readonly pages = inject(Features).at('adminPages');
-  private readonly links = computed(() =>
+  private readonly pages = shownEntries(inject(Features).at('adminPages'), () => undefined);
+  protected readonly links = computed(() =>
     this.pages().flatMap(({ alias, link }) => (link ? [{ alias, ...link }] : [])),
   );
-  protected readonly shownLinks = shownEntries(this.links, () => undefined);
 
-  /** The first page takes the place of one whose feature has been switched off. */
+  /** The first page takes the place of one that has been switched off, or closed to this person. */
   protected readonly page = computed(() => {
-    const aliases = [this.navigation.currentNavAlias(), this.shownLinks()[0]?.alias];
+    const aliases = [this.navigation.currentNavAlias(), this.links()[0]?.alias];
     return aliases.flatMap((alias) => this.pages().find((page) => page.alias === alias) ?? [])[0];
   });
 
@@ -78,7 +77,7 @@ export class AdminPanelComponent {
   protected readonly rightSideBuffer = signal(0);
 
   constructor() {
-    const first = this.shownLinks()[0];
+    const first = this.links()[0];
     if (first) {
       this.navigation.goTo(first.alias);
     }
@@ -126,6 +125,6 @@ export class AdminPanelComponent {
   /** A page without a link shows one record, so it needs to know which. */
   private canShow(wanted: AdminNavAliases, inputs: AdminPageInputs | undefined): boolean {
     const page = this.pages().find(({ alias }) => alias === wanted);
-    return page?.link ? this.shownLinks().some(({ alias }) => alias === wanted) : Boolean(page && inputs);
+    return Boolean(page && (page.link || inputs));
   }
 }

@@ -26,12 +26,10 @@ export type AdminNavAliases = TextOf<typeof AdminNavAliases>;
  */
 export interface AdminPage extends FeatureEntry {
   readonly alias: AdminNavAliases;
+  /** Who may see it. It closes for whoever no longer may. */
+  readonly isShown?: () => boolean;
   /** Its entry in the panel's list. A page without one is opened by another page, through `AdminNavigation`. */
-  readonly link?: {
-    readonly name: string;
-    readonly icon: Icon;
-    readonly isShown?: () => boolean;
-  };
+  readonly link?: { readonly name: string; readonly icon: Icon };
   readonly load: LoadComponent;
 }
 

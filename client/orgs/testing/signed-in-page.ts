@@ -9,7 +9,13 @@ import { FeedbackRecorder } from '@client/core/feedback/testing/feedback-recorde
 import { User } from '@client/core/records/people-records';
 import { PeopleSocketMessage } from '@client/core/records/people-socket-events';
 import { SessionStore } from '@client/core/session/session-store';
-import { member, memberSession, startPage, tokenFor } from '@client/core/session/testing/session-harness';
+import {
+  authAnswer,
+  member,
+  memberSession,
+  startPage,
+  tokenFor,
+} from '@client/core/session/testing/session-harness';
 
 /** Ann's user id in these tests. */
 export const ME = 'user-of-member-ann';
@@ -25,6 +31,7 @@ export function startSignedIn(providers: readonly Provider[] = []) {
       sessionToken: tokenFor(),
       session: memberSession(),
       user: member('member-ann', { org_id: orgId }),
+      organization: authAnswer().organization,
     });
   enterOrg('org-1');
   const feedback = TestBed.inject(Feedback) as FeedbackRecorder;

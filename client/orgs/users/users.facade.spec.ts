@@ -261,11 +261,12 @@ describe('what the socket tells', () => {
     expect(orgIds).toEqual(expected);
   });
 
-  it('whoever is removed from the org is signed out', async () => {
-    const { push, events, pass } = await startLoaded();
+  it('whoever is removed from the org is signed out, and learns why', async () => {
+    const { push, events, pass, feedback } = await startLoaded();
     push({ type: 'UserDeleted', userId: ME, orgId: 'org-1' });
     await pass();
     expect(events).toContain('Logout');
+    expect(feedback.alerts).toEqual(['You are no longer a member of this organization.']);
   });
 });
 

@@ -2,6 +2,7 @@ import { Service, computed, effect, inject, untracked } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
+import { Feedback } from '@client/core/feedback/feedback';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { UserStatus, UserType } from '@client/core/records/people-records';
 import { PeopleMessage, PeopleSocketMessage } from '@client/core/records/people-socket-events';
@@ -21,6 +22,7 @@ export class UsersFacade extends BaseFacade<UsersState> {
   private readonly auth = inject(AuthFacade);
   private readonly orgs = inject(OrgsFacade);
   private readonly logger = inject(LoggerService);
+  private readonly feedback = inject(Feedback);
   private readonly namePreference = inject(PersonSettingsFacade).nameDisplayPreference;
 
   readonly state = this.initState(initialUsersState);
@@ -140,7 +142,9 @@ export class UsersFacade extends BaseFacade<UsersState> {
     this.records.answer([], [message.userId]);
     if (message.userId === this.auth.currentUserId()) {
       if (this.auth.currentOrgId() === this.auth.primaryOrgId()) {
-        await this.auth.logout();
+        const orgName = this.orgs.currentOrg()?.name ?? 'this organization';
+        this.auth.logout();
+        this.feedback.alert(`You are no longer a member of ${orgName}.`, 'Logged Out');
       } else {
         this.serviceBus.publish('VisitEnded');
       }
