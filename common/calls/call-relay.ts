@@ -99,7 +99,9 @@ export type CallRequest =
   | { readonly type: 'tracks'; readonly tracks: readonly CallTrack[] }
   /** Over a media server, sessions hear nothing from each other but what size their pictures are wanted in. */
   | { readonly type: 'signal'; readonly to: string; readonly signal: CallSignal }
-  /** To the media server. An offer begins both connections anew, in a new round. */
+  /** Begins both connections to the media server anew. What belongs to another round doesn't count any more. */
+  | { readonly type: 'server-round'; readonly round: number }
+  /** To the media server, which gets one offer for what is sent. Those for what is received are its own. */
   | {
       readonly type: 'server-signal';
       readonly round: number;

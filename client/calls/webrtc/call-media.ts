@@ -31,6 +31,7 @@ export interface CallMedia {
   /** Tells how large a picture is wanted. */
   send(sessionId: string, signal: Pick<CallSignal, 'wish'>): void;
   get(sessionId: string): IncomingMedia | undefined;
+  /** Those whose tracks can be had. */
   sessionIds(): readonly string[];
   /** Nothing where each of the others has a connection of its own. */
   getSentStats(): Promise<RTCStatsReport | undefined>;

@@ -42,6 +42,11 @@ declare module 'janode/plugins/videoroom' {
     readonly feed: string;
   }
 
+  export interface Subscription {
+    readonly feed: string;
+    readonly substream: number;
+  }
+
   export interface SubscribedStream {
     readonly mid: string;
     readonly active: boolean;
@@ -49,7 +54,7 @@ declare module 'janode/plugins/videoroom' {
     readonly feed_mid?: string;
   }
 
-  interface Offered {
+  export interface Offered {
     /** Missing when nothing has changed. */
     readonly jsep?: Jsep;
     readonly streams: readonly SubscribedStream[];
@@ -62,7 +67,6 @@ declare module 'janode/plugins/videoroom' {
       readonly max_publishers: number;
       readonly bitrate: number;
     }): Promise<unknown>;
-    exists(room: { readonly room: string }): Promise<{ readonly exists: boolean }>;
     list(): Promise<{
       readonly list: readonly {
         readonly room: string;
@@ -71,17 +75,18 @@ declare module 'janode/plugins/videoroom' {
       }[];
     }>;
     destroy(room: { readonly room: string }): Promise<unknown>;
+    joinPublisher(as: { readonly room: string }): Promise<unknown>;
     joinConfigurePublisher(as: {
       readonly room: string;
       readonly feed: string;
       readonly jsep: Jsep;
-    }): Promise<{ readonly jsep: Jsep; readonly publishers: readonly Publisher[] }>;
+    }): Promise<{ readonly jsep: Jsep }>;
     joinSubscriber(to: {
       readonly room: string;
-      readonly streams: readonly { readonly feed: string }[];
+      readonly streams: readonly Subscription[];
       readonly autoupdate: boolean;
     }): Promise<Offered>;
-    update(change: { readonly subscribe: readonly { readonly feed: string }[] }): Promise<Offered>;
+    update(change: { readonly subscribe: readonly Subscription[] }): Promise<Offered>;
     start(answer: { readonly jsep: Jsep }): Promise<unknown>;
     configure(change: {
       readonly streams: readonly {

@@ -47,13 +47,15 @@ async function enter(person: TestPerson): Promise<TestLine> {
   return TestLine.open(service, token);
 }
 
-const offer = (line: TestLine) =>
+function offer(line: TestLine, round = 1): void {
+  line.send({ type: 'server-round', round });
   line.send({
     type: 'server-signal',
-    round: 1,
+    round,
     connection: 'sending',
     signal: { description: { type: 'offer', sdp: OFFER } },
   });
+}
 const pathsOf = (line: TestLine) => line.of('path').map(({ path }) => path?.over);
 
 afterEach(async () => {
@@ -75,7 +77,7 @@ describe('a media server that can not be used', () => {
 describe.skipIf(!hasJanus)('with Janus, which has to be installed', () => {
   let janus: TestJanus;
 
-  /** How many people send in each room on it. */
+  /** How many people are in each room on it, the service itself included. */
   async function rooms(): Promise<number[]> {
     const { address: url, secret: apisecret } = janus.options;
     const connection = await Janode.connect({
@@ -105,11 +107,11 @@ describe.skipIf(!hasJanus)('with Janus, which has to be installed', () => {
     offer(anns);
     offer(bens);
     await expect.poll(() => bens.of('server-signal')).toMatchObject([{ description: { type: 'answer' } }]);
-    await expect.poll(rooms).toEqual([2]);
+    await expect.poll(rooms).toEqual([3]);
 
     await ann.send('DELETE', `${channel}/memberships/${ben.userId}`);
-    await expect.poll(rooms).toEqual([1]);
-    offer(bens);
+    await expect.poll(rooms).toEqual([2]);
+    offer(bens, 2);
     anns.send({ type: 'leave' });
     await expect.poll(rooms).toEqual([]);
   });
@@ -117,9 +119,9 @@ describe.skipIf(!hasJanus)('with Janus, which has to be installed', () => {
   it('clears away the rooms of a service that was killed', async () => {
     await start(janus.options);
     offer(await enter(ann));
-    await expect.poll(rooms).toEqual([1]);
+    await expect.poll(rooms).toEqual([2]);
     await service.close();
-    await expect.poll(rooms).toEqual([0]);
+    expect(await rooms()).toHaveLength(1);
     await start(janus.options);
     expect(await rooms()).toEqual([]);
   });

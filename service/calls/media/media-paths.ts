@@ -48,8 +48,12 @@ export class MediaPaths {
     return id ? { over, id } : undefined;
   }
 
-  receive(line: CallLine, request: ServerSignal): void {
-    this.rooms.get(line.grant.callId)?.receive(line, request);
+  begin(line: CallLine, round: number): void {
+    this.rooms.get(line.grant.callId)?.begin(line, round);
+  }
+
+  receive({ sessionId, grant }: CallLine, request: ServerSignal): void {
+    this.rooms.get(grant.callId)?.receive(sessionId, request);
   }
 
   /** Whether the media server sees to what one browser tells another. */

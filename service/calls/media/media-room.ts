@@ -1,40 +1,64 @@
+import VideoRoom, { Publisher, VideoRoomHandle } from 'janode/plugins/videoroom';
 import { randomUUID } from 'node:crypto';
 
 import type { CallSignal } from '@common/calls/call-relay';
 
 import { CallLine } from '../relay/call-line';
 import { MediaSeat, ServerSignal } from './media-seat';
-import { MediaServer } from './media-server';
+import { MediaServer, createRoom } from './media-server';
+
+type Wish = NonNullable<CallSignal['wish']>;
+
+/** What the media server calls somebody who isn't there. */
+const NO_SUCH_FEED = '428';
 
 /** One call on the media server, for as long as that stays up. */
 export class MediaRoom {
   readonly id = randomUUID();
-  private readonly name: Promise<string>;
+  private readonly name = randomUUID();
+  /** Is in the room without sending anything, and hears who can be had there. */
+  private readonly host: Promise<VideoRoomHandle>;
   /** By session. */
   private readonly seats = new Map<string, MediaSeat>();
 
   constructor(private readonly server: MediaServer) {
-    this.name = server.createRoom();
+    this.host = this.open();
     // Whoever enters hears of it.
-    this.name.catch(() => undefined);
+    this.host.catch(() => undefined);
   }
 
-  receive(line: CallLine, request: ServerSignal): void {
-    const { connection, round, signal } = request;
-    const { description } = signal;
-    if (connection === 'sending' && description) {
-      this.leave(line.sessionId);
-      this.seats.set(line.sessionId, this.seat(line, round, description));
-      this.tellSizes();
-    } else {
-      this.seats.get(line.sessionId)?.receive(request);
-    }
+  /** Both connections of somebody begin here, or begin anew. */
+  begin(line: CallLine, round: number): void {
+    const { sessionId } = line;
+    this.seats.get(sessionId)?.close();
+    const seat: MediaSeat = new MediaSeat({
+      server: this.server,
+      room: this.host.then(() => this.name),
+      round,
+      sessionOf: (feed) => this.sessionOf(feed),
+      tell: (signal) => line.send({ type: 'server-signal', round, ...signal }),
+      wish: (wish) => line.send({ type: 'signal', from: sessionId, signal: { wish } }),
+      fail: ({ message }) => {
+        // A lost line to the media server says so itself.
+        if (this.seats.get(sessionId) === seat && !message.startsWith(NO_SUCH_FEED)) {
+          console.warn(`Somebody has no connection to the media server: ${message}`);
+        }
+      },
+    });
+    const present = [...this.seats.values()].filter(({ isPublished }) => isPublished);
+    this.seats.set(sessionId, seat);
+    seat.reception.add(present.map(({ feed }) => feed));
+    this.tellSizes();
+  }
+
+  receive(sessionId: string, request: ServerSignal): void {
+    this.seats.get(sessionId)?.receive(request);
   }
 
   /** Somebody wants the picture of somebody else in this size. */
-  show(receiverId: string, senderId: string, wish: NonNullable<CallSignal['wish']>): void {
+  show(receiverId: string, senderId: string, wish: Wish): void {
     this.seats.get(receiverId)?.reception.show(senderId, wish);
-    this.tellSizes();
+    this.tellSize(senderId, wish.track);
   }
 
   comeBack(sessionId: string): void {
@@ -47,38 +71,64 @@ export class MediaRoom {
     this.tellSizes();
   }
 
-  /** Nobody needs to be told when the media server is gone. */
+  /** The media server is gone, and everything in it. */
   abandon(): void {
-    [...this.seats.keys()].forEach((sessionId) => this.leave(sessionId));
+    this.seats.clear();
   }
 
+  /** Call it when everybody has left. */
   async close(): Promise<void> {
-    this.abandon();
-    await this.server.destroyRoom(await this.name);
+    const host = await this.host;
+    await host.destroy({ room: this.name });
+    await host.detach();
   }
 
-  /** Tells everybody the largest size in which their pictures show somewhere, so that they send no larger one. */
-  private tellSizes(): void {
-    for (const [senderId, seat] of this.seats) {
-      const others = [...this.seats].filter(([sessionId]) => sessionId !== senderId);
-      for (const track of ['video', 'screenShare'] as const) {
-        const widths = others.map(([, { reception }]) => reception.widthOf(senderId, track));
-        seat.tellSize(track, Math.max(0, ...widths));
+  private async open(): Promise<VideoRoomHandle> {
+    const host = await this.server.attach();
+    host.on(VideoRoom.EVENT.VIDEOROOM_PUB_LIST, ({ publishers }: { publishers: readonly Publisher[] }) =>
+      publishers.forEach(({ feed }) => this.announce(feed)),
+    );
+    await createRoom(host, this.name);
+    await host.joinPublisher({ room: this.name });
+    return host;
+  }
+
+  /** A feed can be had only once the media server has named it. */
+  private announce(feed: string): void {
+    const senderId = this.sessionOf(feed);
+    for (const [sessionId, seat] of this.seats) {
+      if (sessionId === senderId) {
+        seat.isPublished = true;
+      } else if (senderId) {
+        seat.reception.add([feed]);
       }
     }
   }
 
-  private seat(line: CallLine, round: number, offer: NonNullable<CallSignal['description']>): MediaSeat {
-    return new MediaSeat(
-      {
-        server: this.server,
-        room: this.name,
-        sessionOf: (feed) => [...this.seats].find(([, seat]) => seat.feed === feed)?.[0],
-        tell: (signal) => line.send({ type: 'server-signal', round, ...signal }),
-        wish: (wish) => line.send({ type: 'signal', from: line.sessionId, signal: { wish } }),
-      },
-      round,
-      offer,
-    );
+  private sessionOf(feed: string): string | undefined {
+    for (const [sessionId, seat] of this.seats) {
+      if (seat.feed === feed) {
+        return sessionId;
+      }
+    }
+    return undefined;
+  }
+
+  private tellSizes(): void {
+    for (const sessionId of this.seats.keys()) {
+      this.tellSize(sessionId, 'video');
+      this.tellSize(sessionId, 'screenShare');
+    }
+  }
+
+  /** Tells somebody the largest size in which their picture shows somewhere, so that they send no larger one. */
+  private tellSize(senderId: string, track: Wish['track']): void {
+    let width = 0;
+    for (const [sessionId, { reception }] of this.seats) {
+      if (sessionId !== senderId) {
+        width = Math.max(width, reception.widthOf(senderId, track));
+      }
+    }
+    this.seats.get(senderId)?.tellSize(track, width);
   }
 }

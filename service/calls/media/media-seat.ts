@@ -1,4 +1,4 @@
-import VideoRoom, { Jsep, Publisher, VideoRoomHandle } from 'janode/plugins/videoroom';
+import { Jsep, VideoRoomHandle } from 'janode/plugins/videoroom';
 import { randomUUID } from 'node:crypto';
 
 import type { CallNotice, CallRequest, CallSignal } from '@common/calls/call-relay';
@@ -14,39 +14,42 @@ type Wish = NonNullable<CallSignal['wish']>;
 /** What a seat needs of its room. */
 export interface SeatOptions {
   readonly server: Pick<MediaServer, 'attach'>;
+  /** Its name, once it is open. */
   readonly room: Promise<string>;
+  readonly round: number;
   /** Whose tracks come under this name, as long as they are there. */
   sessionOf(feed: string): string | undefined;
   tell(signal: ServerAnswer): void;
   /** Asks for a picture in this size. */
   wish(wish: Wish): void;
+  fail(error: Error): void;
 }
 
-/** One person's two connections to the media server, from their offer until they leave or offer anew. */
+/** One person's two connections to the media server, until they leave or begin anew. */
 export class MediaSeat {
   /** The name under which others get what this person sends. */
   readonly feed = randomUUID();
+  /** Whether others can get it yet. */
+  isPublished = false;
   readonly reception: Reception;
   private readonly sender: Promise<VideoRoomHandle>;
   /** What the person has been asked for. */
   private readonly widths = new Map<Wish['track'], number>();
 
-  constructor(
-    private readonly options: SeatOptions,
-    private readonly round: number,
-    offer: Jsep,
-  ) {
+  constructor(private readonly options: SeatOptions) {
     this.reception = new Reception(options);
     this.sender = options.server.attach();
-    this.publish(offer).catch((error: unknown) => this.reception.fail(error));
+    this.sender.catch(options.fail);
   }
 
   receive({ connection, round, signal: { description, candidate } }: ServerSignal): void {
-    if (round !== this.round) {
+    if (round !== this.options.round) {
       return;
     }
     if (connection === 'receiving') {
       this.reception.receive({ description, candidate });
+    } else if (description) {
+      this.publish(description).catch(this.options.fail);
     } else if (candidate) {
       // Those of a connection that is gone by now help nobody.
       this.sender.then((sender) => sender.trickle(candidate)).catch(() => undefined);
@@ -68,18 +71,8 @@ export class MediaSeat {
 
   private async publish(offer: Jsep): Promise<void> {
     const sender = await this.sender;
-    // A feed can be had only once it is named here.
-    sender.on(VideoRoom.EVENT.VIDEOROOM_PUB_LIST, ({ publishers }: { publishers: readonly Publisher[] }) =>
-      this.reception.add(publishers),
-    );
-    const { jsep, publishers } = await sender.joinConfigurePublisher({
-      room: await this.options.room,
-      feed: this.feed,
-      jsep: offer,
-    });
-    if (!this.reception.isClosed) {
-      this.options.tell({ connection: 'sending', description: jsep });
-      this.reception.add(publishers);
-    }
+    const room = await this.options.room;
+    const { jsep } = await sender.joinConfigurePublisher({ room, feed: this.feed, jsep: offer });
+    this.options.tell({ connection: 'sending', description: jsep });
   }
 }

@@ -27,7 +27,6 @@ export interface MediaServerHandlers {
 /** The service's own line to the media server, which it opens again whenever that comes back. */
 export class MediaServer {
   private session: Session | undefined;
-  private control: VideoRoomHandle | undefined;
   private connection: Connection | undefined;
   private timer: NodeJS.Timeout | undefined;
   private isClosed = false;
@@ -42,7 +41,7 @@ export class MediaServer {
   }
 
   get isUp(): boolean {
-    return this.control !== undefined;
+    return this.session !== undefined;
   }
 
   /** Resolves after the first attempt. Others follow whenever there is no connection. */
@@ -58,23 +57,9 @@ export class MediaServer {
   async close(): Promise<void> {
     this.isClosed = true;
     clearTimeout(this.timer);
-    await this.connection?.close().catch(() => undefined);
-  }
-
-  /** Resolves to the name of the new room. */
-  async createRoom(): Promise<string> {
-    const room = randomUUID();
-    await this.control?.create({
-      room,
-      description: OWN_ROOM,
-      max_publishers: MOST_PEOPLE,
-      bitrate: BITRATE,
-    });
-    return room;
-  }
-
-  async destroyRoom(room: string): Promise<void> {
-    await this.control?.destroy({ room });
+    if (this.connection) {
+      await inTime(this.connection.close()).catch(() => undefined);
+    }
   }
 
   attach(): Promise<VideoRoomHandle> {
@@ -92,14 +77,12 @@ export class MediaServer {
     this.connection = connection;
     try {
       const session = await inTime(connection.create(KEEP_ALIVE_SECONDS));
-      const control = await inTime(session.attach(VideoRoom));
-      await inTime(clearUp(control));
+      await inTime(clearUp(session));
       if (this.isClosed) {
         throw new Error('the service has stopped');
       }
       session.once(Janode.EVENT.SESSION_DESTROYED, () => this.onLost(connection));
       this.session = session;
-      this.control = control;
     } catch (error) {
       void connection.close().catch(() => undefined);
       throw error;
@@ -110,7 +93,6 @@ export class MediaServer {
 
   private onLost(connection: Connection): void {
     this.session = undefined;
-    this.control = undefined;
     // Its session can end before it does.
     void connection.close().catch(() => undefined);
     if (!this.isClosed) {
@@ -140,13 +122,17 @@ export class MediaServer {
   }
 }
 
-/** Rooms outlive the service that made them. Those with people in them belong to another one. */
-async function clearUp(control: VideoRoomHandle): Promise<void> {
-  // Refused where the names of rooms have to be numbers.
-  await control.exists({ room: randomUUID() });
-  const { list } = await control.list();
-  const left = list.filter((room) => room.description === OWN_ROOM && room.num_participants === 0);
-  await Promise.all(left.map(({ room }) => control.destroy({ room })));
+export const createRoom = (handle: VideoRoomHandle, room: string): Promise<unknown> =>
+  handle.create({ room, description: OWN_ROOM, max_publishers: MOST_PEOPLE, bitrate: BITRATE });
+
+/** Rooms outlive the service that made them. A new one, which goes with them, shows whether calls can have theirs. */
+async function clearUp(session: Session): Promise<void> {
+  const handle = await session.attach(VideoRoom);
+  await createRoom(handle, randomUUID());
+  const { list } = await handle.list();
+  const left = list.filter(({ description }) => description === OWN_ROOM);
+  await Promise.all(left.map(({ room }) => handle.destroy({ room })));
+  await handle.detach();
 }
 
 async function inTime<T>(work: Promise<T>): Promise<T> {

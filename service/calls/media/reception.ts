@@ -1,4 +1,10 @@
-import VideoRoom, { Jsep, Publisher, SubscribedStream, VideoRoomHandle } from 'janode/plugins/videoroom';
+import VideoRoom, {
+  Jsep,
+  Offered,
+  SubscribedStream,
+  Subscription,
+  VideoRoomHandle,
+} from 'janode/plugins/videoroom';
 
 import { CALL_TRACKS, type CallSignal, type ReceivedTrack } from '@common/calls/call-relay';
 
@@ -8,13 +14,11 @@ type Wish = NonNullable<CallSignal['wish']>;
 
 /** How wide the two smaller ones of the three sizes are that everybody sends. */
 const WIDTHS = [320, 640];
-/** What the media server calls somebody who isn't there. */
-const NO_SUCH_FEED = '428';
 const FIRST_WISH = { width: 640, height: 360 };
 
 /** What one person gets of everybody else, over one connection. */
 export class Reception {
-  isClosed = false;
+  private isClosed = false;
   private handle: VideoRoomHandle | undefined;
   private tracks: readonly ReceivedTrack[] = [];
   /** By session and track. */
@@ -29,8 +33,8 @@ export class Reception {
 
   constructor(private readonly options: SeatOptions) {}
 
-  add(publishers: readonly Publisher[]): void {
-    publishers.forEach(({ feed }) => this.wanted.add(feed));
+  add(feeds: readonly string[]): void {
+    feeds.forEach((feed) => this.wanted.add(feed));
     void this.subscribe();
   }
 
@@ -66,13 +70,6 @@ export class Reception {
     this.handle?.detach().catch(() => undefined);
   }
 
-  /** A lost line to the media server says so itself. */
-  fail(error: unknown): void {
-    if (!this.isClosed && !(error instanceof Error && error.message.startsWith(NO_SUCH_FEED))) {
-      console.warn('A connection to the media server has failed:', error);
-    }
-  }
-
   /** One change after the other, since the next offer may only follow the answer to the last. */
   private async subscribe(): Promise<void> {
     if (this.isBusy) {
@@ -80,52 +77,37 @@ export class Reception {
     }
     this.isBusy = true;
     while (this.wanted.size && !this.isClosed) {
-      const feeds = [...this.wanted].filter((feed) => this.options.sessionOf(feed));
+      const feeds = [...this.wanted];
       this.wanted.clear();
-      try {
-        await this.change(feeds);
-      } catch {
-        // One of them has gone at this very moment, which fails for all. Those who come back are named again.
-        for (const feed of feeds) {
-          await this.change([feed]).catch((error: unknown) => this.fail(error));
-        }
-      }
+      await this.change(feeds).catch(this.options.fail);
     }
     this.isBusy = false;
   }
 
   private async change(feeds: readonly string[]): Promise<void> {
-    if (!feeds.length) {
+    const present = feeds.filter((feed) => this.options.sessionOf(feed));
+    if (!present.length) {
       return;
     }
-    const subscribe = feeds.map((feed) => ({ feed }));
-    const { jsep, streams } = this.handle
-      ? await this.handle.update({ subscribe })
-      : await this.join(subscribe);
-    const before = new Map(this.tracks.map(({ mid, sessionId }) => [mid, sessionId]));
-    this.tracks = streams.flatMap((stream) => this.trackOf(stream));
-    this.tracks
-      .filter(({ mid, sessionId }) => before.get(mid) !== sessionId)
-      .forEach(({ mid }) => this.begun.delete(mid));
-    if (!jsep) {
+    // Nobody waits for a large picture before they see the first one.
+    const subscribe = present.map((feed) => ({ feed, substream: 0 }));
+    let offered: Offered;
+    try {
+      offered = await (this.handle?.update({ subscribe }) ?? this.join(subscribe));
+    } catch (error) {
+      if (present.length === 1) {
+        throw error;
+      }
+      // One of them has gone at this very moment, which fails for all.
+      for (const feed of present) {
+        await this.change([feed]).catch(this.options.fail);
+      }
       return;
     }
-    this.answer = Promise.withResolvers();
-    this.offer = {
-      connection: 'receiving',
-      description: jsep,
-      received: this.tracks,
-    };
-    this.options.tell(this.offer);
-    const answer = await this.answer.promise;
-    this.offer = undefined;
-    await this.handle?.start({ jsep: answer });
-    await this.size(
-      this.tracks.filter(({ sessionId }) => feeds.some((feed) => this.options.sessionOf(feed) === sessionId)),
-    );
+    await this.agree(offered, present);
   }
 
-  private async join(streams: readonly { readonly feed: string }[]) {
+  private async join(streams: readonly Subscription[]): Promise<Offered> {
     const handle = await this.options.server.attach();
     try {
       const offered = await handle.joinSubscriber({
@@ -143,6 +125,21 @@ export class Reception {
       handle.detach().catch(() => undefined);
       throw error;
     }
+  }
+
+  private async agree({ jsep, streams }: Offered, feeds: readonly string[]): Promise<void> {
+    this.tracks = streams.flatMap((stream) => this.trackOf(stream));
+    const added = streams.filter(({ feed_id = '' }) => feeds.includes(feed_id)).map(({ mid }) => mid);
+    added.forEach((mid) => this.begun.delete(mid));
+    if (jsep) {
+      this.answer = Promise.withResolvers();
+      this.offer = { connection: 'receiving', description: jsep, received: this.tracks };
+      this.options.tell(this.offer);
+      const answer = await this.answer.promise;
+      this.offer = undefined;
+      await this.handle?.start({ jsep: answer });
+    }
+    void this.size(this.tracks.filter(({ mid }) => added.includes(mid)));
   }
 
   private begin(mid: string): void {
@@ -173,7 +170,7 @@ export class Reception {
       };
     });
     if (streams.length) {
-      await this.handle?.configure({ streams }).catch((error: unknown) => this.fail(error));
+      await this.handle?.configure({ streams }).catch(this.options.fail);
     }
   }
 }

@@ -139,6 +139,8 @@ export class CallRelay {
         }
         return;
       }
+      case 'server-round':
+        return this.media.begin(line, request.round);
       case 'server-signal':
         return this.media.receive(line, request);
       case 'reaction':

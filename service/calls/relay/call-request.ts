@@ -15,6 +15,7 @@ const CONTENT: { readonly [T in Type]: (message: unknown) => Content<T> } = {
     to: requiredField(message, 'to', isText),
     signal: toSignal(requiredField(message, 'signal', isObject)),
   }),
+  'server-round': (message) => ({ round: requiredField(message, 'round', isCount) }),
   'server-signal': (message) => {
     const { description, candidate } = toSignal(requiredField(message, 'signal', isObject));
     return {

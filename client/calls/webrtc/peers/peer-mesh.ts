@@ -64,7 +64,7 @@ export class PeerMesh implements CallMedia {
   }
 
   sessionIds(): readonly string[] {
-    return [...this.links.keys()];
+    return [...this.links.keys()].filter((id) => this.get(id)?.isReady);
   }
 
   async getSentStats(): Promise<undefined> {

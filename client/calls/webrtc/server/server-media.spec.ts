@@ -19,7 +19,7 @@ describe('ServerMedia', () => {
       .map((request) =>
         request.type === 'server-signal'
           ? [request.round, request.connection, request.signal.description?.type]
-          : request.type,
+          : Object.values(request),
       );
 
   async function hear(notice: Omit<ServerNotice, 'type' | 'description'>): Promise<void> {
@@ -56,12 +56,12 @@ describe('ServerMedia', () => {
   });
 
   it('sends everything once, and knows whose track arrives where', async () => {
-    expect(descriptions()).toEqual([[1, 'sending', 'offer']]);
-    expect(connections[0]?.getTransceivers().map(({ sender }) => sender.track)).toEqual([
-      microphone,
-      null,
-      null,
+    expect(descriptions()).toEqual([
+      ['server-round', 1],
+      [1, 'sending', 'offer'],
     ]);
+    const [receiving, sending] = connections;
+    expect(sending?.getTransceivers().map(({ sender }) => sender.track)).toEqual([microphone, null, null]);
     await hear({ round: 1, connection: 'sending' });
     expect(media.get('ben')).toBeUndefined();
 
@@ -72,7 +72,7 @@ describe('ServerMedia', () => {
     );
     expect(descriptions()).toEqual([[1, 'receiving', 'answer']]);
     expect(onReady.mock.calls).toEqual([['ben']]);
-    const places = connections[1]?.getTransceivers().map(({ receiver }) => receiver.track) ?? [];
+    const places = receiving?.getTransceivers().map(({ receiver }) => receiver.track) ?? [];
     expect(media.get('ben')?.incoming('audio')).toBe(places[0]);
     expect(media.get('ben')?.incoming('screenShare')).toBeUndefined();
 
@@ -88,7 +88,7 @@ describe('ServerMedia', () => {
 
   it('sends no size of the camera that nobody shows', async () => {
     const sizes = () =>
-      connections[0]
+      connections[1]
         ?.getTransceivers()[1]
         ?.sender.getParameters()
         .encodings.filter(({ active = true }) => active)
@@ -107,16 +107,34 @@ describe('ServerMedia', () => {
     expect(sizes()).toEqual(['small']);
   });
 
+  it('sends a screen no larger than it shows anywhere', async () => {
+    const screenShare = { getSettings: () => ({ width: 1920, height: 1080 }) } as MediaStreamTrack;
+    const wish = { track: 'screenShare', width: 480, height: 270 } as const;
+    media.receive({ type: 'signal', from: 'ben', signal: { wish } });
+    media.sendTracks({ screenShare });
+    await hear({ round: 1, connection: 'sending' });
+    const [encoding] = connections[1]?.getTransceivers()[2]?.sender.getParameters().encodings ?? [];
+    expect(encoding).toEqual({ active: true, scaleResolutionDownBy: 4 });
+  });
+
   it.each([
-    ['a connection has failed', () => connections[0]?.change('failed')],
+    ['a connection has failed', () => connections[1]?.change('failed')],
     ['nothing has come of an offer', () => vi.advanceTimersByTime(15_000)],
   ])('begins anew when %s, and takes no late answers', async (_, happen) => {
     descriptions();
     happen();
     await settle();
-    expect(descriptions()).toEqual([[2, 'sending', 'offer']]);
+    expect(descriptions()).toEqual([
+      ['server-round', 2],
+      [2, 'sending', 'offer'],
+    ]);
     await offerOf(1, { mid: '0', sessionId: 'ben', track: 'audio' });
     expect(descriptions()).toEqual([]);
-    expect(connections.map(({ signalingState }) => signalingState)).toEqual(['closed', 'have-local-offer']);
+    expect(connections.map(({ signalingState }) => signalingState)).toEqual([
+      'closed',
+      'closed',
+      'stable',
+      'have-local-offer',
+    ]);
   });
 });

@@ -15,7 +15,7 @@ class FakeTransceiver {
     setParameters: async ({ encodings }: RTCRtpSendParameters) => void (this.encodings = encodings),
   };
 
-  constructor(private encodings: readonly RTCRtpEncodingParameters[] = []) {}
+  constructor(private encodings: readonly RTCRtpEncodingParameters[] = [{}]) {}
 
   stop(): void {
     this.direction = 'stopped';
