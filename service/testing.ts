@@ -81,6 +81,19 @@ export async function signInForTest(
   };
 }
 
+/** Sends one piece of a file to the address that takes them. */
+export function sendPiece(
+  { token }: TestCaller,
+  url: string,
+  index: number,
+  bytes: Uint8Array,
+): Promise<Response> {
+  const form = new FormData();
+  form.set('chunkIndex', String(index));
+  form.set('chunk', new Blob([new Uint8Array(bytes)]));
+  return fetch(url, { method: 'POST', headers: { Authorization: `Bearer ${token}` }, body: form });
+}
+
 async function listen(url: string): Promise<TestSocket> {
   const events: SocketMessage[] = [];
   const socket = new WebSocket(url);

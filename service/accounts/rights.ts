@@ -105,6 +105,13 @@ export function requirePermission(context: ServiceContext, { userId }: Caller, p
 export const isOwnerOrAdmin = (user: User | undefined) =>
   user?.roles?.some(({ role }) => role === 'Org Owner' || role === 'Org Admin') ?? false;
 
+/** 403 for whoever neither owns nor administers the org. */
+export function requireOwnerOrAdmin(context: ServiceContext, { userId }: Caller): void {
+  if (!isOwnerOrAdmin(userById(context, userId))) {
+    throw forbidden();
+  }
+}
+
 /** Whether one of the org's settings lets this user do something. */
 export function isChosenUser(context: ServiceContext, userId: string, choice: Choice): boolean {
   const user = userById(context, userId);

@@ -14,8 +14,7 @@ let guest: TestPerson;
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory' });
-  ann = await TestPerson.signIn(service, 'ann@northwind.example');
-  mara = await TestPerson.signIn(service, 'mara@northwind.example');
+  [ann, mara] = await TestPerson.signInAll(service, 'ann', 'mara');
   guest = await TestPerson.signIn(service, 'oskar@lindaudit.example');
 });
 afterAll(() => service.close());
@@ -83,12 +82,10 @@ it('reaches each teammate once it is published, follows changes, and leaves noth
     .poll(() => mara.heardOf('InternalChatReadInformationUpdated').at(-1)?.unreadMessageCount)
     .toBe(0);
   expect(mara.heardOf('TeamChatMessageDeleted')).toEqual([]);
-  const left = service.context.db.get(`SELECT 1 FROM messages WHERE record LIKE '%' || ? || '%'`, id);
-  expect([left, await idsFor(ann), (await send(ann, 'GET', `/files/${fileId}`)).status]).toEqual([
-    undefined,
-    [],
-    404,
-  ]);
+  await expect
+    .poll(() => service.context.db.get(`SELECT 1 FROM messages WHERE record LIKE '%' || ? || '%'`, id))
+    .toBeUndefined();
+  expect([await idsFor(ann), (await send(ann, 'GET', `/files/${fileId}`)).status]).toEqual([[], 404]);
 });
 
 it('goes to guests only if it is meant for them', async () => {

@@ -27,10 +27,8 @@ let channel: string;
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory', allowLocalBots: true });
-  ann = await TestPerson.signIn(service, 'ann@northwind.example');
-  mara = await TestPerson.signIn(service, 'mara@northwind.example');
-  space = (await ann.send('POST', 'spaces', { name: 'Apps' })).id;
-  await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [mara.userId] });
+  [ann, mara] = await TestPerson.signInAll(service, 'ann', 'mara');
+  space = await ann.makeSpace('Apps', mara);
 });
 afterAll(() => service.close());
 

@@ -12,8 +12,7 @@ let mara: TestPerson;
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory' });
-  ann = await TestPerson.signIn(service, 'ann@northwind.example');
-  mara = await TestPerson.signIn(service, 'mara@northwind.example');
+  [ann, mara] = await TestPerson.signInAll(service, 'ann', 'mara');
 });
 afterAll(() => service.close());
 
@@ -80,8 +79,7 @@ describe('files', () => {
   const events = (filter: object) => search<FileAuditEntry>('files', filter);
 
   beforeAll(async () => {
-    const space = (await ann.send('POST', 'spaces', { name: 'Ledger' })).id;
-    await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [mara.userId] });
+    const space = await ann.makeSpace('Ledger', mara);
     const members = { memberUserIds: [mara.userId] };
     open = await ann.makeChannel(space, { type: 'Public', name: 'open', ...members });
     closed = await ann.makeChannel(space, { name: 'merger', ...members });

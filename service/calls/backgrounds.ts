@@ -2,13 +2,12 @@ import { randomUUID } from 'node:crypto';
 
 import type { CallBackground } from '@client/core/records/call-records';
 
-import { isOwnerOrAdmin } from '../accounts/rights';
+import { requireOwnerOrAdmin } from '../accounts/rights';
 import { smallPicture } from '../files/views/small-picture';
 import { Call, Endpoints } from '../core/endpoints';
 import { isText, requiredField } from '../core/fields';
-import { forbidden, found } from '../core/http-error';
+import { found } from '../core/http-error';
 import { pictureError, readPicture } from '../core/picture';
-import { userById } from '../people/users';
 
 interface Files {
   readonly mime_type: string;
@@ -48,11 +47,11 @@ export function orgBackgroundRoutes(on: Endpoints): void {
   on.get(`${path}/:imageId/image`, (call) => sendImage(call, one(call)));
   on.get(`${path}/:imageId/thumbnail`, (call) => sendThumbnail(call, one(call)));
   on.create(path, (call) => {
-    requireKeeper(call);
+    requireOwnerOrAdmin(call.context, call.caller);
     return add(call, call.caller.orgId);
   });
   on.delete(`${path}/:imageId`, (call) => {
-    requireKeeper(call);
+    requireOwnerOrAdmin(call.context, call.caller);
     remove(call, one(call));
   });
 }
@@ -102,10 +101,4 @@ async function sendThumbnail(call: Call, background: CallBackground): Promise<Bu
   }
   call.reply.type('image/webp');
   return Buffer.from(small);
-}
-
-function requireKeeper({ context, caller }: Call): void {
-  if (!isOwnerOrAdmin(userById(context, caller.userId))) {
-    throw forbidden();
-  }
 }

@@ -23,12 +23,8 @@ beforeAll(async () => (template = await startService({ port: 0, data: 'memory' }
 afterAll(() => template.close());
 beforeEach(async () => {
   service = await startService({ port: 0, data: 'memory', copyOf: template });
-  [ann, ben, mara, annElsewhere] = await Promise.all([
-    TestPerson.signIn(service, 'ann@northwind.example'),
-    TestPerson.signIn(service, 'ben@northwind.example'),
-    TestPerson.signIn(service, 'mara@northwind.example'),
-    TestPerson.signIn(service, 'ann@northwind.example', 'Lantern Studio'),
-  ]);
+  [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
+  annElsewhere = await TestPerson.signIn(service, 'ann@northwind.example', 'Lantern Studio');
   direct = `internalchats/${await talk(ben, ann)}/calls`;
 });
 afterEach(async () => {
@@ -74,8 +70,7 @@ function heardSession(person: TestPerson) {
 describe('the call of a channel', () => {
   let channel: string;
   beforeEach(async () => {
-    const { id: space } = await ann.send('POST', 'spaces', { name: 'Tests' });
-    await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [ben.userId] });
+    const space = await ann.makeSpace('Tests', ben);
     channel = await ann.makeChannel(space, { memberUserIds: [ben.userId] });
   });
 

@@ -20,13 +20,8 @@ let channel: string;
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory' });
-  [ann, ben, mara] = await Promise.all([
-    TestPerson.signIn(service, 'ann@northwind.example'),
-    TestPerson.signIn(service, 'ben@northwind.example'),
-    TestPerson.signIn(service, 'mara@northwind.example'),
-  ]);
-  space = (await ann.send('POST', 'spaces', { name: 'Tests' })).id;
-  await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [ben.userId, mara.userId] });
+  [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
+  space = await ann.makeSpace('Tests', ben, mara);
 });
 afterAll(() => service.close());
 

@@ -15,9 +15,7 @@ let space: string;
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory' });
-  ann = await TestPerson.signIn(service, 'ann@northwind.example');
-  lars = await TestPerson.signIn(service, 'lars@northwind.example');
-  lea = await TestPerson.signIn(service, 'lea@northwind.example');
+  [ann, lars, lea] = await TestPerson.signInAll(service, 'ann', 'lars', 'lea');
   space = (await ann.send('POST', 'spaces', { name: 'Places', iconEmoji: 'leaf', iconColor: 3 })).id;
 });
 afterAll(() => service.close());
@@ -116,9 +114,7 @@ it('brings a member’s wish for a role to those who may grant it', async () => 
 
 it('gives whoever is brought back the role they had, as far as the one who adds them may grant it', async () => {
   const memberships = `spaces/${space}/memberships`;
-  const mara = await TestPerson.signIn(service, 'mara@northwind.example');
-  const priya = await TestPerson.signIn(service, 'priya@northwind.example');
-  const noor = await TestPerson.signIn(service, 'noor@northwind.example');
+  const [mara, priya, noor] = await TestPerson.signInAll(service, 'mara', 'priya', 'noor');
   await ann.send('POST', memberships, { userIdsToAdd: [mara, priya, noor].map(({ userId }) => userId) });
   const channel = await ann.makeChannel(space, { type: 'Public', name: 'coming-back' });
   const add = (by: TestPerson, who: TestPerson) =>
@@ -212,8 +208,7 @@ it('tells admins of the org what they may change in a channel where they are sim
 });
 
 it('brings a wish in a private channel to the owners of its space, who are not in it', async () => {
-  const mara = await TestPerson.signIn(service, 'mara@northwind.example');
-  const priya = await TestPerson.signIn(service, 'priya@northwind.example');
+  const [mara, priya] = await TestPerson.signInAll(service, 'mara', 'priya');
   const { id: spaceId } = await ann.send('POST', 'spaces', { name: 'Quiet' });
   const memberships = `spaces/${spaceId}/memberships`;
   await ann.send('POST', memberships, { userIdsToAdd: [mara.userId, priya.userId, lea.userId] });

@@ -24,6 +24,15 @@ export class TestPerson {
     return new TestPerson(caller, events as Heard[]);
   }
 
+  /** Signs in people of Northwind by their first names. */
+  static signInAll<const Names extends readonly string[]>(service: RunningService, ...names: Names) {
+    return Promise.all(
+      names.map((name) => TestPerson.signIn(service, `${name}@northwind.example`)),
+    ) as Promise<{
+      [Name in keyof Names]: TestPerson;
+    }>;
+  }
+
   get userId(): string {
     return this.caller.userId;
   }
@@ -41,6 +50,13 @@ export class TestPerson {
 
   heardOf<Type extends Heard['type']>(type: Type): EventOf<Type>[] {
     return this.heard.filter((event): event is EventOf<Type> => event.type === type);
+  }
+
+  async makeSpace(name: string, ...members: readonly TestPerson[]): Promise<string> {
+    const { id } = await this.send('POST', 'spaces', { name });
+    const userIdsToAdd = members.map(({ userId }) => userId);
+    await this.send('POST', `spaces/${id}/memberships`, { userIdsToAdd });
+    return id;
   }
 
   async makeChannel(spaceId: string, fields: Partial<InternalChat> & { memberUserIds?: string[] } = {}) {

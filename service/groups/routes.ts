@@ -2,7 +2,7 @@ import { FastifyInstance } from 'fastify';
 
 import type { UserGroup } from '@client/core/records/people-records';
 
-import { isOwnerOrAdmin } from '../accounts/rights';
+import { requireOwnerOrAdmin } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call, endpoints } from '../core/endpoints';
 import {
@@ -16,7 +16,7 @@ import {
   requiredField,
 } from '../core/fields';
 import { forbidden, notFound } from '../core/http-error';
-import { activeMembers, memberOf, userById } from '../people/users';
+import { activeMembers, memberOf } from '../people/users';
 import {
   changeGroup,
   createGroup,
@@ -42,7 +42,7 @@ export function userGroupRoutes(app: FastifyInstance, context: ServiceContext): 
 
   on.create('/userGroups', (call) => {
     const { context, caller, publish } = call;
-    requireManager(call);
+    requireOwnerOrAdmin(context, caller);
     const { name, ...icon } = looksIn(call.body);
     const id = createGroup(context, caller.orgId, {
       ...icon,
@@ -93,14 +93,8 @@ function groupIn({ context, caller, params }: Call<'groupId'>): UserGroup {
   return group;
 }
 
-function requireManager({ context, caller }: Call): void {
-  if (!isOwnerOrAdmin(userById(context, caller.userId))) {
-    throw forbidden();
-  }
-}
-
 function editableGroupIn(call: Call<'groupId'>): UserGroup {
-  requireManager(call);
+  requireOwnerOrAdmin(call.context, call.caller);
   const group = groupIn(call);
   if (group.groupType !== 'Static') {
     throw forbidden('This group is managed by the system.');

@@ -28,9 +28,7 @@ let spaceId: string;
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory' });
-  [owner, admin, member] = (await Promise.all(
-    ['ann', 'ben', 'lars'].map((name) => TestPerson.signIn(service, `${name}@northwind.example`)),
-  )) as [TestPerson, TestPerson, TestPerson];
+  [owner, admin, member] = await TestPerson.signInAll(service, 'ann', 'ben', 'lars');
   spaceId = (await owner.get<Space[]>('spaces'))[0]?.id ?? '';
 });
 afterAll(() => service.close());

@@ -1,26 +1,20 @@
 import type { LibraryFolderView, StartedLibraryUpload } from '@client/core/records/library-records';
 
-import { TestCaller } from '../testing';
+import { TestCaller, sendPiece } from '../testing';
 
 export const LIBRARY = 'api/v1/orgs/[org]/library';
 
 /** Sends one piece of an upload to the library. */
-export function sendLibraryChunk(
-  { token, orgId }: TestCaller,
+export const sendLibraryChunk = (
+  caller: TestCaller,
   serviceUrl: string,
   uploadId: string,
   index: number,
   bytes: Uint8Array,
-): Promise<Response> {
-  const form = new FormData();
-  form.set('chunkIndex', String(index));
-  form.set('chunk', new Blob([new Uint8Array(bytes)]));
-  return fetch(`${serviceUrl}/api/v1/orgs/${orgId}/library/files/uploads/${uploadId}/chunks`, {
-    method: 'POST',
-    headers: { Authorization: `Bearer ${token}` },
-    body: form,
-  });
-}
+): Promise<Response> => {
+  const uploads = `${serviceUrl}/api/v1/orgs/${caller.orgId}/library/files/uploads`;
+  return sendPiece(caller, `${uploads}/${uploadId}/chunks`, index, bytes);
+};
 
 /** Uploads a small file into a folder and returns its id. */
 export async function addLibraryFile(

@@ -18,12 +18,7 @@ beforeAll(async () => (template = await startService({ port: 0, data: 'memory' }
 afterAll(() => template.close());
 beforeEach(async () => {
   service = await startService({ port: 0, data: 'memory', copyOf: template });
-  [ann, ben, mara, lars] = await Promise.all([
-    TestPerson.signIn(service, 'ann@northwind.example'),
-    TestPerson.signIn(service, 'ben@northwind.example'),
-    TestPerson.signIn(service, 'mara@northwind.example'),
-    TestPerson.signIn(service, 'lars@northwind.example'),
-  ]);
+  [ann, ben, mara, lars] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara', 'lars');
 });
 afterEach(() => service.close());
 
@@ -37,8 +32,7 @@ const join = (person: TestPerson, id: string) =>
 
 describe('the audience of a call room', () => {
   it('is whoever belongs to anything on its lists, and the creator', async () => {
-    const { id: space } = await ann.send('POST', 'spaces', { name: 'Tests' });
-    await ann.send('POST', `spaces/${space}/memberships`, { userIdsToAdd: [ben.userId] });
+    const space = await ann.makeSpace('Tests', ben);
     const channel = idOf(await ann.makeChannel(space, { memberUserIds: [ben.userId] }));
     const rooms = {
       space: await makeRoom(only({ spaceIds: [space] })),

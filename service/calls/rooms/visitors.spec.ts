@@ -19,11 +19,7 @@ beforeAll(async () => (template = await startService({ port: 0, data: 'memory' }
 afterAll(() => template.close());
 beforeEach(async () => {
   service = await startService({ port: 0, data: 'memory', copyOf: template });
-  [ann, ben, mara] = await Promise.all([
-    TestPerson.signIn(service, 'ann@northwind.example'),
-    TestPerson.signIn(service, 'ben@northwind.example'),
-    TestPerson.signIn(service, 'mara@northwind.example'),
-  ]);
+  [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
   roomId = (await ann.send('POST', 'callRooms', OPEN_ROOM)).id;
 });
 afterEach(async () => {

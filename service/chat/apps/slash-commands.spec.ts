@@ -22,8 +22,7 @@ const give = (person: TestPerson, command: string, text = '') =>
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory' });
-  ann = await TestPerson.signIn(service, 'ann@northwind.example');
-  ben = await TestPerson.signIn(service, 'ben@northwind.example');
+  [ann, ben] = await TestPerson.signInAll(service, 'ann', 'ben');
   [bot] = (await ann.caller.get<Integration[]>('adminapi/v1/orgs/[org]/integrations')) as [Integration];
   space = (await ann.send('POST', 'spaces', { name: 'Apps' })).id;
   await ann.send('POST', `spaces/${space}/memberships`, {

@@ -18,13 +18,9 @@ let channel: string;
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory' });
-  ann = await TestPerson.signIn(service, 'ann@northwind.example');
-  ben = await TestPerson.signIn(service, 'ben@northwind.example');
-  mara = await TestPerson.signIn(service, 'mara@northwind.example');
-  spaceId = (await ann.send('POST', 'spaces', { name: 'Files' })).id;
-  const userIds = [ben.userId, mara.userId];
-  await ann.send('POST', `spaces/${spaceId}/memberships`, { userIdsToAdd: userIds });
-  channel = await ann.makeChannel(spaceId, { memberUserIds: userIds });
+  [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
+  spaceId = await ann.makeSpace('Files', ben, mara);
+  channel = await ann.makeChannel(spaceId, { memberUserIds: [ben.userId, mara.userId] });
 });
 afterAll(() => service.close());
 

@@ -1,22 +1,13 @@
-import { TestCaller } from '../../testing';
+import { TestCaller, sendPiece } from '../../testing';
 
 /** Sends one piece of a file. `chatPath` is the address of the conversation on the service. */
-export function sendChunk(
-  { token }: TestCaller,
+export const sendChunk = (
+  caller: TestCaller,
   chatPath: string,
   fileId: string,
   index: number,
   bytes: Uint8Array,
-): Promise<Response> {
-  const form = new FormData();
-  form.set('chunkIndex', String(index));
-  form.set('chunk', new Blob([new Uint8Array(bytes)]));
-  return fetch(`${chatPath}/files/${fileId}/chunks`, {
-    method: 'POST',
-    headers: { Authorization: `Bearer ${token}` },
-    body: form,
-  });
-}
+): Promise<Response> => sendPiece(caller, `${chatPath}/files/${fileId}/chunks`, index, bytes);
 
 /** Uploads a small file and returns its id. */
 export async function uploadFile(

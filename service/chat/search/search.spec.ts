@@ -17,8 +17,7 @@ let channel: string;
 
 beforeAll(async () => {
   service = await startService({ port: 0, data: 'memory' });
-  ann = await TestPerson.signIn(service, 'ann@northwind.example');
-  ben = await TestPerson.signIn(service, 'ben@northwind.example');
+  [ann, ben] = await TestPerson.signInAll(service, 'ann', 'ben');
   space = (await ann.send('POST', 'spaces', { name: 'Search' })).id;
   channel = await ann.makeChannel(space);
 });
