@@ -13,7 +13,6 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Subject, throttleTime } from 'rxjs';
 
-import { LoggerService } from '@client/core/logging/logger.service';
 import { GuidUtils } from '@client/core/utils/guid-utils';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import {
@@ -29,10 +28,9 @@ import {
 } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
-import { MediaLength } from './media-length';
+import { Playback } from './playback';
 import { PlaybackSliderComponent } from './playback-slider.component';
 import { PointerWatch } from './pointer-watch';
-import { startPlaying } from './start-playing';
 import { PlaybackState, SyncFacade } from './sync.facade';
 
 const POSITION_PAUSE_MS = 250;
@@ -51,7 +49,7 @@ const SUPER_WIDE = 2.5;
   host: {
     '[class.is-wide]': 'isSuperWide()',
     '[class.fills]': 'isFullScreen() || !allowInlinePlayback()',
-    '[class.is-playing]': 'isPlaying()',
+    '[class.is-playing]': 'playback.isPlaying()',
     '[class.shows-controls]': 'showControls()',
     '[class.is-hovered]': 'pointer.isOver()',
     '[style.--video-width]': 'videoWidth()',
@@ -83,23 +81,19 @@ export class VideoPlaybackComponent {
   readonly toggleFullScreen = output<Event>();
 
   private readonly sync = inject(SyncFacade);
-  private readonly logger = inject(LoggerService);
   private readonly instanceId = GuidUtils.createGuid();
   private readonly video = viewChild<ElementRef<HTMLVideoElement>>('video');
   private readonly element = computed(() => this.video()?.nativeElement);
+  protected readonly playback = new Playback(this.video, this.durationSeconds);
   private readonly positions = new Subject<number>();
   protected readonly pointer = new PointerWatch(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
 
-  protected readonly isPlaying = signal(false);
-  protected readonly currentTime = signal(0);
   protected readonly muted = signal(false);
   protected readonly volume = signal(1);
   /** True when play was pressed before the video was loaded. */
   private readonly autoPlayVideo = signal(false);
   protected readonly isLoadingVideo = computed(() => this.autoPlayVideo() && !this.fullSrc());
-  protected readonly hasError = signal(false);
 
-  protected readonly length = new MediaLength(this.durationSeconds);
   protected readonly isFullScreen = computed(() => this.displayMode() === 'full-screen');
   private readonly ratio = computed(() => parseFloat(this.videoWidth()) / parseFloat(this.videoHeight()));
   protected readonly aspectRatio = computed(() =>
@@ -107,7 +101,7 @@ export class VideoPlaybackComponent {
   );
   protected readonly isSuperWide = computed(() => this.ratio() > SUPER_WIDE);
   protected readonly showControls = computed(
-    () => this.pointer.isOver() && (!this.isPlaying() || this.pointer.isMoving()),
+    () => this.pointer.isOver() && (!this.playback.isPlaying() || this.pointer.isMoving()),
   );
   protected readonly volumeIcon = computed(() => {
     const volume = this.volume();
@@ -188,7 +182,7 @@ export class VideoPlaybackComponent {
     const starts = element.paused;
     if (starts) {
       this.takeOver(element);
-      void this.start(element);
+      void this.playback.start(element);
     } else {
       element.pause();
     }
@@ -208,23 +202,18 @@ export class VideoPlaybackComponent {
   }
 
   protected seek(currentTime: number): void {
-    this.currentTime.set(currentTime);
-    const element = this.element();
-    if (element) {
-      element.currentTime = currentTime;
-    }
+    this.playback.seek(currentTime);
     this.writeSyncState({ currentTime });
   }
 
   protected handleTimeUpdate({ currentTime }: HTMLVideoElement): void {
-    this.currentTime.set(currentTime);
+    this.playback.currentTime.set(currentTime);
     this.positions.next(currentTime);
   }
 
   protected videoEnded(): void {
-    this.isPlaying.set(false);
-    this.seek(0);
-    this.writeSyncState({ isPlaying: false });
+    this.playback.rewind();
+    this.writeSyncState({ currentTime: 0, isPlaying: false });
   }
 
   protected toggleMute(event: Event): void {
@@ -261,12 +250,12 @@ export class VideoPlaybackComponent {
     }
     this.volume.set(state.volume);
     this.muted.set(state.muted);
-    this.currentTime.set(state.currentTime);
+    this.playback.currentTime.set(state.currentTime);
     if (Math.abs(element.currentTime - state.currentTime) > SAME_POSITION) {
       element.currentTime = state.currentTime;
     }
     if (state.isPlaying && element.paused) {
-      void this.start(element);
+      void this.playback.start(element);
     }
   }
 
@@ -274,15 +263,6 @@ export class VideoPlaybackComponent {
     const key = this.syncKey();
     if (key && this.isActive()) {
       this.sync.patchPlayback(key, patch);
-    }
-  }
-
-  private async start(element: HTMLVideoElement): Promise<void> {
-    try {
-      await startPlaying(element);
-    } catch (failure) {
-      this.hasError.set(true);
-      this.logger.error('[VideoPlayback] The video can’t be played.', failure);
     }
   }
 }
