@@ -17,9 +17,7 @@ import { Bullhorn_Fill } from '@client/ui-kit/icons';
 import { announcementIn, hasAnnouncement } from './message/shown-announcement';
 
 const mayWrite = () => inject(AuthFacade).hasPermission(Permission.HalvioAdmin)();
-
-const isCollapsed = ({ id, chatId }: ChatMessage) =>
-  inject(CollapsedAttachmentsService).getCollapsedAttachmentsForChannel(chatId)().has(id);
+const isCollapsed = (message: ChatMessage) => inject(CollapsedAttachmentsService).isCollapsed(message);
 
 /** News for everybody in an org: how they are written, and how they show in the chats of those who get them. */
 export const announcements: Feature = {

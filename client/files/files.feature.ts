@@ -24,8 +24,7 @@ import { CollapsedAttachmentsService } from './message/collapsed-attachments.ser
 import { FILES_PER_MESSAGE } from './records/attachment-utils';
 import { RunningUploads } from './uploads/running-uploads';
 
-const isCollapsed = ({ id, chatId }: ChatMessage) =>
-  inject(CollapsedAttachmentsService).getCollapsedAttachmentsForChannel(chatId)().has(id);
+const isCollapsed = (message: ChatMessage) => inject(CollapsedAttachmentsService).isCollapsed(message);
 
 const loadAttachedFiles = () =>
   importAgain(() => import('./composer/attached-files')).then((m) => m.AttachedFiles);

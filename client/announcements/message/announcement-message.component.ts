@@ -20,9 +20,9 @@ import { announcementIn } from './shown-announcement';
       <halvio-attachment-section
         [isAnnouncementFile]="true"
         [attachments]="announcement().attachments"
-        [collapsed]="isCollapsed()"
+        [collapsed]="collapsed.isCollapsed(message())"
         [messageId]="message().id"
-        (toggleCollapse)="toggleCollapse()"
+        (toggleCollapse)="collapsed.toggle(message())"
       />
     }
   `,
@@ -30,23 +30,10 @@ import { announcementIn } from './shown-announcement';
 export class AnnouncementMessageComponent {
   readonly message = input.required<ChatMessage>();
 
-  private readonly collapsed = inject(CollapsedAttachmentsService);
+  protected readonly collapsed = inject(CollapsedAttachmentsService);
   protected readonly announcement = computed(() => announcementIn(this.message()));
   protected readonly text = new MessageText(
     computed(() => ({ ...this.message(), body: this.announcement().body, editedDateTime: undefined })),
     signal(undefined),
   );
-  protected readonly isCollapsed = computed(() => {
-    const { chatId, id } = this.message();
-    return this.collapsed.getCollapsedAttachmentsForChannel(chatId)().has(id);
-  });
-
-  protected toggleCollapse(): void {
-    const { chatId, id } = this.message();
-    if (this.isCollapsed()) {
-      this.collapsed.expandAttachmentsForMessage(chatId, id);
-    } else {
-      this.collapsed.collapseAttachmentsForMessage(chatId, id);
-    }
-  }
 }

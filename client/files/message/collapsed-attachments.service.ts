@@ -1,5 +1,6 @@
 import { Service, Signal, WritableSignal, computed, signal } from '@angular/core';
 
+import { ChatMessage } from '@client/core/records/chat-records';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 interface CollapsedMessage {
@@ -16,6 +17,18 @@ export class CollapsedAttachmentsService {
     string,
     { readonly list: WritableSignal<readonly CollapsedMessage[]>; readonly ids: Signal<ReadonlySet<string>> }
   >();
+
+  isCollapsed({ chatId, id }: ChatMessage): boolean {
+    return this.getCollapsedAttachmentsForChannel(chatId)().has(id);
+  }
+
+  toggle(message: ChatMessage): void {
+    if (this.isCollapsed(message)) {
+      this.expandAttachmentsForMessage(message.chatId, message.id);
+    } else {
+      this.collapseAttachmentsForMessage(message.chatId, message.id);
+    }
+  }
 
   getCollapsedAttachmentsForChannel(channelId: string): Signal<ReadonlySet<string>> {
     return this.of(channelId).ids;

@@ -22,14 +22,14 @@ import { FadeComponent } from '@client/ui-kit/motion/fade.component';
       <vyn-icon [icon]="fileIcon()" />
       <div class="texts">
         <span class="name" matTooltip vynTooltipIfClipped [tooltip]="fileName()">{{ fileName() }}</span>
-        <span class="size" matTooltip vynTooltipIfClipped [tooltip]="fileSize()">{{ fileSize() }}</span>
+        <span class="detail" matTooltip vynTooltipIfClipped [tooltip]="fileSize()">{{ fileSize() }}</span>
       </div>
       <vyn-fade [isVisible]="isProcessing()">
         <vyn-loader class="small-loader" role="status" aria-label="Preparing preview" />
       </vyn-fade>
     </div>
   `,
-  styleUrl: './file-card.component.scss',
+  styleUrls: ['./file-texts.scss', './file-card.component.scss'],
 })
 export class FileCardComponent {
   readonly thumbnailSrc = input.required<string | undefined>();

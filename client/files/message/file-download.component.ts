@@ -50,7 +50,7 @@ import { chipSizeOf, chipViewOf, tileViewOf } from './tile-view';
     VideoPlaybackComponent,
   ],
   templateUrl: './file-download.component.html',
-  styleUrl: './file-download.component.scss',
+  styleUrls: ['./file-texts.scss', './file-download.component.scss'],
 })
 export class FileDownloadComponent {
   readonly attachment = input.required<MessageAttachment>();

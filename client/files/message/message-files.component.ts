@@ -20,10 +20,10 @@ import { CollapsedAttachmentsService } from './collapsed-attachments.service';
     <halvio-attachment-section
       [attachments]="attachments()"
       [channel]="channel()"
-      [collapsed]="isCollapsed()"
+      [collapsed]="collapsed.isCollapsed(message())"
       [gifCount]="gifs().length"
       [messageId]="message().id"
-      (toggleCollapse)="toggle()"
+      (toggleCollapse)="collapsed.toggle(message())"
     >
       @if (gifs().length > 0) {
         <halvio-message-gifs [gifs]="gifs()" />
@@ -34,7 +34,7 @@ import { CollapsedAttachmentsService } from './collapsed-attachments.service';
 export class MessageFilesComponent {
   readonly message = input.required<ChatMessage>();
 
-  private readonly collapsed = inject(CollapsedAttachmentsService);
+  protected readonly collapsed = inject(CollapsedAttachmentsService);
   private readonly chats = inject(HalvioDataState);
   private readonly library = inject(LibraryFileStore);
 
@@ -51,24 +51,11 @@ export class MessageFilesComponent {
     resolveLinkedAttachments(this.message().attachments ?? [], this.linkedEntries()),
   );
   protected readonly gifs = computed(() => gifsIn(this.message()));
-  protected readonly isCollapsed = computed(() => {
-    const { chatId, id } = this.message();
-    return this.collapsed.getCollapsedAttachmentsForChannel(chatId)().has(id);
-  });
 
   constructor() {
     effect(() => {
       const { attachments = [] } = this.message();
       untracked(() => this.library.learnFrom(attachments));
     });
-  }
-
-  protected toggle(): void {
-    const { chatId, id } = this.message();
-    if (this.isCollapsed()) {
-      this.collapsed.expandAttachmentsForMessage(chatId, id);
-    } else {
-      this.collapsed.collapseAttachmentsForMessage(chatId, id);
-    }
   }
 }
