@@ -14,7 +14,6 @@ import {
   viewChildren,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TodoType } from '@client/core/records/todo-records';
@@ -25,6 +24,7 @@ import { SelectComponent } from '@client/ui-kit/select/select.component';
 import { TodosFacade } from '../state/todos.facade';
 import { DraftService } from './draft.service';
 import { LastGroup } from './last-group';
+import { NextLineComponent } from './next-line.component';
 import { TaskLines } from './task-lines';
 
 export interface SubmittedTodo {
@@ -35,7 +35,7 @@ export interface SubmittedTodo {
 /** The field in which a new to-do is written, one task in each line. */
 @Component({
   selector: 'halvio-add-todo-input',
-  imports: [CollapseComponent, FormsModule, MatTooltip, SelectComponent],
+  imports: [CollapseComponent, FormsModule, NextLineComponent, SelectComponent],
   templateUrl: './add-todo-input.component.html',
   styleUrl: './add-todo-input.component.scss',
   host: {

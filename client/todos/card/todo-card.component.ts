@@ -1,4 +1,4 @@
-import { CdkDrag, CdkDragDrop, CdkDragHandle, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
+import { CdkDrag, CdkDragDrop, CdkDropList, moveItemInArray } from '@angular/cdk/drag-drop';
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import {
   ApplicationRef,
@@ -10,7 +10,6 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { Todo, TodoTask, TodoType } from '@client/core/records/todo-records';
 import { EventUtils } from '@client/core/utils/event-utils';
@@ -20,7 +19,9 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
+import { NextLineComponent } from '../add/next-line.component';
 import { DropZoneDirective } from '../panel/drop-zones';
+import { GripDirective } from '../panel/grip.directive';
 import { TodosFacade } from '../state/todos.facade';
 import { UnsavedTask, UnsavedTexts } from '../state/unsaved-texts';
 import { TodoTaskComponent } from '../task/todo-task.component';
@@ -44,15 +45,15 @@ interface Row {
   imports: [
     CdkContextMenuTrigger,
     CdkDrag,
-    CdkDragHandle,
     CdkDropList,
     CdkMenu,
     CdkMenuItem,
     CollapseComponent,
     DropZoneDirective,
     FocusOnShowDirective,
+    GripDirective,
     ListItemComponent,
-    MatTooltip,
+    NextLineComponent,
     TodoSourceComponent,
     TodoTaskComponent,
   ],

@@ -1,7 +1,6 @@
 import {
   CdkDrag,
   CdkDragDrop,
-  CdkDragHandle,
   CdkDragPlaceholder,
   CdkDragPreview,
   CdkDropList,
@@ -32,6 +31,7 @@ import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive
 import { AddTodoInputComponent } from '../add/add-todo-input.component';
 import { TodoCardComponent } from '../card/todo-card.component';
 import { DropZoneDirective } from '../panel/drop-zones';
+import { GripDirective } from '../panel/grip.directive';
 import { NearViewDirective } from '../panel/near-view.directive';
 import { TodosFacade } from '../state/todos.facade';
 import { DeleteGroupDialogComponent, DeletedGroup } from './delete-group-dialog.component';
@@ -58,7 +58,6 @@ const SOURCE = 33;
     ButtonComponent,
     CdkContextMenuTrigger,
     CdkDrag,
-    CdkDragHandle,
     CdkDragPlaceholder,
     CdkDragPreview,
     CdkDropList,
@@ -68,6 +67,7 @@ const SOURCE = 33;
     CdkMenuTrigger,
     CollapseComponent,
     DropZoneDirective,
+    GripDirective,
     IconComponent,
     InViewportDirective,
     IsolateMenuStacksDirective,

@@ -1,4 +1,3 @@
-import { CdkDragHandle } from '@angular/cdk/drag-drop';
 import {
   CdkContextMenuTrigger,
   CdkMenu,
@@ -7,7 +6,6 @@ import {
   CdkMenuTrigger,
 } from '@angular/cdk/menu';
 import { Component, ElementRef, computed, effect, inject, input, output, viewChild } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
@@ -28,6 +26,7 @@ import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
 import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.directive';
 
 import { getTodoDueState } from '../due/due-state';
+import { GripDirective } from '../panel/grip.directive';
 import { TodosFacade } from '../state/todos.facade';
 import { UnsavedTexts } from '../state/unsaved-texts';
 import { DueDateMenuComponent } from './due-date-menu.component';
@@ -43,16 +42,15 @@ const PRIORITY_ICONS = {
   selector: 'halvio-todo-task',
   imports: [
     CdkContextMenuTrigger,
-    CdkDragHandle,
     CdkMenu,
     CdkMenuItem,
     CdkMenuItemRadio,
     CdkMenuTrigger,
     DueDateMenuComponent,
+    GripDirective,
     IconComponent,
     IsolateMenuStacksDirective,
     ListItemComponent,
-    MatTooltip,
     MenuAimDirective,
     SubmenuTriggerDirective,
   ],
