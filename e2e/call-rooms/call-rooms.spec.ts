@@ -2,13 +2,12 @@ import { Page } from '@playwright/test';
 
 import type { CallRoom } from '../../client/core/records/call-room-records';
 import { signInForTest } from '../../service/testing';
-import { pictureTime } from '../support/call-page';
+import { call, pictureTime } from '../support/call-page';
 import { expect, test } from '../support/fixtures';
 
 const ANN = 'ann@northwind.example';
 const BEN = 'ben@northwind.example';
 
-const call = (page: Page) => page.getByRole('region', { name: 'Call' });
 const openRooms = (page: Page) => page.getByRole('button', { name: 'Call Rooms', exact: true }).click();
 
 // Two browsers with pictures and sound take their time on a busy machine.

@@ -1,10 +1,9 @@
 import { Page } from '@playwright/test';
 
-import { devicesOf, loudness, pictureTime, watchCalls } from '../support/call-page';
+import { call, devicesOf, loudness, pictureTime, watchCalls } from '../support/call-page';
 import { askToJoin, createRoom, openAsVisitor } from '../support/call-room';
 import { expect, test } from '../support/fixtures';
 
-const call = (page: Page) => page.getByRole('region', { name: 'Call', exact: true });
 const requests = (page: Page) => page.getByRole('list', { name: 'Visitors asking to join' });
 
 // Three browsers with pictures and sound take their time on a busy machine.

@@ -1,10 +1,9 @@
 import { Page } from '@playwright/test';
 
-import { chatNamed } from '../support/conversation-page';
+import { call } from '../support/call-page';
+import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 
-const call = (page: Page) => page.getByRole('region', { name: 'Call' });
-const header = (page: Page) => page.locator('halvio-channel-header').first();
 const switchCameraOn = (page: Page) => call(page).getByRole('button', { name: 'Toggle Camera' }).click();
 
 interface Seen {

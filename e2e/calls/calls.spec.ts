@@ -1,15 +1,13 @@
 import { Page } from '@playwright/test';
 
 import { signInForTest } from '../../service/testing';
-import { devicesOf, pictureTime, loudness, watchCalls } from '../support/call-page';
-import { chatNamed } from '../support/conversation-page';
+import { call, devicesOf, loudness, pictureTime, watchCalls } from '../support/call-page';
+import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 
 const ANN = 'ann@northwind.example';
 const BEN = 'ben@northwind.example';
 
-const call = (page: Page) => page.getByRole('region', { name: 'Call' });
-const header = (page: Page) => page.locator('halvio-channel-header').first();
 const startCall = (page: Page) => header(page).getByRole('button', { name: 'Call', exact: true }).click();
 const leaveCall = (page: Page) => call(page).getByRole('button', { name: 'Leave' }).click();
 const newestCall = (page: Page) =>

@@ -1,11 +1,6 @@
-import { Page } from '@playwright/test';
-
-import { loudness, pictureTime, watchCalls } from '../support/call-page';
-import { chatNamed } from '../support/conversation-page';
+import { call, loudness, pictureTime, watchCalls } from '../support/call-page';
+import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/media-server';
-
-const call = (page: Page) => page.getByRole('region', { name: 'Call' });
-const header = (page: Page) => page.locator('halvio-channel-header').first();
 
 // Two browsers with pictures and sound take their time on a busy machine.
 test.describe.configure({ timeout: 240_000 });

@@ -1,11 +1,9 @@
 import { Page } from '@playwright/test';
 
-import { loudness, pictureTime, watchCalls } from '../support/call-page';
-import { chatNamed } from '../support/conversation-page';
+import { call, loudness, pictureTime, watchCalls } from '../support/call-page';
+import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 
-const call = (page: Page) => page.getByRole('region', { name: 'Call' });
-const header = (page: Page) => page.locator('halvio-channel-header').first();
 const tile = (page: Page, name: string) => call(page).getByRole('group', { name });
 
 // The call's own window loads for itself before it shows anything.

@@ -4,6 +4,7 @@ import type { RunningService } from '../../service/service';
 import { signInForTest } from '../../service/testing';
 import { composer, row } from '../support/conversation-page';
 import { expect as expectSoon, test } from '../support/fixtures';
+import { leftBar } from '../support/left-bar';
 import { startChannel } from '../support/start-channel';
 
 // Two browsers take a while on a busy machine.
@@ -12,7 +13,6 @@ const expect = expectSoon.configure({ timeout: 30_000 });
 
 const ben = 'ben@northwind.example';
 
-const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
 const header = (page: Page, name: string) => page.getByRole('heading', { name, level: 1 });
 const tab = (page: Page, name: string) => page.getByRole('dialog').getByRole('tab', { name });
 

@@ -1,6 +1,7 @@
 import { Page } from '@playwright/test';
 
 import { expect as expectSoon, test } from '../support/fixtures';
+import { leftBar } from '../support/left-bar';
 import { startChannel } from '../support/start-channel';
 
 // Two browsers take a while on a busy machine.
@@ -8,8 +9,6 @@ test.slow();
 const expect = expectSoon.configure({ timeout: 30_000 });
 
 const ben = 'ben@northwind.example';
-
-const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
 
 async function openSettings(page: Page, space: string) {
   await leftBar(page)

@@ -1,7 +1,7 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
-import { chatNamed } from '../support/conversation-page';
+import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/desktop-fixtures';
 
 test('only the client gets a camera, and shares a screen also after a reload with the choice open', async ({
@@ -29,15 +29,14 @@ test('only the client gets a camera, and shares a screen also after a reload wit
 
   const { id } = chatNamed(service, 'autumn-release');
   await page.evaluate((hash) => (location.hash = hash), `#/${id}`);
-  const header = page.locator('halvio-channel-header').first();
   const share = page.getByRole('button', { name: 'Toggle Screen Share' });
   const sources = page.getByRole('dialog', { name: 'Share your screen' });
-  await header.getByRole('button', { name: 'Call', exact: true }).click();
+  await header(page).getByRole('button', { name: 'Call', exact: true }).click();
   await share.click();
   await expect(sources).toBeVisible();
   await page.reload();
 
-  await header.getByRole('button', { name: /Call/ }).click();
+  await header(page).getByRole('button', { name: /Call/ }).click();
   await share.click();
   await sources.getByRole('tab', { name: 'Window' }).click();
   await sources.getByRole('button', { name: 'autumn-release' }).click();

@@ -4,15 +4,14 @@ import { PIXEL } from '../../service/testing';
 import { createRoom } from '../support/call-room';
 import { expect, portOf, test } from '../support/desktop-fixtures';
 import { holdEditor } from '../support/hold-editor';
+import { chatLink } from '../support/left-bar';
 import { mention, write } from '../support/written';
 
-const chat = (page: Page, name: string) =>
-  page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true });
 
 async function open(page: Page, ...names: readonly string[]): Promise<void> {
   for (const name of names) {
-    await chat(page, name).click();
+    await chatLink(page, name).click();
     await expect(heading(page, name)).toBeVisible();
   }
 }
@@ -49,17 +48,17 @@ test('a collapsed bar that shows itself stays while the History menu is open', a
   await page.mouse.move(800, 300);
   await page.getByRole('button', { name: 'Collapse' }).focus();
   await page.keyboard.press('Enter');
-  await expect(chat(page, 'design')).toBeHidden();
+  await expect(chatLink(page, 'design')).toBeHidden();
   await page.mouse.move(20, 400);
-  await chat(page, 'design').hover();
+  await chatLink(page, 'design').hover();
   await page.getByRole('button', { name: 'History', exact: true }).click();
   await page.getByRole('menuitem', { name: 'engineering' }).hover();
   // Longer than the bar stays open after the pointer has left it.
   await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
-  await expect(chat(page, 'design')).toBeVisible();
+  await expect(chatLink(page, 'design')).toBeVisible();
   await page.keyboard.press('Escape');
   await page.mouse.move(800, 400);
-  await expect(chat(page, 'design')).toBeHidden();
+  await expect(chatLink(page, 'design')).toBeHidden();
 });
 
 test('mentions show outside the window until they are read; a notification leads to its chat', async ({

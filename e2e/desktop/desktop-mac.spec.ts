@@ -1,4 +1,5 @@
 import { expect, portOf, signInTo, test } from '../support/desktop-fixtures';
+import { chatLink } from '../support/left-bar';
 
 test('on macOS the system has the menus, the window buttons and a place for closed windows', async ({
   service,
@@ -8,10 +9,9 @@ test('on macOS the system has the menus, the window buttons and a place for clos
   const app = await startApp(undefined, { platform: 'darwin' });
   const { page } = app;
   await signInTo(app, service);
-  const channels = page.getByRole('complementary', { name: 'Channels' });
   const heading = (name: string) => page.getByRole('heading', { name, exact: true });
   for (const name of ['engineering', 'design']) {
-    await channels.getByRole('link', { name }).click();
+    await chatLink(page, name).click();
     await expect(heading(name)).toBeVisible();
   }
   await expect(page.getByRole('button', { name: 'Minimize' })).toBeHidden();

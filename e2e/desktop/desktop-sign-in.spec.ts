@@ -1,19 +1,19 @@
-import type { Page } from '@playwright/test';
 import { readFileSync } from 'node:fs';
 
 import type { DesktopApp } from '../support/desktop-app';
 import { expect, portOf, test } from '../support/desktop-fixtures';
+import { leftBar } from '../support/left-bar';
 import {
+  accountButton,
   enterByCode,
   enterPassword,
   expectLive,
-  signIn,
   signedInEmail,
+  signIn,
   storedSession,
 } from '../support/signed-in';
 
 const ANN = 'ann@northwind.example';
-const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
 
 /** Lantern Studio requires a login of its own, so the switch continues in the browser. */
 async function beginSwitch({ page }: DesktopApp): Promise<void> {
@@ -72,7 +72,7 @@ test('a login link out of the blue changes nothing without a click', async ({ ap
   await app.page.evaluate(() => window.DesktopBridge.setLogLevel('debug'));
   const link = signInLink(await storedSession(service, 'ben@northwind.example'));
   await app.startAgain(portOf(service), link);
-  await app.page.getByRole('button', { name: 'Account settings' }).click();
+  await accountButton(app.page).click();
   await app.page.getByRole('menuitem', { name: 'Logout' }).click();
   await expect(app.page.getByRole('button', { name: 'Log in' })).toBeVisible();
   await expect.poll(app.desktop).toMatchObject({ badge: 0 });

@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 
 import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { chatLink } from '../support/left-bar';
 import { startFileChannel } from './share-files';
 
 /** Forty seconds without sound. */
@@ -42,11 +43,9 @@ test('a film goes on where it was, full size and back, but not for whoever retur
   await expect.poll(() => videoOf(inMessage(page))).toMatchObject({ isPlaying: true });
   expect((await videoOf(inMessage(page))).time).toBeGreaterThan(time);
 
-  const chat = (name: string) =>
-    page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
-  await chat('kitchen').click();
+  await chatLink(page, 'kitchen').click();
   await expect(inMessage(page)).toHaveCount(0);
-  await chat('offsite-porto').click();
+  await chatLink(page, 'offsite-porto').click();
   await expect(inMessage(page).getByRole('button', { name: 'Play' })).toBeVisible();
   await expect.poll(() => videoOf(inMessage(page))).toMatchObject({ isPlaying: false });
 });

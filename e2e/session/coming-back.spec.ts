@@ -2,10 +2,9 @@ import { Page } from '@playwright/test';
 
 import { row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { chatLink } from '../support/left-bar';
 import { startChannel } from '../support/start-channel';
 
-const link = (page: Page, name: string) =>
-  page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
 const space = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Spaces' }).getByRole('button', { name });
 
@@ -19,12 +18,12 @@ test('who leaves a private channel finds nothing of it, and everything once they
   await expect(row(ben, 'Written early')).toBeVisible();
 
   await space(ben, 'Product').click();
-  await link(ben, 'engineering').click();
+  await chatLink(ben, 'engineering').click();
   await space(ben, name).click();
-  await link(ben, name).click({ button: 'right' });
+  await chatLink(ben, name).click({ button: 'right' });
   await ben.getByRole('menuitem', { name: 'Leave Channel' }).click();
   await ben.getByRole('button', { name: 'Leave', exact: true }).click();
-  await expect(link(ben, name)).toBeHidden();
+  await expect(chatLink(ben, name)).toBeHidden();
   await write(ann, 'Written meanwhile');
   await ben.goBack();
   await expect(ben).not.toHaveURL(new RegExp(id));
@@ -33,7 +32,7 @@ test('who leaves a private channel finds nothing of it, and everything once they
   const memberships = messages.replace(/messages$/, 'memberships');
   await anns.send('POST', memberships, { userIdsToAdd: [bens.userId] });
   await space(ben, name).click();
-  await link(ben, name).click();
+  await chatLink(ben, name).click();
   await expect(row(ben, 'Written early')).toBeVisible();
   await expect(row(ben, 'Written meanwhile')).toBeVisible();
 });

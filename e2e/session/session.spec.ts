@@ -1,4 +1,5 @@
 import { expect, test } from '../support/fixtures';
+import { leftBar } from '../support/left-bar';
 import { expectLive, signIn, signedInEmail, storedSession } from '../support/signed-in';
 
 const REFRESH = '**/refreshTokens/exchange';
@@ -36,8 +37,7 @@ test('a switch of orgs outlives a reload, a refused token and "Back"', async ({ 
   await signIn(page, service);
   await page.goto(service.url);
   await expectLive(page);
-  const leftBar = page.getByRole('complementary', { name: 'Channels' });
-  await expect(leftBar).toContainText('Northwind Labs');
+  await expect(leftBar(page)).toContainText('Northwind Labs');
 
   await page.route('**/sessions/exchange', () => undefined);
   await page.getByRole('button', { name: 'Lantern' }).click();
@@ -49,11 +49,11 @@ test('a switch of orgs outlives a reload, a refused token and "Back"', async ({ 
   );
   await page.reload();
   await expectLive(page);
-  await expect(leftBar).toContainText('Lantern');
+  await expect(leftBar(page)).toContainText('Lantern');
 
   await page.goBack();
   await expectLive(page);
-  await expect(leftBar).toContainText('Lantern');
+  await expect(leftBar(page)).toContainText('Lantern');
   expect(refusals).toBe(2);
 });
 

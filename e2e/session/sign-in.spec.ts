@@ -1,8 +1,6 @@
-import { Page } from '@playwright/test';
-
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
-import { enterByCode, enterPassword, logOut, signIn } from '../support/signed-in';
+import { accountButton, enterByCode, enterPassword, logOut, signIn } from '../support/signed-in';
 
 // On a busy machine a whole sign-in takes a while.
 test.slow();
@@ -10,8 +8,6 @@ test.slow();
 const ANN = 'ann@northwind.example';
 /** Mara has only one account. For people with several, the device remembers all of them. */
 const MARA = 'mara@northwind.example';
-
-const home = (page: Page) => page.getByRole('button', { name: 'Account settings' });
 
 test('a person signs in, is remembered by the device, and is forgotten when they want', async ({
   page,
@@ -31,7 +27,7 @@ test('a person signs in, is remembered by the device, and is forgotten when they
   await enterPassword(page, 'wrong');
   await expect(page.getByText('Invalid Password')).toBeVisible();
   await enterPassword(page, password);
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
   await page.reload();
   await logOut(page);
 
@@ -53,7 +49,7 @@ test('whoever was on the way to an address gets there', async ({ page, service }
   await enterByCode(page, service, ANN);
   await page.getByRole('button', { name: 'Northwind Labs' }).click();
   await enterPassword(page, service.demoAccounts[0]?.password ?? '');
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
   await expect(page).toHaveURL(/\?message=1&note=a%26b%20c$/);
 });
 
@@ -87,7 +83,7 @@ test('a page that was opened without a network shows as soon as there is one', a
   await page.context().setOffline(true);
   await expect(page.getByRole('heading', { name: 'Offline' })).toBeVisible({ timeout: 20_000 });
   await page.context().setOffline(false);
-  await expect(home(page)).toBeVisible({ timeout: 20_000 });
+  await expect(accountButton(page)).toBeVisible({ timeout: 20_000 });
   await expect(page).toHaveURL(/\?message=1$/);
 });
 

@@ -1,13 +1,14 @@
 import { Page } from '@playwright/test';
 
 import { expect, test } from '../support/fixtures';
+import { accountButton } from '../support/signed-in';
 
 const settings = (page: Page) => page.getByRole('dialog', { name: 'Account Settings' });
 const field = (page: Page, name: string) => settings(page).getByRole('textbox', { name });
 const press = (page: Page, name: string) => settings(page).getByRole('button', { name, exact: true }).click();
 
 async function open(page: Page, name?: string): Promise<void> {
-  await page.getByRole('button', { name: 'Account settings' }).click();
+  await accountButton(page).click();
   await page.getByRole('menuitem', { name: 'Account settings' }).click();
   if (name) {
     await press(page, name);

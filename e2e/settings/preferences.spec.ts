@@ -1,12 +1,13 @@
 import { Page } from '@playwright/test';
 
 import { expect as expectSoon, test } from '../support/fixtures';
+import { accountButton } from '../support/signed-in';
 
 test.slow();
 const expect = expectSoon.configure({ timeout: 45_000 });
 
 async function openSettings(page: Page, name: string) {
-  await page.getByRole('button', { name: 'Account settings' }).click();
+  await accountButton(page).click();
   await page.getByRole('menuitem', { name: 'Account settings' }).click();
   const settings = page.getByRole('dialog', { name: 'Account Settings' });
   await settings.getByRole('button', { name, exact: true }).click();

@@ -1,12 +1,14 @@
 import { Page } from '@playwright/test';
 
 import { expect as expectSoon, test } from '../support/fixtures';
+import { chatLink } from '../support/left-bar';
+import { accountButton } from '../support/signed-in';
 
 test.slow();
 const expect = expectSoon.configure({ timeout: 45_000 });
 
 async function openStatus(page: Page) {
-  await page.getByRole('button', { name: 'Account settings' }).click();
+  await accountButton(page).click();
   await page.getByRole('menuitem', { name: "What's your status" }).click();
   return page.getByRole('dialog', { name: 'Your status' });
 }
@@ -18,9 +20,7 @@ test('a status is chosen, changed and cleared, and others see it beside the name
     .getByRole('navigation', { name: 'Spaces' })
     .getByRole('button', { name: /^Messages/ })
     .click();
-  const row = colleague
-    .getByRole('complementary', { name: 'Channels' })
-    .getByRole('link', { name: /^Ben Sato/ });
+  const row = chatLink(colleague, /^Ben Sato/);
 
   const dialog = await openStatus(page);
   const text = dialog.getByRole('textbox', { name: 'Status text' });

@@ -2,6 +2,8 @@ import { composer } from '../support/conversation-page';
 import { Page } from '@playwright/test';
 
 import { expect as expectSoon, test } from '../support/fixtures';
+import { leftBar } from '../support/left-bar';
+import { accountButton } from '../support/signed-in';
 
 // On a busy machine both the tests and the first loading of the chats take a while.
 test.slow();
@@ -15,8 +17,6 @@ async function choose(page: Page, name: string) {
   await page.getByRole('menuitem', { name, exact: true }).click();
   return page.getByRole('dialog');
 }
-
-const leftBar = (page: Page) => page.getByRole('complementary', { name: 'Channels' });
 
 test('a private channel opens at once, and nobody else can see it', async ({ openAs }) => {
   const page = await openAs();
@@ -203,7 +203,7 @@ test('snoozing and a status taken again show at once, also for others', async ({
   await expect(page.getByRole('menuitem', { name: '20 mins' })).toBeVisible();
   await page.keyboard.press('Escape');
 
-  await page.getByRole('button', { name: 'Account settings' }).click();
+  await accountButton(page).click();
   const other = page.getByRole('menuitem', { name: 'Working from home' });
   await other.hover();
   await other.getByRole('button', { name: 'Hide' }).click();
@@ -217,7 +217,7 @@ test('snoozing and a status taken again show at once, also for others', async ({
   const row = leftBar(colleague).getByRole('link', { name: /^Ben Sato/ });
   await expect(row).toContainText('Lunch');
 
-  await page.getByRole('button', { name: 'Account settings' }).click();
+  await accountButton(page).click();
   await page.getByRole('menuitem', { name: 'Clear status' }).click();
   await expect(row).not.toContainText('Lunch');
 });

@@ -4,13 +4,12 @@ import type { InternalChat, Space } from '../../client/core/records/chat-records
 import { signInForTest } from '../../service/testing';
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
+import { chatLink, leftBar } from '../support/left-bar';
 import { mention } from '../support/written';
 import { signIn } from '../support/signed-in';
 
 const API = 'api/v1/orgs/[org]';
 
-const chatLink = (page: Page, name: string) =>
-  page.getByRole('complementary', { name: 'Channels' }).getByRole('link', { name });
 const sectionOf = (page: Page, name: string) => page.locator('halvio-section', { hasText: name });
 const spaceButtons = (page: Page) => page.getByRole('navigation', { name: 'Spaces' }).getByRole('button');
 
@@ -68,7 +67,7 @@ test('whoever has no chats, or none any more, is welcomed', async ({ openAs, ser
 
 test('the left bar keeps its width', async ({ openAs }) => {
   const page = await openAs();
-  const bar = page.getByRole('complementary', { name: 'Channels' });
+  const bar = leftBar(page);
   await expect(chatLink(page, 'engineering')).toBeVisible();
   await page.mouse.move((await bar.boundingBox())?.width ?? 0, 40);
   await page.mouse.down();

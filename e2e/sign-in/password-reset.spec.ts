@@ -3,18 +3,14 @@ import { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
-import { enterByCode, enterPassword, signedInEmail } from '../support/signed-in';
+import { accountButton, enterByCode, enterPassword, mailedLink, signedInEmail } from '../support/signed-in';
 
 test.slow();
 
 const MARA = 'mara@northwind.example';
 const STRONG = 'harbour-Lantern-78';
 
-const home = (page: Page) => page.getByRole('button', { name: 'Account settings' });
-
 /** The newest link that was mailed to somebody. */
-const linkFor = ({ context }: RunningService, email: string) =>
-  context.outbox.list().find(({ to, link }) => to === email && link)?.link ?? '';
 
 async function askForReset(page: Page, service: RunningService): Promise<void> {
   await page.goto(`${service.url}/login`);
@@ -36,7 +32,7 @@ test('whoever forgot a password gets in with a new one, by a link that works onc
   service,
 }) => {
   await askForReset(page, service);
-  const link = linkFor(service, MARA);
+  const link = mailedLink(service, MARA);
   await page.goto(link);
   await expect(page).not.toHaveURL(/token=\w/);
   const submit = page.getByRole('button', { name: 'Reset Password' });
@@ -53,7 +49,7 @@ test('whoever forgot a password gets in with a new one, by a link that works onc
   await page.keyboard.press('Enter');
   await expect(page.getByText('An error occurred while trying to authenticate.')).toBeVisible();
   await page.keyboard.press('Enter');
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
   expect(await signedInEmail(page)).toBe(MARA);
 
   await page.goto(link);
@@ -73,12 +69,12 @@ test('a reset link names whoever is signed in and asks before it replaces them',
 }) => {
   await askForReset(page, service);
   const ann = await openAs('ann@northwind.example');
-  await expect(home(ann)).toBeVisible();
-  await ann.goto(linkFor(service, MARA));
+  await expect(accountButton(ann)).toBeVisible();
+  await ann.goto(mailedLink(service, MARA));
   await expect(ann.getByText('This browser is logged in as ann@northwind.example')).toBeVisible();
   expect(await accessibilityFindings(ann)).toEqual([]);
   await ann.getByRole('button', { name: 'Not now' }).click();
-  await expect(home(ann)).toBeVisible();
+  await expect(accountButton(ann)).toBeVisible();
   expect(await signedInEmail(ann)).toBe('ann@northwind.example');
 });
 
@@ -95,12 +91,12 @@ test('the mailed link opens a locked account, and the next right password works'
     await expect(lockedOut).toBeVisible({ timeout: 500 });
   }).toPass();
 
-  await page.goto(linkFor(service, MARA));
+  await page.goto(mailedLink(service, MARA));
   await expect(page.getByRole('heading', { name: 'Account unlocked' })).toBeVisible();
   expect(await accessibilityFindings(page)).toEqual([]);
   await page.getByRole('link', { name: 'Log in' }).click();
   await enterByCode(page, service, MARA);
   await page.getByRole('button', { name: 'Northwind Labs' }).click();
   await enterPassword(page, service.demoAccounts[0]?.password ?? '');
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
 });

@@ -1,18 +1,14 @@
 import { Page } from '@playwright/test';
 
-import type { RunningService } from '../../service/service';
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
-import { enterPassword, signedInEmail } from '../support/signed-in';
+import { accountButton, enterPassword, mailedLink, signedInEmail } from '../support/signed-in';
 import { write } from '../support/conversation-page';
 
 test.slow();
 
 const PASSWORD = 'harbour-Lantern-78';
 const NILS = 'nils@meadow.example';
-
-const linkFor = ({ context }: RunningService, email: string) =>
-  context.outbox.list().find(({ to, link }) => to === email && link)?.link ?? '';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
@@ -34,7 +30,7 @@ test('somebody founds an org from an e-mail address and writes its first message
   await page.keyboard.press('Enter');
   await expect(page.getByRole('heading', { name: 'Email is on the way!' })).toBeVisible();
 
-  await page.goto(linkFor(service, email));
+  await page.goto(mailedLink(service, email));
   await press(page, 'Get Started');
   await page.getByRole('button', { name: 'Dark' }).click();
   await expect(page.locator('html')).toHaveCSS('color-scheme', 'dark');
@@ -81,8 +77,8 @@ test('an invited person who reloads goes on with an e-mail code, and others stay
   service,
 }) => {
   const page = await openAs('ann@northwind.example');
-  await expect(page.getByRole('button', { name: 'Account settings' })).toBeVisible();
-  const link = linkFor(service, NILS);
+  await expect(accountButton(page)).toBeVisible();
+  const link = mailedLink(service, NILS);
   await page.goto(link);
   await press(page, 'Continue');
   await press(page, 'Get Started');

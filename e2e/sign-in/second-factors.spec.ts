@@ -4,7 +4,7 @@ import { TOTP } from 'otpauth';
 import { RunningService } from '../../service/service';
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
-import { enterByCode, enterPassword, logOut } from '../support/signed-in';
+import { accountButton, enterByCode, enterPassword, logOut } from '../support/signed-in';
 
 // On a busy machine a whole sign-in takes a while.
 test.slow();
@@ -12,7 +12,6 @@ test.slow();
 /** In the demo's org that requires a second factor. Nobody there has one at the beginning. */
 const MILO = 'milo@harbour.example';
 
-const home = (page: Page) => page.getByRole('button', { name: 'Account settings' });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name });
 
 async function signInAsMilo(page: Page, service: RunningService) {
@@ -60,7 +59,7 @@ test('an authenticator app is set up once, and asked for at each later sign-in',
   await field.fill(new TOTP({ secret }).generate());
   await page.keyboard.press('Enter');
   await expect(heading(page, 'MFA is setup')).toBeVisible();
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
 
   await signInAgain(page, service);
   await expect(heading(page, 'Enter the code')).toBeVisible();
@@ -71,7 +70,7 @@ test('an authenticator app is set up once, and asked for at each later sign-in',
   // The next code: each works only once.
   await field.fill(new TOTP({ secret }).generate({ timestamp: Date.now() + 30_000 }));
   await page.keyboard.press('Enter');
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
 });
 
 test('a security key is set up and used', async ({ page, service }) => {
@@ -84,7 +83,7 @@ test('a security key is set up and used', async ({ page, service }) => {
   await page.getByLabel('Security key name').fill('Blue key');
   await page.keyboard.press('Enter');
   await expect(heading(page, 'MFA is setup')).toBeVisible();
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
 
   const { credentials } = await browser.send('WebAuthn.getCredentials', { authenticatorId });
   await browser.send('WebAuthn.clearCredentials', { authenticatorId });
@@ -94,7 +93,7 @@ test('a security key is set up and used', async ({ page, service }) => {
     await browser.send('WebAuthn.addCredential', { authenticatorId, credential });
   }
   await page.getByRole('button', { name: 'Try again' }).click();
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
 });
 
 test('a phone is set up, and gets a code at the next sign-in', async ({ page, service }) => {
@@ -105,7 +104,7 @@ test('a phone is set up, and gets a code at the next sign-in', async ({ page, se
   await expect(page.getByText('A code has been sent to (***) ***-1800')).toBeVisible();
   await page.getByLabel('Enter verification code').fill(smsCode(service));
   await page.keyboard.press('Enter');
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
 
   await signInAgain(page, service);
   await expect(page.getByText('Text code to (***) ***-1800')).toBeVisible();
@@ -113,7 +112,7 @@ test('a phone is set up, and gets a code at the next sign-in', async ({ page, se
   await expect(page.getByLabel('Enter verification code')).toBeFocused();
   await page.keyboard.type(smsCode(service));
   await page.keyboard.press('Enter');
-  await expect(home(page)).toBeVisible();
+  await expect(accountButton(page)).toBeVisible();
 });
 
 for (const mode of ['light', 'dark']) {

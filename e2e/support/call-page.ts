@@ -6,6 +6,8 @@ interface CallWatch {
 }
 type WatchedWindow = typeof window & { callWatch: CallWatch };
 
+export const call = (page: Page) => page.getByRole('region', { name: 'Call', exact: true });
+
 /** Notes the devices that the page opens from now on, and measures the voices that it mixes for the speaker. */
 export function watchCalls(page: Page): Promise<void> {
   return page.evaluate(() => {

@@ -2,6 +2,9 @@ import { Page } from '@playwright/test';
 
 import type { RunningService } from '../../service/service';
 
+/** The header of the conversation; an open thread has another one. */
+export const header = (page: Page) => page.locator('halvio-channel-header').first();
+
 /** The composer of the conversation; an open thread has another one. */
 export const composer = (page: Page) => page.locator('.input-area .ProseMirror').first();
 

@@ -54,8 +54,11 @@ export async function expectLive(page: Page): Promise<void> {
 export const signedInEmail = (page: Page): Promise<string | undefined> =>
   page.evaluate(() => JSON.parse(localStorage.getItem('halvio-ui-stytch_member') ?? '{}').email_address);
 
+/** Opens the person's own menu, which only somebody who is signed in has. */
+export const accountButton = (page: Page) => page.getByRole('button', { name: 'Account settings' });
+
 export async function logOut(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Account settings' }).click();
+  await accountButton(page).click();
   await page.getByRole('menuitem', { name: 'Logout' }).click();
 }
 
@@ -74,6 +77,10 @@ export async function enterByCode(page: Page, service: RunningService, email: st
   await page.keyboard.press('Enter');
   await expect(page.getByText(`Select an organization for ${email}`)).toBeVisible();
 }
+
+/** The link in the last mail to this address. */
+export const mailedLink = ({ context }: RunningService, email: string) =>
+  context.outbox.list().find(({ to, link }) => to === email && link)?.link ?? '';
 
 export async function enterPassword(page: Page, password: string) {
   await expect(page.getByRole('textbox', { name: 'Password' })).toBeFocused();

@@ -2,6 +2,7 @@ import { Page } from '@playwright/test';
 
 import { composer, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { leftBar } from '../support/left-bar';
 
 const split = (page: Page) => page.locator('halvio-split-channel-sidebar');
 const main = (page: Page) => page.getByRole('main');
@@ -71,7 +72,7 @@ test('shows one chat twice with one draft, and nothing of it in another org', as
   }
 
   await page.getByRole('button', { name: 'Switch to Lantern Studio' }).click();
-  await expect(page.getByRole('complementary', { name: 'Channels' })).toContainText('Lantern Studio', {
+  await expect(leftBar(page)).toContainText('Lantern Studio', {
     timeout: 20_000,
   });
   await expect(split(page)).toHaveCount(0);
