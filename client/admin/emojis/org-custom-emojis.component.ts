@@ -68,6 +68,7 @@ import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
     .scroll-area {
       flex: 1;
       min-height: 0;
+      padding-bottom: var(--covered-bottom, 0);
       overflow-y: auto;
     }
   `,

@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
+import { DialogService } from '../dialog/dialog.service';
 import { AlertBaseDirective } from './alert-base.directive';
 import { AlertNotificationsService } from './alert-notifications.service';
 import { cardOffsets, coveredHeight } from './stack-layout';
@@ -11,6 +12,9 @@ import { cardOffsets, coveredHeight } from './stack-layout';
 class NewsCard extends AlertBaseDirective {
   readonly text = input.required<string>();
 }
+
+@Component({ template: 'Sheet' })
+class Sheet {}
 
 describe('corner alerts', () => {
   let alerts: AlertNotificationsService;
@@ -72,6 +76,17 @@ describe('corner alerts', () => {
     expect(onScreen()).toEqual(['b', 'c']);
     pass(1);
     expect(onScreen()).toEqual(['b']);
+  });
+
+  it('lie above a dialog that opens after them and covers the page', () => {
+    ['a', 'b', 'c'].forEach((id) => show(id));
+    pass(300);
+    void TestBed.inject(DialogService).openSheet(Sheet);
+    pass(300);
+    const overlays = [...document.querySelectorAll('.cdk-overlay-pane')].map((pane) =>
+      pane.textContent.trim(),
+    );
+    expect(overlays).toEqual(['Sheet', 'a', 'b', '1 more']);
   });
 
   it('fade before they ask to go, also when closed while they come', () => {

@@ -1,7 +1,9 @@
 import { ComponentRef, InputSignal, Service, Type, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
+import { DialogService } from '../dialog/dialog.service';
 import { AlertBaseDirective } from './alert-base.directive';
 import { AlertStack, Corner, CornerAlert } from './alert-stack';
 
@@ -25,6 +27,12 @@ export class AlertNotificationsService {
 
   readonly pendingBottomOverlays = this.stacks.bottom.queue;
   readonly pendingTopOverlays = this.stacks.top.queue;
+
+  constructor() {
+    inject(DialogService)
+      .pageCovered.pipe(takeUntilDestroyed())
+      .subscribe(() => Object.values(this.stacks).forEach((stack) => stack.raise()));
+  }
 
   showBottomAlert<Card extends AlertBaseDirective>(
     id: string,

@@ -74,6 +74,19 @@ export class AlertStack {
     }
   }
 
+  /** Puts the alerts above everything that has opened since they came. */
+  raise(): void {
+    for (const { hostElement } of [...this.shown.values(), ...(this.indicator ? [this.indicator] : [])]) {
+      if (hostElement.popover) {
+        // The browser shows what was opened last on top.
+        hostElement.hidePopover();
+        hostElement.showPopover();
+      } else {
+        hostElement.parentElement?.append(hostElement);
+      }
+    }
+  }
+
   private display({ id, component, inputs = {}, autoDismissMs }: CornerAlert) {
     const pane = this.createPane(['vyn-alert-notification', 'active-alert']);
     this.shown.set(id, pane);

@@ -2,7 +2,7 @@ import { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog, MatDialogConfig, MatDialogRef, MatDialogState } from '@angular/material/dialog';
-import { filter, firstValueFrom, merge } from 'rxjs';
+import { Subject, filter, firstValueFrom, merge } from 'rxjs';
 
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
@@ -28,6 +28,9 @@ export interface DialogOptions {
 /** `onResult` runs after a close with a result, `onCancel` after one without, `onClosed` after both. */
 type DialogCallbacks<R> = [onResult?: (result: R) => void, onCancel?: () => void, onClosed?: () => void];
 
+const SHEET = 'sheet-dialog';
+const FULL_PAGE = 'full-page-dialog';
+
 /** Opens every modal dialog of the client, each component type at most once at a time. */
 @Service()
 export class DialogService {
@@ -35,6 +38,9 @@ export class DialogService {
   private readonly document = inject(DOCUMENT);
   private readonly openDialogs = new Set<ComponentType<unknown>>();
   private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
+  private readonly covered = new Subject<void>();
+  /** A dialog has opened that leaves nothing of the page to see. */
+  readonly pageCovered = this.covered.asObservable();
   private readonly shownCount = signal(0);
   readonly isAnyShown = computed(() => this.shownCount() > 0);
 
@@ -117,7 +123,7 @@ export class DialogService {
   ): Promise<MatDialogRef<T, R> | undefined> {
     return this.openOnce<T, R>(component, {
       data,
-      panelClass: 'sheet-dialog',
+      panelClass: SHEET,
       position: { bottom: '0' },
       enterAnimationDuration: '300ms',
       exitAnimationDuration: '300ms',
@@ -131,7 +137,7 @@ export class DialogService {
   ): Promise<MatDialogRef<T, R> | undefined> {
     return this.openOnce<T, R>(
       component,
-      { data: { ...data, isFullPage: true }, panelClass: 'full-page-dialog' },
+      { data: { ...data, isFullPage: true }, panelClass: FULL_PAGE },
       callbacks,
     );
   }
@@ -224,6 +230,9 @@ export class DialogService {
       });
     }
     this.shownCount.update((count) => count + 1);
+    if (config.panelClass === SHEET || config.panelClass === FULL_PAGE) {
+      this.covered.next();
+    }
     handle.afterClosed().subscribe(() => {
       this.shownCount.update((count) => count - 1);
       this.keepFocus();
