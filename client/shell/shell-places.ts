@@ -54,7 +54,7 @@ export interface TrayControl extends FeatureEntry {
 
 /**
  * Something that stays open beside all pages. Its component places itself in the row of the page and its panels,
- * and gets `isCrowded` while a panel is open there.
+ * and gets `panelWidth` while a panel is open there.
  */
 export interface Companion extends FeatureEntry {
   readonly isShown: () => boolean;

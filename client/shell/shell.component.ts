@@ -9,6 +9,7 @@ import {
   signal,
   untracked,
   viewChild,
+  viewChildren,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, NavigationSkipped, Router, RouterOutlet } from '@angular/router';
@@ -93,7 +94,11 @@ export class ShellComponent {
     ),
   );
 
-  protected readonly hasSidePanel = computed(() => this.sidePanels().some(({ isVisible }) => isVisible));
+  private readonly asides = viewChildren(AsideComponent);
+  protected readonly sidePanelWidth = computed(() => {
+    const open = this.asides().find((aside) => aside.anchor() === 'right' && !aside.isCollapsed());
+    return open?.width() ?? 0;
+  });
 
   protected readonly hasAdminPages = computed(() => this.adminPages().length > 0);
 

@@ -37,6 +37,17 @@ test('people see each other call in a channel, join, talk, and go on while they 
   const before = await pictureTime(ben);
   await expect.poll(() => pictureTime(ben)).toBeGreaterThan(before);
   expect(await picture?.evaluate((video) => video.isConnected)).toBe(true);
+  const panel = ben.getByRole('complementary', { name: 'Split View' });
+  const room = async () => {
+    const [window, side] = await Promise.all([call(ben).boundingBox(), panel.boundingBox()]);
+    return window && side && side.x - window.x - window.width;
+  };
+  await expect.poll(room).toBeGreaterThan(0);
+  // The panel now lies above the page, where a click elsewhere closes it.
+  await ben.setViewportSize({ width: 1000, height: 720 });
+  await expect(panel).toHaveClass(/floating/);
+  await call(ben).getByRole('button', { name: 'Toggle Microphone' }).click();
+  await expect(panel.getByRole('heading', { name: 'random', exact: true })).toBeVisible();
 
   await leaveCall(ben);
   await expect(call(ben)).toBeHidden();

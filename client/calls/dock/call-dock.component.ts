@@ -14,6 +14,8 @@ import { hintAtSnapMedia } from './hint-at-snap-media';
 
 const NARROW = '(width < 768px)';
 const MIN_WIDTH = 460;
+const GAP = 12;
+const HEADER = 64;
 const WIDTH_KEY = 'video-right-bar-width';
 
 /**
@@ -30,6 +32,7 @@ const WIDTH_KEY = 'video-right-bar-width';
       cdkDragBoundary=".body"
       vynDraggableWindow
       persistKey="floating-call-position"
+      [startAt]="floatAt()"
       [class.floating]="isFloating()"
       [style.width.px]="isFloating() ? null : width()"
       [cdkDragDisabled]="!isFloating()"
@@ -51,11 +54,16 @@ const WIDTH_KEY = 'video-right-bar-width';
   providers: [{ provide: STEERED_CALL, useExisting: CallFacade }],
 })
 export class CallDockComponent {
-  /** A panel is open beside the page, and takes the call's place there. */
-  readonly isCrowded = input(false);
+  /** The width of the panel that is open beside the page, and takes the call's place there. */
+  readonly panelWidth = input(0);
 
   private readonly breakpoint = toSignal(inject(BreakpointObserver).observe(NARROW), { requireSync: true });
-  protected readonly isFloating = computed(() => this.isCrowded() || this.breakpoint().matches);
+  protected readonly isFloating = computed(() => this.panelWidth() > 0 || this.breakpoint().matches);
+
+  /** Beside an open panel, or at least below its header. */
+  protected readonly floatAt = computed(() =>
+    this.panelWidth() ? { x: -this.panelWidth() - GAP, y: HEADER } : { x: 0, y: 0 },
+  );
 
   protected readonly minWidth = MIN_WIDTH;
   protected readonly maxWidth = 1200;

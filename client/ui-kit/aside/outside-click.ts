@@ -8,6 +8,7 @@ const INSIDE = [
   '.collapse-button-container',
   'vyn-emoji-panel',
   'vyn-dialog',
+  '.vyn-floating-window',
   '.cdk-overlay-container',
 ].join(', ');
 

@@ -1,58 +1,68 @@
 import { CdkDrag } from '@angular/cdk/drag-drop';
-import { DestroyRef, Directive, ElementRef, afterNextRender, inject, input } from '@angular/core';
+import {
+  DestroyRef,
+  Directive,
+  ElementRef,
+  afterNextRender,
+  afterRenderEffect,
+  inject,
+  input,
+  linkedSignal,
+} from '@angular/core';
 
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 
 import { Box, Point } from '../geometry';
 
 /** Keeps a freely dragged floating window inside its boundary and remembers where it was left. */
-@Directive({ selector: '[vynDraggableWindow]' })
+@Directive({ selector: '[vynDraggableWindow]', host: { class: 'vyn-floating-window' } })
 export class DraggableWindowDirective {
-  /** Storage key of the position; without one the window starts where the layout puts it. */
+  /** Storage key of the position. */
   readonly persistKey = input<string>();
+  /** Where the window stands until somebody drags it, from where the layout puts it. */
+  readonly startAt = input<Point>({ x: 0, y: 0 });
 
   private readonly drag = inject(CdkDrag);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private boundary: Element | null = null;
-  private frame: number | undefined;
+  private isDragged = false;
+  /** Where the person has left the window. */
+  private readonly place = linkedSignal(() => {
+    const key = this.persistKey();
+    return key ? readPoint(BrowserStorageService.getLocalStorageItem(key)) : undefined;
+  });
 
   constructor() {
-    const dragEnd = this.drag.ended.subscribe(() => this.persist());
+    const subscription = this.drag.started.subscribe(() => (this.isDragged = true));
+    subscription.add(
+      this.drag.ended.subscribe(() => {
+        this.isDragged = false;
+        this.keep(this.drag.getFreeDragPosition());
+      }),
+    );
+    afterRenderEffect(() => this.settle());
     let observer: ResizeObserver | undefined;
     afterNextRender(() => {
-      this.restore();
-      this.boundary = this.findBoundary();
-      this.clamp();
       if (typeof ResizeObserver === 'undefined') {
         return;
       }
-      observer = new ResizeObserver(() => this.clampNextFrame());
+      observer = new ResizeObserver(() => this.settle());
       observer.observe(this.element);
-      if (this.boundary) {
-        observer.observe(this.boundary);
+      const boundary = this.findBoundary();
+      if (boundary) {
+        observer.observe(boundary);
       }
     });
     inject(DestroyRef).onDestroy(() => {
-      dragEnd.unsubscribe();
+      subscription.unsubscribe();
       observer?.disconnect();
-      if (this.frame !== undefined) {
-        cancelAnimationFrame(this.frame);
-      }
     });
   }
 
-  private restore(): void {
-    const key = this.persistKey();
-    const position = key && readPoint(BrowserStorageService.getLocalStorageItem(key));
-    if (position) {
-      this.drag.setFreeDragPosition(position);
-    }
-  }
-
-  private persist(): void {
+  private keep(position: Point): void {
+    this.place.set(position);
     const key = this.persistKey();
     if (key) {
-      BrowserStorageService.setLocalStorageItem(key, JSON.stringify(this.drag.getFreeDragPosition()));
+      BrowserStorageService.setLocalStorageItem(key, JSON.stringify(position));
     }
   }
 
@@ -67,24 +77,23 @@ export class DraggableWindowDirective {
     return setting instanceof ElementRef ? setting.nativeElement : setting;
   }
 
-  private clampNextFrame(): void {
-    this.frame ??= requestAnimationFrame(() => {
-      this.frame = undefined;
-      this.clamp();
-    });
-  }
-
-  private clamp(): void {
-    if (!this.boundary) {
+  private settle(): void {
+    const place = this.place();
+    const { x, y } = place ?? this.startAt();
+    if (this.isDragged) {
       return;
     }
-    const shift = shiftInside(this.element.getBoundingClientRect(), this.boundary.getBoundingClientRect());
-    if (!shift.x && !shift.y) {
-      return;
+    this.drag.setFreeDragPosition({ x, y });
+    const boundary = this.findBoundary();
+    const shift =
+      boundary && shiftInside(this.element.getBoundingClientRect(), boundary.getBoundingClientRect());
+    if (shift && (shift.x || shift.y)) {
+      const inside = { x: x + shift.x, y: y + shift.y };
+      this.drag.setFreeDragPosition(inside);
+      if (place) {
+        this.keep(inside);
+      }
     }
-    const { x, y } = this.drag.getFreeDragPosition();
-    this.drag.setFreeDragPosition({ x: x + shift.x, y: y + shift.y });
-    this.persist();
   }
 }
 
