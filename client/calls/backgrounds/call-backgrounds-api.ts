@@ -2,6 +2,7 @@ import { Service } from '@angular/core';
 
 import { FeatureApi } from '@client/core/api/feature-api';
 import { path } from '@client/core/api/path';
+import { whereAbsenceIsUsual } from '@client/core/http/absence-context';
 import { CallBackground } from '@client/core/records/call-records';
 
 /** The person's own picture; it belongs to no org. */
@@ -12,7 +13,7 @@ const OF_ORG = 'v1/orgs/[org]/calls/backgroundImages';
 @Service()
 export class CallBackgroundsApi extends FeatureApi {
   getUserBackgroundImage(): Promise<CallBackground> {
-    return this.get(OWN);
+    return this.get(OWN, { context: whereAbsenceIsUsual() });
   }
 
   /** Takes the picture as a data URL, and replaces the one before. */

@@ -6,6 +6,7 @@ import { firstValueFrom } from 'rxjs';
 import { EmbeddedPage } from '../environment/embedded-page';
 import { SessionStore } from '../session/session-store';
 import { authAnswer, member, memberSession, startPage, tokenFor } from '../session/testing/session-harness';
+import { whereAbsenceIsUsual } from './absence-context';
 import { Senders } from './senders';
 import { withVisitorToken } from './visitor-token-context';
 
@@ -64,6 +65,17 @@ describe('apiInterceptor', () => {
 
     void get('version.txt');
     expect(http.expectOne('version.txt').request.headers.keys()).toEqual([]);
+  });
+
+  it('tells of an answer as an error, but not of something optional that is missing', async () => {
+    const errors = vi.spyOn(console, 'error').mockReturnValue();
+    const { get, answer } = start();
+    const results = [get('api/a', { context: whereAbsenceIsUsual() }), get('api/b')];
+    await answer('api/a', null, 404);
+    expect(errors).not.toHaveBeenCalled();
+    await answer('api/b', null, 404);
+    expect(errors).toHaveBeenCalledOnce();
+    await expect(Promise.all(results)).resolves.toEqual([404, 404]);
   });
 });
 

@@ -11,6 +11,7 @@ import { catchError, from, switchMap, tap, throwError } from 'rxjs';
 import { LocationConfigService } from '../location/location-config.service';
 import { LoggerService } from '../logging/logger.service';
 import { ErrorUtils } from '../utils/error-utils';
+import { absenceContext } from './absence-context';
 import { Sender, Senders } from './senders';
 import { withTimeLimit } from './time-limit';
 import { TokenRecovery } from './token-recovery';
@@ -65,6 +66,10 @@ export const apiInterceptor: HttpInterceptorFn = (original, handler) => {
       }
     }),
     catchError((error: HttpErrorResponse) => {
+      if (error.status === 404 && request.context.get(absenceContext)) {
+        logger.debug(outcome(error.status));
+        return throwError(() => error);
+      }
       if (error.status !== 401 || UNAUTHORIZED_EXEMPT_PATHS.some((path) => url.includes(path))) {
         logger.error(outcome(error.status));
         return throwError(() => error);

@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { MessagesApi } from '@client/core/api/chat/messages-api';
 import { withEntities, withMerged } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
+import { whereAbsenceIsUsual } from '@client/core/http/absence-context';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
@@ -109,6 +110,7 @@ export class ReferenceMessages {
       return await this.api.getInternalChatMessage(
         { id: channelId, spaceId: spaceId ?? chat?.spaceId, type: chatType ?? chat?.type },
         messageId,
+        whereAbsenceIsUsual(),
       );
     } catch (error) {
       if (isHttpErrorResponse(error) && error.status === 404) {

@@ -1,5 +1,6 @@
 import { Service } from '@angular/core';
 
+import { whereAbsenceIsUsual } from '../../http/absence-context';
 import { ChannelNotificationSettings, GlobalNotificationSettings } from '../../records/chat-records';
 import { FeatureApi } from '../feature-api';
 import { path } from '../path';
@@ -12,7 +13,9 @@ const NOTIFICATIONS = `${OWN_CHATS}/globalNotificationSettings`;
 export class NotificationSettingsApi extends FeatureApi {
   /** Fails with 404 while the person has chosen nothing for the chat. */
   getNotificationSettingsForChannel(chatId: string): Promise<ChannelNotificationSettings> {
-    return this.get(path`v1/orgs/[org]/user/internalchats/${chatId}/notificationSetting`);
+    return this.get(path`v1/orgs/[org]/user/internalchats/${chatId}/notificationSetting`, {
+      context: whereAbsenceIsUsual(),
+    });
   }
 
   updateNotificationSettingsForChannel(settings: ChannelNotificationSettings): Promise<unknown> {
