@@ -23,6 +23,7 @@ export class Segmenter {
 
   /** One that isn't in use. Loading another takes seconds. */
   private static spare: Segmenter | undefined;
+  private static lastTaken: Promise<unknown> = Promise.resolve();
 
   private constructor(private readonly kit: SelfieSegmentation) {
     kit.onResults(({ segmentationMask }) => {
@@ -31,10 +32,17 @@ export class Segmenter {
   }
 
   /** Rejects if one of its files is missing in the folder. Give it back after use. */
-  static async take(folder: string): Promise<Segmenter> {
-    const { spare } = Segmenter;
-    Segmenter.spare = undefined;
-    return spare ?? (await Segmenter.load(folder));
+  static take(folder: string): Promise<Segmenter> {
+    // The kit hands its parts over in global variables, so two that load at the same time would share them.
+    const taken = Segmenter.lastTaken.then(async () => {
+      // Whoever had to wait for the last one may have given it back at once.
+      await new Promise((resolve) => setTimeout(resolve));
+      const { spare } = Segmenter;
+      Segmenter.spare = undefined;
+      return spare ?? (await Segmenter.load(folder));
+    });
+    Segmenter.lastTaken = taken.catch(() => undefined);
+    return taken;
   }
 
   private static async load(folder: string): Promise<Segmenter> {
