@@ -25,6 +25,7 @@ export interface AccountSettingsData {
               type="button"
               vynListItem
               [class.selected]="page.id === currentPage()"
+              [attr.cdkFocusInitial]="page.id === currentPage() ? '' : null"
               [attr.aria-current]="page.id === currentPage() ? 'page' : null"
               (click)="goTo(page.id)"
             >

@@ -1,4 +1,15 @@
-import { Component, ElementRef, computed, effect, input, output, signal, viewChildren } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterRenderEffect,
+  computed,
+  effect,
+  input,
+  output,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { Icon } from '../icons/icon';
@@ -33,6 +44,7 @@ export class TabGroupComponent {
   });
 
   private readonly items = viewChildren<string, ElementRef<HTMLElement>>('tab', { read: ElementRef });
+  private readonly strip = viewChild.required<ElementRef<HTMLElement>>('strip');
   private readonly measurement = signal(0);
 
   protected readonly highlight = computed(() => {
@@ -51,6 +63,13 @@ export class TabGroupComponent {
         observer.observe(item.nativeElement);
       }
       onCleanup(() => observer.disconnect());
+    });
+    afterRenderEffect(() => {
+      const chosen = this.highlight();
+      const strip = this.strip().nativeElement;
+      if (chosen && strip.scrollWidth > strip.clientWidth) {
+        strip.scrollTo({ left: chosen.left - (strip.clientWidth - chosen.width) / 2, behavior: 'smooth' });
+      }
     });
   }
 
