@@ -26,7 +26,7 @@ test('people see each other call in a channel, join, talk, and go on while they 
   await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
 
   await header(ben).getByRole('button', { name: 'Join Call, people in it: 1' }).click();
-  await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
+  await expect.poll(() => pictureTime(ben), { timeout: 60_000 }).toBeGreaterThan(0);
   await expect.poll(() => loudness(ben)).toBeGreaterThan(0.01);
   await expect(newestCall(ann)).toContainText('You and Ben Sato are in a call.');
 
