@@ -150,6 +150,7 @@ export class MemberManagementComponent {
         label: 'Name',
         sortable: true,
         customTemplate: this.person(),
+        minWidth: '190px',
         ...(this.hasGroups() && { width: '60%' }),
       },
       ...(this.hasGroups()

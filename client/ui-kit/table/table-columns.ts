@@ -24,9 +24,10 @@ export function columnWidths<Row>({ columns, selectable }: TableConfig<Row>): Ta
 
   const widths = columns.map((column, index) => {
     const fixed = isActionsColumn(column) ? ACTIONS_WIDTH : !shares[index] && column.width;
+    const minimum = column.minWidth ?? MINIMUM_WIDTH;
     return fixed
       ? { track: fixed, minimum: fixed }
-      : { track: `minmax(${MINIMUM_WIDTH}, ${shares[index] || restShare}fr)`, minimum: MINIMUM_WIDTH };
+      : { track: `minmax(${minimum}, ${shares[index] || restShare}fr)`, minimum };
   });
   if (selectable) {
     widths.unshift({ track: SELECT_WIDTH, minimum: SELECT_WIDTH });

@@ -44,6 +44,8 @@ export interface TableColumn<Row> {
   readonly label?: string;
   /** A length or a share such as "40%"; columns without one share what is left. */
   readonly width?: string;
+  /** For a share whose content needs more room to be read than a short text, as a person's picture and name do. */
+  readonly minWidth?: string;
   readonly sortable?: boolean;
   readonly customTemplate?: TemplateRef<{ $implicit: Row }>;
   readonly editable?: CellEditConfig<Row>;

@@ -45,9 +45,9 @@ describe('moveByKey', () => {
 
 it('shares the width among the columns, whatever stands beside them', () => {
   const actions = [{ name: 'remove', label: 'Remove' }];
-  const columns = [{ width: '60%' }, {}, { width: '44px' }, { actions }];
+  const columns = [{ width: '60%', minWidth: '190px' }, {}, { width: '44px' }, { actions }];
   expect(columnWidths({ items: [], columns, selectable: true, trackBy: () => '' })).toEqual({
-    tracks: '38px minmax(120px, 60fr) minmax(120px, 40fr) 44px 46px',
-    minimum: 'calc(38px + 120px + 120px + 44px + 46px)',
+    tracks: '38px minmax(190px, 60fr) minmax(120px, 40fr) 44px 46px',
+    minimum: 'calc(38px + 190px + 120px + 44px + 46px)',
   });
 });
