@@ -62,7 +62,7 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
 
   await ann.unroute('**/selfie-segmentation/**');
   // On a slow line the call needs the filter while the preview is still loading it.
-  let arrive = () => {};
+  let arrive: (() => void) | undefined;
   const arrival = new Promise<void>((resolve) => (arrive = resolve));
   await ann.route('**/selfie-segmentation/*_bin.js', async (route) => {
     await arrival;
@@ -71,7 +71,7 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
   await settings.getByRole('radio', { name: 'Bookshelf' }).check({ force: true });
   await settings.getByRole('button', { name: 'Save' }).click();
   await switchCameraOn(ann);
-  arrive();
+  arrive?.();
   await expect.poll(() => seenBy(ben), { timeout: 120_000 }).toEqual({ room: false, backdrop: true });
 
   await ann.reload();
