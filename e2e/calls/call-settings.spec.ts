@@ -62,16 +62,15 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
 
   await ann.unroute('**/selfie-segmentation/**');
   // On a slow line the call needs the filter while the preview is still loading it.
-  let arrive: (() => void) | undefined;
-  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  const arrival = Promise.withResolvers<void>();
   await ann.route('**/selfie-segmentation/*_bin.js', async (route) => {
-    await arrival;
+    await arrival.promise;
     await route.continue();
   });
   await settings.getByRole('radio', { name: 'Bookshelf' }).check({ force: true });
   await settings.getByRole('button', { name: 'Save' }).click();
   await switchCameraOn(ann);
-  arrive?.();
+  arrival.resolve();
   await expect.poll(() => seenBy(ben), { timeout: 120_000 }).toEqual({ room: false, backdrop: true });
 
   await ann.reload();
