@@ -1,0 +1,31 @@
+import { DestroyRef, inject } from '@angular/core';
+
+/** Timers may fire a little early, so that they wait with some slack. */
+const SLACK_MS = 50;
+
+/**
+ * Turns a clock each time that `untilNext` milliseconds have passed, and whenever the page comes back into view, since a
+ * machine that slept has missed timers. Use it where `inject` works.
+ */
+export function turnClock(untilNext: () => number, turn: (isBackInView: boolean) => void): void {
+  let timer: ReturnType<typeof setTimeout>;
+  const wait = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => go(false), untilNext() + SLACK_MS);
+  };
+  const go = (isBackInView: boolean) => {
+    turn(isBackInView);
+    wait();
+  };
+  const look = () => {
+    if (!document.hidden) {
+      go(true);
+    }
+  };
+  wait();
+  document.addEventListener('visibilitychange', look);
+  inject(DestroyRef).onDestroy(() => {
+    clearTimeout(timer);
+    document.removeEventListener('visibilitychange', look);
+  });
+}
