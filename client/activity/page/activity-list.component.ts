@@ -4,7 +4,7 @@ import { Component, afterRenderEffect, computed, inject, output, untracked, view
 import { ActivityItem } from '@client/core/records/activity-records';
 import { RouterStore } from '@client/core/router-state/router.store';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
 import { ActivityFacade } from '../feed/activity.facade';
@@ -24,7 +24,7 @@ const ACTIVITY_ITEM_HEIGHT = 112;
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
-    LoaderComponent,
+    NextPageComponent,
     ScrollIsNearEdgeDirective,
   ],
   templateUrl: './activity-list.component.html',

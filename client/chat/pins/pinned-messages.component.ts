@@ -4,7 +4,7 @@ import { ChatMessage } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Pin_Outline, Thread, Unpin_Outline } from '@client/ui-kit/icons';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
 import { MessageSkeletonComponent } from '../conversation/list/message-skeleton.component';
@@ -28,7 +28,7 @@ const EAGER_MESSAGE_COUNT = 20;
     ButtonComponent,
     ButtonNameDirective,
     IconComponent,
-    LoaderComponent,
+    NextPageComponent,
     MessageContentComponent,
     MessageSkeletonComponent,
     PanelHeaderComponent,

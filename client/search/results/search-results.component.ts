@@ -7,7 +7,7 @@ import { LibraryFileStatus } from '@client/core/records/library-records';
 import { SearchResult } from '@client/core/records/search-records';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
 import { excerptOf, termsOf } from '../rows/excerpt';
@@ -28,7 +28,7 @@ const EDGE = 150;
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
-    LoaderComponent,
+    NextPageComponent,
     MessageSkeletonComponent,
     SearchFileComponent,
     SearchMessageComponent,
