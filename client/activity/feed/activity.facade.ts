@@ -7,6 +7,7 @@ import { BaseFacade } from '@client/core/facade/base-facade';
 import { PagedLoader } from '@client/core/facade/paged-loader';
 import { ActivityItem, ActivityPageResult } from '@client/core/records/activity-records';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
+import { withMarked } from '@client/core/utils/marked-ids';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { ActivityApi } from '../activity-api';
@@ -146,11 +147,8 @@ export class ActivityFacade extends BaseFacade<ActivityFeed> {
   }
 
   private flagLiveArrival(id: string): void {
-    this.arrivals.update((ids) => new Set(ids).add(id));
-    setTimeout(
-      () => this.arrivals.update((ids) => new Set([...ids].filter((one) => one !== id))),
-      LIVE_ARRIVAL_MS,
-    );
+    this.arrivals.update((ids) => withMarked(ids, [id], true));
+    setTimeout(() => this.arrivals.update((ids) => withMarked(ids, [id], false)), LIVE_ARRIVAL_MS);
   }
 
   /** The entries name chats and people by their ids. */

@@ -15,6 +15,7 @@ import {
   CallRoomSocketMessage,
   NewCallRoom,
 } from '@client/core/records/call-room-records';
+import { withoutKey } from '@client/core/utils/without-key';
 import { isPeopleOnlyAudience } from '@client/orgs/audience/call-room-audience';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -195,7 +196,7 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
   /** Answers that are on their way are older than this. */
   private drop(id: string): void {
     patchState(this.state, ({ roomMap }) => ({
-      roomMap: new Map([...roomMap].filter(([other]) => other !== id)),
+      roomMap: withoutKey(roomMap, id),
     }));
     this.single.changed(id);
     this.list.changed();

@@ -10,6 +10,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { CallRoomSocketMessage, VisitorRequest } from '@client/core/records/call-room-records';
 import { SoundType } from '@client/core/sounds/sound-type';
 import { ObjectUtils } from '@client/core/utils/object-utils';
+import { withoutKey } from '@client/core/utils/without-key';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 
 import { CallNotices } from '../pop-out/call-notices';
@@ -194,7 +195,7 @@ export class CallVisitorRequestsFacade implements CallVisitors {
 
   private forget(requestId: string): void {
     this.answered.add(requestId);
-    this.waiting.update((known) => new Map([...known].filter(([id]) => id !== requestId)));
+    this.waiting.update((known) => withoutKey(known, requestId));
   }
 
   private clear(): void {

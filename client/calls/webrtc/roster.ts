@@ -1,5 +1,6 @@
 import { BehaviorSubject } from 'rxjs';
 
+import { isSameValue } from '@client/core/utils/is-same-list';
 import { CallPeer, CallTrack } from '@common/calls/call-relay';
 
 import { CallParticipant } from '../port/call-port';
@@ -22,13 +23,6 @@ export function participantOf(peer: CallPeer, isLocalParticipant: boolean): Call
     isSpeaking: false,
     connectionQuality: 'unknown',
   };
-}
-
-function isSame(a: unknown, b: unknown): boolean {
-  return (
-    a === b ||
-    (Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((value, at) => value === b[at]))
-  );
 }
 
 /** Who is in the call, in the order in which they came. Only a participant that changes becomes a new object. */
@@ -60,7 +54,7 @@ export class Roster {
     const after = before.map((participant) => {
       const change = changes.get(participant.sessionId) ?? {};
       const isChanged = Object.entries(change).some(
-        ([key, value]) => !isSame(participant[key as keyof CallParticipant], value),
+        ([key, value]) => !isSameValue(participant[key as keyof CallParticipant], value),
       );
       return isChanged ? { ...participant, ...change } : participant;
     });

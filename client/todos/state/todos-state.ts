@@ -1,3 +1,4 @@
+import { withoutKey } from '@client/core/utils/without-key';
 import { DISPLAY_ORDER_STEP } from '@common/todos/display-order';
 import { Todo, TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 import { withMarked } from '@client/core/utils/marked-ids';
@@ -145,7 +146,7 @@ export function withGroupId(state: TodosState, before: string, id: string): Todo
   const renamed = (lists: ReadonlyMap<string, TodoList>) => {
     const { todos, ...list } = lists.get(before) ?? NO_LIST;
     const moved = todos.map((todo) => ({ ...todo, parentGroupId: id }));
-    return new Map([...lists].filter(([key]) => key !== before)).set(id, { ...list, todos: moved });
+    return withoutKey(lists, before).set(id, { ...list, todos: moved });
   };
   return {
     ...changedGroup(state, before, (group) => ({ ...group, id })),
@@ -156,8 +157,7 @@ export function withGroupId(state: TodosState, before: string, id: string): Todo
 
 /** Removes a group with both of its lists. */
 export function withoutGroup(state: TodosState, groupId: string): TodosState {
-  const without = (lists: ReadonlyMap<string, TodoList>) =>
-    new Map([...lists].filter(([id]) => id !== groupId));
+  const without = (lists: ReadonlyMap<string, TodoList>) => withoutKey(lists, groupId);
   return {
     ...state,
     groups: state.groups.filter(({ id }) => id !== groupId),

@@ -1,5 +1,7 @@
 import { Service, signal } from '@angular/core';
 
+import { withoutKey } from '@client/core/utils/without-key';
+
 /** A task that couldn't be created. */
 export interface UnsavedTask {
   readonly key: string;
@@ -27,7 +29,7 @@ export class UnsavedTexts {
 
   dropEdit(taskKey: string): void {
     if (this.edits().has(taskKey)) {
-      this.edits.update((edits) => new Map([...edits].filter(([key]) => key !== taskKey)));
+      this.edits.update((edits) => withoutKey(edits, taskKey));
     }
   }
 

@@ -1,5 +1,7 @@
 import { signal } from '@angular/core';
 
+import { withoutKey } from '@client/core/utils/without-key';
+
 /** Entries that go by themselves after a while. One that comes again starts anew, behind the others. */
 export class TimedEntries<Entry> {
   private readonly entries = signal<ReadonlyMap<string, Entry>>(new Map());
@@ -22,7 +24,7 @@ export class TimedEntries<Entry> {
   remove(id: string): void {
     clearTimeout(this.timers.get(id));
     if (this.timers.delete(id)) {
-      this.entries.update((entries) => new Map([...entries].filter(([other]) => other !== id)));
+      this.entries.update((entries) => withoutKey(entries, id));
     }
   }
 

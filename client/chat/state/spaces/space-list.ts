@@ -1,4 +1,5 @@
 import { HalvioUserSettings, Space } from '@client/core/records/chat-records';
+import { isSameValue } from '@client/core/utils/is-same-list';
 
 import { isLiveMember } from '../../store/members/members';
 import { ChatSectionUtils, SectionIndex, Unreads, ViewSpace } from '../chat-section-utils';
@@ -52,15 +53,5 @@ function hasSameFields<Item extends object>(a: Item, b: Item): boolean {
     return true;
   }
   const names = Object.keys(b) as (keyof Item)[];
-  return names.length === Object.keys(a).length && names.every((name) => isSame(a[name], b[name]));
-}
-
-function isSame(a: unknown, b: unknown): boolean {
-  return (
-    a === b ||
-    (Array.isArray(a) &&
-      Array.isArray(b) &&
-      a.length === b.length &&
-      a.every((item, index) => item === b[index]))
-  );
+  return names.length === Object.keys(a).length && names.every((name) => isSameValue(a[name], b[name]));
 }

@@ -2,6 +2,7 @@ import { inject, signal } from '@angular/core';
 
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
+import { withoutKey } from '@client/core/utils/without-key';
 import { AlertNotificationsService } from '@client/ui-kit/alerts/alert-notifications.service';
 
 import { ChatCalls, RingingCall } from './chat-calls';
@@ -92,7 +93,7 @@ export class CallRingers {
   private forget(id: string): void {
     const callId = this.ringing.get(id)?.callId;
     this.ringing.delete(id);
-    this.counts.update((counts) => new Map([...counts].filter(([counted]) => counted !== callId)));
+    this.counts.update((counts) => withoutKey(counts, callId ?? ''));
     if (this.ringing.size === 0) {
       this.sounds.stop(SoundType.CallRinging1);
     }

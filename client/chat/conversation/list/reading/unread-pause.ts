@@ -1,5 +1,7 @@
 import { Service, signal } from '@angular/core';
 
+import { withMarked } from '@client/core/utils/marked-ids';
+
 const PAUSE_MS = 3000;
 
 /**
@@ -16,14 +18,11 @@ export class UnreadPause {
   }
 
   start(chatId: string): void {
-    this.paused.update((paused) => new Set(paused).add(chatId));
+    this.paused.update((paused) => withMarked(paused, [chatId], true));
     clearTimeout(this.timers.get(chatId));
     this.timers.set(
       chatId,
-      setTimeout(
-        () => this.paused.update((paused) => new Set([...paused].filter((id) => id !== chatId))),
-        PAUSE_MS,
-      ),
+      setTimeout(() => this.paused.update((paused) => withMarked(paused, [chatId], false)), PAUSE_MS),
     );
   }
 }

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, output, signal } from '@angular/cor
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatMessage } from '@client/core/records/chat-records';
+import { withMarked } from '@client/core/utils/marked-ids';
 import { Emoji_Outline, IconComponent } from '@client/ui-kit/icons';
 
 import { ReactionCommands } from './reaction-commands';
@@ -81,9 +82,9 @@ export class MessageReactionsComponent {
   protected async toggle(group: ReactionGroup): Promise<void> {
     const { baseName } = group;
     if (!this.waiting().has(baseName)) {
-      this.waiting.update((names) => new Set(names).add(baseName));
+      this.waiting.update((names) => withMarked(names, [baseName], true));
       await this.commands.toggle(this.chatId(), this.message().id, group);
-      this.waiting.update((names) => new Set([...names].filter((name) => name !== baseName)));
+      this.waiting.update((names) => withMarked(names, [baseName], false));
     }
   }
 }
