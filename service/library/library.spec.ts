@@ -8,6 +8,7 @@ import type {
   LibrarySearchResults,
   StartedLibraryUpload,
 } from '@client/core/records/library-records';
+import type { RecentSearchSummary } from '@client/core/records/search-records';
 
 import { uploadFile } from '../chat/files/testing';
 import { TestPerson, idOf } from '../chat/testing';
@@ -113,7 +114,7 @@ describe('a folder that only its owner may see', () => {
       admin.get('search/recents/summary'),
       found.json(),
     ]);
-    expect(JSON.stringify([read.slice(0, 3), read[4], admin.heard])).not.toContain(SECRET);
+    expect(JSON.stringify([read, admin.heard])).not.toContain(SECRET);
     expect(read[2]).toMatchObject({ items: [] });
     expect(read[4]).toMatchObject({ totalCount: 0 });
     const throughMessage = `files/${fileId}/content?messageId=${message.id}`;
@@ -126,6 +127,8 @@ describe('a folder that only its owner may see', () => {
       totalCount: 1,
       results: [{ messageId: message.id, libraryFile: { fileName: SECRET } }],
     });
+    const recent = await owner.get<RecentSearchSummary>('search/recents/summary');
+    expect(recent.sentFiles).toMatchObject([{ messageId: message.id, libraryFile: { fileName: SECRET } }]);
     const [shared] = (await owner.newest(channel)).attachments ?? [];
     expect(shared?.libraryFile).toMatchObject({ status: 'Available', fileName: SECRET });
     // Nobody shares what they can't see.
@@ -299,4 +302,22 @@ it('moves a file from a message into the library, and leaves a link', async () =
   expect(left.attachments).toEqual([]);
   const found = await owner.caller.send('POST', `${LIBRARY}/search`, { searchText: 'photo', top: 5 });
   expect(((await found.json()) as LibrarySearchResults).totalCount).toBe(1);
+});
+
+it('tells people whose part in the org changes that other folders may be open to them', async () => {
+  const folderId = await addFolder(owner.caller, 'Members only');
+  await limit(owner, folderId, { audienceType: 'EveryoneExceptGuests' });
+  const users = 'adminapi/v1/orgs/[org]/users';
+  const changes = [
+    ['PUT', `${users}/${member.userId}/roles`, { roles: ['Member', 'Org Owner'] }, true],
+    ['PUT', `${users}/${member.userId}/roles`, { roles: ['Member'] }, true],
+    ['POST', `${users}/convertToGuestAccounts`, { userIds: [member.userId] }, false],
+  ] as const;
+  for (const [method, path, body, isOpen] of changes) {
+    const heard = () => JSON.stringify(member.heardOf('LibraryAccessChanged')).split(folderId).length;
+    const before = heard();
+    expect((await owner.caller.send(method, path, body)).status).toBe(204);
+    await expect.poll(heard).toBeGreaterThan(before);
+    expect((await listing(member.caller)).folders.some(({ id }) => id === folderId)).toBe(isOpen);
+  }
 });

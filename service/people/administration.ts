@@ -29,6 +29,7 @@ export function changeRoles(call: Call, userId: string, wanted: readonly string[
   changeProfile(context, user.id, { roles: [...roles.map((role) => ({ role })), ...kept] });
   keepAnOwner(context, caller.orgId);
   publish({ orgId: caller.orgId }, { type: 'UserRolesUpdated', userId: user.id });
+  context.peopleExtensions.forEach((extension) => extension.rolesChanged?.(call, caller.orgId, [user.id]));
   recomputeDerivedGroups(call, caller.orgId, [user.id]);
 }
 

@@ -24,6 +24,7 @@ export interface PeopleExtension {
   usersAdded?(work: Work, orgId: string, userIds: readonly string[]): void;
   /** Members have become guests. */
   usersRestricted?(work: Work, orgId: string, userIds: readonly string[]): void;
+  rolesChanged?(work: Work, orgId: string, userIds: readonly string[]): void;
   usersRemoved?(work: Work, orgId: string, userIds: readonly string[]): void;
   /** People have come into a space or chat, or have left it. */
   placeMembersChanged?(work: Work, place: { id: string; orgId: string }, userIds: readonly string[]): void;

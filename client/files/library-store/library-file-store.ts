@@ -133,7 +133,7 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
     }
   }
 
-  /** Access rights have changed for one folder, or for the whole library if none is named. */
+  /** Access rights have changed for one folder. If none is named, more files may be open now. */
   private followAccess(folderId: string | null | undefined): void {
     const isTouched = ({ status, path = [] }: LibraryFileEntry) =>
       status === LibraryFileStatus.NoAccess ||
