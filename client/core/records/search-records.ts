@@ -39,7 +39,9 @@ export interface RecentSearch {
 }
 
 export interface RecentFile {
-  readonly chatFile: ChatFile;
+  readonly chatFile?: ChatFile;
+  /** In place of `chatFile` if the message links to a file of the org's library. */
+  readonly libraryFile?: LibraryFileEntry;
   readonly spaceId?: string;
   readonly channelId: string;
   readonly messageId: string;

@@ -3,9 +3,7 @@ import { Component, ElementRef, computed, effect, inject, signal, untracked, vie
 
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
-import { LibraryFileStatus } from '@client/core/records/library-records';
 import { SearchResult } from '@client/core/records/search-records';
-import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
@@ -40,7 +38,6 @@ const EDGE = 150;
 export class SearchResultsComponent {
   private readonly data = inject(HalvioDataState);
   private readonly state = inject(SearchState);
-  private readonly library = inject(LibraryFileStore);
 
   protected readonly mode = this.state.searchMode;
   protected readonly searchText = computed(() => this.state.searchFilter().searchText);
@@ -61,7 +58,7 @@ export class SearchResultsComponent {
     const chats = this.data.channelMap();
     return this.state
       .searchResults()
-      .filter((result) => chats.has(result.channelId) && !this.isClosed(result))
+      .filter(({ channelId }) => chats.has(channelId))
       .map(toRow);
   });
 
@@ -82,10 +79,6 @@ export class SearchResultsComponent {
     effect(() => {
       const ids = this.unknownChats();
       untracked(() => ids.forEach((id) => void this.loadChat(id)));
-    });
-    effect(() => {
-      const found = this.state.searchResults().flatMap(({ libraryFile }) => libraryFile ?? []);
-      untracked(() => this.library.seed(found, { linked: true }));
     });
     effect((onCleanup) => {
       const viewport = this.viewport()?.nativeElement as HTMLElement | undefined;
@@ -118,12 +111,6 @@ export class SearchResultsComponent {
     this.viewport()?.nativeElement.scrollTo({ top: 0 });
     this.seenTo.set(0);
     this.state.updateSearchMode(mode as SearchMode);
-  }
-
-  /** Whether it links to a file of the library that was deleted since, or that the person may no longer see. */
-  private isClosed({ libraryFile }: SearchResult): boolean {
-    const now = this.library.fileMap().get(libraryFile?.libraryFileId ?? '');
-    return now !== undefined && now.status !== LibraryFileStatus.Available;
   }
 
   private countOf(mode: SearchMode): string {

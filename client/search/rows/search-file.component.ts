@@ -7,7 +7,6 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatFile } from '@client/core/records/chat-records';
 import { LibraryFileEntry } from '@client/core/records/library-records';
-import { RecentFile } from '@client/core/records/search-records';
 import { HalvioFilesFacade } from '@client/files/halvio-files.facade';
 import { libraryEntryToChatFile, libraryPathLabel } from '@client/files/library-store/library-entries';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
@@ -38,7 +37,7 @@ const DATE = new Intl.DateTimeFormat('en-US', { year: 'numeric', month: '2-digit
   styleUrl: './search-file.component.scss',
 })
 export class SearchFileComponent {
-  readonly file = input.required<ChatFile | RecentFile | LibraryFileEntry>();
+  readonly file = input.required<ChatFile | LibraryFileEntry>();
   readonly spaceId = input.required<string | undefined>();
   readonly channelId = input.required<string>();
   readonly messageId = input.required<string>();
@@ -60,10 +59,7 @@ export class SearchFileComponent {
   });
   private readonly chatFile = computed((): ChatFile => {
     const file = this.file();
-    if ('libraryFileId' in file) {
-      return libraryEntryToChatFile(this.linked() ?? file, '');
-    }
-    return 'chatFile' in file ? file.chatFile : file;
+    return 'libraryFileId' in file ? libraryEntryToChatFile(this.linked() ?? file, '') : file;
   });
   protected readonly chat = computed(() => this.data.channelMap().get(this.channelId()));
   /** The file as the store of files holds it, with its picture. */

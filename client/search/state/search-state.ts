@@ -10,8 +10,10 @@ import { LoadStatus } from '@client/core/facade/loader';
 import { PagedLoader } from '@client/core/facade/paged-loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import { LibraryFileStatus } from '@client/core/records/library-records';
 import { RecentSearch, SearchResultsPage } from '@client/core/records/search-records';
 import { waitUntil } from '@client/core/utils/async/wait-until';
+import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 
 import { Found, FoundLists, NOTHING_FOUND, withPage, withoutGone } from './found';
 import { ChosenFilter, EMPTY_FILTER, PAGE_SIZE, SearchMode, requestOf } from './search-filter';
@@ -34,6 +36,7 @@ export class SearchState extends BaseFacade<SearchData> {
   private readonly api = inject(SearchApi);
   private readonly chats = inject(HalvioFacade);
   private readonly feedback = inject(Feedback);
+  private readonly library = inject(LibraryFileStore);
   private readonly router = inject(Router);
   private readonly injector = inject(Injector);
 
@@ -48,13 +51,13 @@ export class SearchState extends BaseFacade<SearchData> {
   readonly searchFilter = this.state.filter;
   readonly searchMode = this.state.mode;
   readonly searchIsActive = computed(() => this.searchFilter().searchText !== '');
-  readonly searchResults = computed(() => this.state[this.searchMode()]().results);
+  readonly searchResults = computed(() => this.stillOpen(this.state[this.searchMode()]().results));
   readonly messageSearchResultCount = this.state.messages.totalCount;
   readonly fileSearchResultCount = this.state.files.totalCount;
 
   readonly myRecentSearches = this.state.recent.searches;
-  readonly myRecentFiles = this.state.recent.sentFiles;
-  readonly recentFilesSharedWithMe = this.state.recent.receivedFiles;
+  readonly myRecentFiles = computed(() => this.stillOpen(this.state.recent.sentFiles()));
+  readonly recentFilesSharedWithMe = computed(() => this.stillOpen(this.state.recent.receivedFiles()));
   readonly recentMentions = this.state.recent.mentions;
 
   /** Whether the search page is open. Only then its lists are read again after an outage. */
@@ -62,7 +65,10 @@ export class SearchState extends BaseFacade<SearchData> {
   private readonly pages = { messages: this.pagesOf('messages'), files: this.pagesOf('files') };
   private readonly recents = this.loader<'', FoundLists['recent']>({
     read: () => this.api.getSearchHistory(),
-    write: (recent) => patchState(this.state, { recent }),
+    write: (recent) => {
+      this.followLinks([...recent.sentFiles, ...recent.receivedFiles]);
+      patchState(this.state, { recent });
+    },
     isShown: () => this.isOpen && !this.searchIsActive(),
     failure: 'There was an error loading recent searches and files.',
   });
@@ -188,10 +194,12 @@ export class SearchState extends BaseFacade<SearchData> {
       {
         read: (page = 1) => this.readPage(mode, page),
         nextOf: ({ next }) => next,
-        write: (page, isFirst) =>
+        write: (page, isFirst) => {
+          this.followLinks(page.results);
           patchState(this.state, (state) => ({
             [mode]: withPage(isFirst ? NOTHING_FOUND : state[mode], page),
-          })),
+          }));
+        },
         isShown: () => this.isOpen && this.searchIsActive(),
         failure: 'There was an error loading search results.',
       },
@@ -210,6 +218,23 @@ export class SearchState extends BaseFacade<SearchData> {
       : this.api.searchMessages(request));
     const isLast = !answer.results.length || skip + PAGE_SIZE >= answer.totalCount;
     return { ...answer, next: isLast ? undefined : page + 1 };
+  }
+
+  /** Has the store of library files keep those up to date that were found in messages. */
+  private followLinks(found: readonly Pick<Found, 'libraryFile'>[]): void {
+    this.library.seed(
+      found.flatMap(({ libraryFile }) => libraryFile ?? []),
+      { linked: true },
+    );
+  }
+
+  /** Leaves out what links to files of the library that were deleted since, or that the person may no longer see. */
+  private stillOpen<File extends Pick<Found, 'libraryFile'>>(found: readonly File[]): readonly File[] {
+    const entries = this.library.fileMap();
+    return found.filter(({ libraryFile }) => {
+      const now = entries.get(libraryFile?.libraryFileId ?? '');
+      return !now || now.status === LibraryFileStatus.Available;
+    });
   }
 
   private follow(event: ChatSocketMessage): void {

@@ -7,9 +7,10 @@ import { Call, Endpoints } from '../../core/endpoints';
 import { isCount, isFlag, isIdList, isText, readFields } from '../../core/fields';
 import { badRequest } from '../../core/http-error';
 import { pageSize } from '../../core/paging';
+import { LibrarySight } from '../../library/library-sight';
 import { nextTime, normalizedTime } from '../clock';
 import { findMessages } from '../messages/message';
-import { searchFiles, searchMessages } from './search';
+import { FileRow, fileOf, searchFiles, searchMessages } from './search';
 
 /** So many milliseconds after a search, one that continues its text replaces it among the recent ones. */
 const STILL_TYPING = 30_000;
@@ -23,8 +24,10 @@ export function searchRoutes(on: Endpoints): void {
   on.post('/search/messages', (call) => searchMessages(call.context.db, call.caller.userId, filterOf(call)));
   on.post('/search/files', (call) => searchFiles(call, filterOf(call)));
 
-  on.get('/search/recents/summary', ({ context, caller, query }): RecentSearchSummary => {
+  on.get('/search/recents/summary', (call): RecentSearchSummary => {
+    const { context, caller, query } = call;
     const { userId } = caller;
+    const sight = new LibrarySight(context, caller);
     return {
       searches: context.db.all<{ id: string; searchText: string }>(
         `SELECT id, text AS searchText FROM recent_searches WHERE user_id = ?
@@ -32,8 +35,8 @@ export function searchRoutes(on: Endpoints): void {
         userId,
         pageSize(query['searchesCount'] ?? '5'),
       ),
-      sentFiles: recentFiles(context.db, userId, '=', query['maxFilesCount']),
-      receivedFiles: recentFiles(context.db, userId, '<>', query['maxFilesCount']),
+      sentFiles: recentFiles(call, '=', sight),
+      receivedFiles: recentFiles(call, '<>', sight),
       mentions: findMessages(
         context.db,
         `id IN (
@@ -115,22 +118,29 @@ function remember(db: Database, userId: string, text: string): void {
   );
 }
 
-/** The newest files that the person shared, or that others shared with them. */
-function recentFiles(db: Database, userId: string, isOwn: '=' | '<>', count = '15'): RecentFile[] {
-  return db
-    .all<{ record: string; space_id: string | null; chat_id: string; message_id: string }>(
-      `SELECT chat_files.record, space_id, chat_id, message_id
+/**
+ * The newest files that the person shared, or that others shared with them. A file of the library counts once, where
+ * it was shared last, and only for those who may see it there.
+ */
+function recentFiles(call: Call, isOwn: '=' | '<>', sight: LibrarySight): RecentFile[] {
+  const { context, caller, query } = call;
+  return context.db
+    .all<FileRow & { space_id: string | null; chat_id: string; message_id: string }>(
+      `SELECT chat_files.record, library_file_id, space_id, chat_id, message_id, max(listed_at) AS shared_at
        FROM chat_files JOIN chats ON chats.id = chat_id
-       WHERE uploaded_by ${isOwn} ?1 AND listed_at >= ?3 AND archived_at IS NULL AND library_file_id IS NULL
+       WHERE uploaded_by ${isOwn} ?1 AND listed_at >= ?3 AND archived_at IS NULL
+         AND (library_file_id IS NULL OR library_file_id IN (SELECT value FROM json_each(?4)))
          AND chat_files.record ->> 'uploadStatus' <> 'InError'
          AND members_id IN (SELECT place_id FROM memberships WHERE user_id = ?1)
-       ORDER BY listed_at DESC LIMIT ?2`,
-      userId,
-      pageSize(count),
+       GROUP BY coalesce(library_file_id, chat_files.id)
+       ORDER BY shared_at DESC LIMIT ?2`,
+      caller.userId,
+      pageSize(query['maxFilesCount'] ?? '15'),
       startOfRecent(),
+      JSON.stringify(sight.filesNamed('')),
     )
     .map((row) => ({
-      chatFile: JSON.parse(row.record),
+      ...fileOf(call, row, sight),
       ...(row.space_id && { spaceId: row.space_id }),
       channelId: row.chat_id,
       messageId: row.message_id,

@@ -18,7 +18,12 @@ interface Hit {
   readonly record: string;
 }
 
-type FileHit = Omit<Hit, 'excerpt'> & { readonly library_file_id: string | null };
+export interface FileRow {
+  readonly record: string;
+  readonly library_file_id: string | null;
+}
+
+type FileHit = Omit<Hit, 'excerpt'> & FileRow;
 
 /**
  * The condition for keys of messages in conversations that the person may read and the filter names. Its bound
@@ -101,15 +106,22 @@ export function searchFiles(call: Pick<Call, 'context' | 'caller'>, filter: Sear
   );
   return {
     results: hits.map((hit) => {
-      const libraryFile = hit.library_file_id && entryFor(call, hit.library_file_id, sight);
-      const found: { chatFile: ChatFile } | { libraryFile: LibraryFileEntry } = libraryFile
-        ? { libraryFile }
-        : { chatFile: JSON.parse(hit.record) };
+      const found = fileOf(call, hit, sight);
       const { fileName = '' } = 'chatFile' in found ? found.chatFile : found.libraryFile;
       return { ...toResult({ ...hit, excerpt: withTerm(fileName.normalize(), text) }), ...found };
     }),
     totalCount: count(db, from, ...values),
   };
+}
+
+/** The file of a conversation, or the one of the library that it links to. */
+export function fileOf(
+  call: Pick<Call, 'context' | 'caller'>,
+  { record, library_file_id }: FileRow,
+  sight: LibrarySight,
+): { readonly chatFile: ChatFile } | { readonly libraryFile: LibraryFileEntry } {
+  const libraryFile = library_file_id && entryFor(call, library_file_id, sight);
+  return libraryFile ? { libraryFile } : { chatFile: JSON.parse(record) };
 }
 
 function withTerm(name: string, term: string): string {
