@@ -126,6 +126,10 @@ it('tells of a failure once, tries again by itself, and takes no for an answer',
   await ended;
   expect(loader.status('a')).toBe('failed');
   await vi.advanceTimersByTimeAsync(1000);
+  // A screen goes on offering to try again, until somebody does.
+  expect([loader.status('a'), requests.length]).toEqual(['failed', 2]);
+  void loader.load('a');
+  expect([loader.status('a'), requests.length]).toEqual(['loading', 2]);
   requests[1]?.fail(429);
   await vi.advanceTimersByTimeAsync(2000);
   requests[2]?.answer({ a: 'Ann' });
@@ -164,10 +168,12 @@ it('reads again after an outage: at once what is on screen, the rest when it is 
   void loader.load('c');
   await soon();
   generation.onReload();
+  await soon();
+  // What waits for the lost connection is asked for once more, and its own answer no longer counts.
+  expect(asked()).toEqual(['ab', 'c', 'a', 'c']);
   requests[1]?.answer({ c: 'too old' });
   await soon();
   expect(store['c']).toBeUndefined();
-  expect(asked()).toEqual(['ab', 'c', 'a', 'c']);
   requests[2]?.answer({ a: 'Anna' });
   requests[3]?.answer({ c: 'Cem' });
   void loader.load('b');

@@ -61,7 +61,11 @@ interface Round<Key> {
   readonly good: Set<Key>;
   /** Keys that have to be read again after this request. */
   readonly again: Set<Key>;
+  /** Sends the request once more, without waiting for the answer to the first one. */
+  readonly restart: () => void;
 }
+
+type Outcome<Answer> = { readonly answer: Answer } | { readonly error: unknown };
 
 /**
  * Reads what a store holds: each key only once at a time, again after outages, failures and events, and never
@@ -94,7 +98,11 @@ export class Loader<Key extends string, Answer = unknown> {
   ) {
     const stopFollowing = generation.follow({
       onReset: () => this.forget(),
-      onReload: () => this.distrust(),
+      onReload: () => {
+        // What was sent during an outage may wait for long before it is tried again.
+        this.rounds.forEach((round) => round.restart());
+        this.distrust();
+      },
     });
     inject(DestroyRef).onDestroy(() => {
       stopFollowing();
@@ -184,6 +192,14 @@ export class Loader<Key extends string, Answer = unknown> {
   }
 
   private want(keys: readonly Key[], mayWait = false): void {
+    const waiting = keys.filter((key) => untracked(this.statuses).get(key) !== 'loading');
+    if (waiting.length) {
+      this.mark(waiting, 'loading');
+    }
+    this.send(keys, mayWait);
+  }
+
+  private send(keys: readonly Key[], mayWait = false): void {
     const news = keys.filter((key) => !this.wanted.has(key));
     if (!news.length) {
       return;
@@ -192,7 +208,6 @@ export class Loader<Key extends string, Answer = unknown> {
       clearTimeout(this.retries.get(key));
       this.retries.delete(key);
     }
-    this.mark(news, 'loading');
     const end = mayWait ? this.collect(news) : this.requestAll(news);
     news.forEach((key) => this.wanted.set(key, end));
   }
@@ -229,17 +244,17 @@ export class Loader<Key extends string, Answer = unknown> {
   }
 
   private async request(keys: readonly Key[], dropped = 0): Promise<void> {
-    const round: Round<Key> = { good: new Set(keys), again: new Set() };
+    const { promise: restarted, resolve } = Promise.withResolvers<undefined>();
+    const round: Round<Key> = { good: new Set(keys), again: new Set(), restart: () => resolve(undefined) };
     const before = keys.map((key) => this.heldNow(key));
     this.rounds.add(round);
-    let outcome: { readonly answer: Answer } | { readonly error: unknown };
-    try {
-      outcome = { answer: await untracked(() => this.reading.read(keys)) };
-    } catch (error) {
-      outcome = { error };
-    }
+    const outcome = await Promise.race([this.outcomeOf(keys), restarted]);
     // The session has ended during the request, so its outcome doesn't count.
     if (!this.rounds.delete(round)) {
+      return;
+    }
+    if (!outcome) {
+      await this.request(keys, dropped);
       return;
     }
     if ('error' in outcome) {
@@ -271,6 +286,14 @@ export class Loader<Key extends string, Answer = unknown> {
     }
   }
 
+  private async outcomeOf(keys: readonly Key[]): Promise<Outcome<Answer>> {
+    try {
+      return { answer: await untracked(() => this.reading.read(keys)) };
+    } catch (error) {
+      return { error };
+    }
+  }
+
   private onFailure(keys: readonly Key[], error: unknown): void {
     const { failure, onRefusal } = this.reading;
     this.logger.error(failure ?? 'Failed to load', keys.join(' '), error);
@@ -284,7 +307,8 @@ export class Loader<Key extends string, Answer = unknown> {
       onRefusal?.(keys);
       return;
     }
-    const again = () => this.want(keys.filter((key) => this.retries.get(key) === timer));
+    // Screens go on telling of the failure, and offering to try again, until that has worked.
+    const again = () => this.send(keys.filter((key) => this.retries.get(key) === timer));
     const timer = setTimeout(again, retryPause(this.failures));
     keys.forEach((key) => this.retries.set(key, timer));
   }
