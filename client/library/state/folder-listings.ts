@@ -7,6 +7,7 @@ import { Loader } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LibraryFolderView } from '@client/core/records/library-records';
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 
 import { LibraryApi } from '../api/library-api';
@@ -30,6 +31,7 @@ export class FolderListings {
   private readonly auth = inject(AuthFacade);
   private readonly fileStore = inject(LibraryFileStore);
   private readonly feedback = inject(Feedback);
+  private readonly isOnline = inject(BrowserWindowService).isOnline;
 
   /** Folders that are read again because access rights have changed. */
   private readonly doubtedAccess = new Set<string>();
@@ -42,6 +44,10 @@ export class FolderListings {
     const status = this.loader.status(this.currentKey());
     if (this.currentView()) {
       return 'Loaded';
+    }
+    // The request waits for the connection, but nobody should have to watch it do so.
+    if (!this.isOnline()) {
+      return 'Error';
     }
     if (this.state.isLeaving() || status === 'loading') {
       return 'Loading';

@@ -6,6 +6,7 @@ import { Subject, debounceTime } from 'rxjs';
 import { Generation } from '@client/core/facade/generation';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { LibrarySearchResults } from '@client/core/records/library-records';
+import { BrowserWindowService } from '@client/core/window/browser-window.service';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 
 import { LibraryApi } from '../api/library-api';
@@ -19,6 +20,7 @@ export class LibrarySearch {
   private readonly api = inject(LibraryApi);
   private readonly fileStore = inject(LibraryFileStore);
   private readonly logger = inject(LoggerService);
+  private readonly isOnline = inject(BrowserWindowService).isOnline;
 
   private readonly texts = new Subject<string>();
   private newest: object | undefined;
@@ -71,6 +73,11 @@ export class LibrarySearch {
 
   private async run(text: string): Promise<void> {
     if (text === '' || text !== untracked(this.text)) {
+      return;
+    }
+    if (!untracked(this.isOnline)) {
+      // It is repeated as soon as the connection is back.
+      patchState(this.state, { searchResults: null, searchState: 'Error' });
       return;
     }
     const belongs = this.generation.ofCommand();

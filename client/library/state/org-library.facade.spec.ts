@@ -108,6 +108,23 @@ it('keeps the folder that was opened last, whichever answer comes last', async (
   expect(library.currentFolder()?.id).toBe('inner');
 });
 
+it('tells at once that a folder is out of reach while offline, and loads it when the connection is back', async () => {
+  const { library, requests, pass, isOnline, bus } = start();
+  isOnline.set(false);
+  void library.openFolder('top');
+  await pass();
+  expect(library.loadState()).toBe('Error');
+  isOnline.set(true);
+  bus.publish('BackOnline');
+  await pass();
+  // The first request may wait much longer before it is tried again.
+  const [, again] = requests('top');
+  expect(library.loadState()).toBe('Loading');
+  again?.flush(view('top'));
+  await pass();
+  expect(library.currentFolder()?.id).toBe('top');
+});
+
 it.each([
   ['LibraryFolderContentsChanged', { folderId: 'inner' }, 'That folder was deleted.'],
   ['LibraryAccessChanged', {}, 'You no longer have access to "Name of deep"'],
