@@ -35,9 +35,10 @@ import { LoaderComponent } from '../loader/loader.component';
       <button
         class="vyn-button vyn-primary large-button"
         [attr.aria-busy]="primaryButtonLoading() || null"
+        [attr.aria-disabled]="primaryButtonLoading() || null"
         [icon]="primaryButtonIcon()"
-        [disabled]="primaryButtonDisabled()"
-        (click)="primaryButtonClicked.emit()"
+        [disabled]="primaryButtonDisabled() && !primaryButtonLoading()"
+        (click)="pressPrimary()"
       >
         @if (primaryButtonLoading()) {
           <vyn-loader class="loader">{{ primaryButton() }}</vyn-loader>
@@ -79,4 +80,11 @@ export class DialogFooterComponent {
   readonly secondaryButtonClicked = output();
   readonly tertiaryButtonClicked = output();
   readonly dangerButtonClicked = output();
+
+  /** While it loads it keeps the focus, which a disabled button would lose. */
+  protected pressPrimary(): void {
+    if (!this.primaryButtonLoading()) {
+      this.primaryButtonClicked.emit();
+    }
+  }
 }
