@@ -26,9 +26,9 @@ export class LibraryFileIconComponent {
   protected readonly src = this.thumbnails.srcFor(this.file);
 
   constructor() {
-    effect(() => {
+    effect((onCleanup) => {
       const file = this.file();
-      untracked(() => void this.thumbnails.load(file));
+      onCleanup(untracked(() => this.thumbnails.show(file)));
     });
   }
 }

@@ -18,13 +18,19 @@ it('shows the picture of the newest version, whichever comes last, and lets go o
   const thumbnails = TestBed.inject(LibraryThumbnails);
   const file = signal({ id: 'logo', version: 1, hasThumbnail: true });
   const src = thumbnails.srcFor(file);
-  void thumbnails.load(file());
-  void thumbnails.load(file());
-  const [old, ...others] = requests('/logo/thumb');
-  expect(others).toEqual([]);
+  const show = (fields: Partial<ReturnType<typeof file>> = {}) => thumbnails.show({ ...file(), ...fields });
+  show();
+  show();
+  // Scrolls past.
+  show({ id: 'other' })();
+  expect(requests('/thumb')).toEqual([]);
+  await pass(100);
+  const [old, ...others] = requests('/thumb');
+  expect([old?.request.url, others]).toEqual([expect.stringContaining('/logo/'), []]);
 
   file.update((known) => ({ ...known, version: 2 }));
-  void thumbnails.load(file());
+  show();
+  await pass(100);
   requests('/logo/thumb')[0]?.flush(new Blob());
   await pass();
   old?.flush(new Blob());

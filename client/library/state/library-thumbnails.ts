@@ -13,11 +13,20 @@ interface Thumbnail {
   readonly src?: string | null;
 }
 
+/**
+ * Loading begins when nobody has asked for so long. While a list scrolls it would hold up the frames, and most files
+ * only pass by.
+ */
+const REST_MS = 100;
+
 /** The small pictures of library files. Each version is loaded once, and a newer one takes its place. */
 @Service()
 export class LibraryThumbnails extends BaseFacade<{ readonly thumbnails: ReadonlyMap<string, Thumbnail> }> {
   private readonly api = inject(LibraryFilesApi);
   readonly state = this.initState({ thumbnails: new Map<string, Thumbnail>() });
+
+  private readonly wanted = new Set<Pictured>();
+  private rest: ReturnType<typeof setTimeout> | undefined;
 
   override initData(): void {
     // Rows ask for what they show.
@@ -36,11 +45,33 @@ export class LibraryThumbnails extends BaseFacade<{ readonly thumbnails: Readonl
     });
   }
 
-  async load({ id, version, hasThumbnail }: Pictured): Promise<void> {
-    const known = this.state.thumbnails().get(id);
-    if (!hasThumbnail || (known && known.version >= version)) {
-      return;
+  /** Loads a thumbnail unless it is there. The returned function says that it is no longer shown. */
+  show(file: Pictured): () => void {
+    if (this.isMissing(file)) {
+      this.wanted.add(file);
     }
+    if (this.wanted.size) {
+      clearTimeout(this.rest);
+      this.rest = setTimeout(() => this.loadWanted(), REST_MS);
+    }
+    return () => this.wanted.delete(file);
+  }
+
+  private loadWanted(): void {
+    for (const file of this.wanted) {
+      if (this.isMissing(file)) {
+        void this.load(file);
+      }
+    }
+    this.wanted.clear();
+  }
+
+  private isMissing({ id, version, hasThumbnail }: Pictured): boolean {
+    const known = this.state.thumbnails().get(id);
+    return hasThumbnail && !(known && known.version >= version);
+  }
+
+  private async load({ id, version }: Pictured): Promise<void> {
     const belongs = this.generation.ofCommand();
     this.set(id, { version });
     const picture = await this.api.getLibraryFileThumbnail(id).catch(() => undefined);
