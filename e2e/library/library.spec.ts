@@ -38,10 +38,12 @@ test('people see what others put into the library, as long as they may', async (
   await openLibrary(annPage);
 
   // The next visit begins in the same folder.
+  await folderIn(annPage, 'Guides').focus();
   for (const name of ['Guides', 'Pictures', 'Outdoors']) {
-    await folderIn(annPage, name).click();
+    await expect(folderIn(annPage, name)).toBeFocused();
+    await annPage.keyboard.press('Enter');
   }
-  await expect(fileIn(annPage, 'river-at-six.jpg')).toBeVisible();
+  await expect(fileIn(annPage, 'river-at-six.jpg')).toBeFocused();
   await annPage.reload();
   await expect(fileIn(annPage, 'river-at-six.jpg')).toBeVisible();
   await panelOf(annPage).getByRole('button', { name: 'Org Library', exact: true }).click();
@@ -119,6 +121,7 @@ test('a file moves from a message into the library, and others go out with a mes
   await expect(row(annPage, 'All of them')).toContainText('3');
 
   await choose(benPage, 'logo.png', 'Delete');
-  await benPage.getByRole('button', { name: 'Delete', exact: true }).click();
+  await benPage.getByRole('button', { name: 'Delete', exact: true }).press('Enter');
+  await expect(panelOf(benPage).locator('halvio-library-row :focus')).toHaveCount(1);
   await expect(row(annPage, 'All of them')).toContainText('deleted');
 });

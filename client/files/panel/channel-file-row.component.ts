@@ -1,21 +1,16 @@
-import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChannelContext } from '@client/chat/state/conversation/channel-context';
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { WindowToken } from '@client/core/environment/window-token';
 import { FileUploadStatus } from '@client/core/records/chat-enums';
-import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import {
   Chat_Outline,
   Delete_Outline,
   FolderAdd_Outline,
   Folder_Outline,
-  Icon,
   IconComponent,
-  Overflow,
   Pin_Fill,
   Pin_Outline,
   Save,
@@ -23,40 +18,21 @@ import {
   Thread,
   View_Outline,
 } from '@client/ui-kit/icons';
-import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
 
 import { LINKED_COPY_ACTION_LABELS, LinkedCopyActions } from '../library-store/linked-copy-actions';
 import { ChannelFileActions } from './channel-file-actions';
 import { ChannelFileIconComponent } from './channel-file-icon.component';
 import { ChannelFileRow, ChatCopy, nounOf } from './channel-file-row';
+import { FileCommand, FileRowComponent } from './file-row.component';
 
 /** In windows that are narrower than this, the panel covers the whole conversation. */
 const PANEL_COVERS_CHAT = 640;
 
-interface FileCommand {
-  readonly name: string;
-  readonly icon: Icon;
-  readonly run: () => unknown;
-}
-
 /** A file in the files panel, with its menu. */
 @Component({
   selector: 'halvio-channel-file-row',
-  imports: [
-    ButtonComponent,
-    ButtonNameDirective,
-    CdkContextMenuTrigger,
-    CdkMenu,
-    CdkMenuItem,
-    CdkMenuTrigger,
-    ChannelFileIconComponent,
-    IconComponent,
-    ListItemComponent,
-    MatTooltip,
-    TooltipIfClippedDirective,
-  ],
+  imports: [ChannelFileIconComponent, FileRowComponent, IconComponent, MatTooltip, TooltipIfClippedDirective],
   templateUrl: './channel-file-row.component.html',
   styleUrl: './channel-file-row.component.scss',
 })
@@ -71,13 +47,11 @@ export class ChannelFileRowComponent {
   private readonly context = inject(ChannelContext);
   private readonly actions = inject(ChannelFileActions);
   private readonly library = inject(LinkedCopyActions).actions;
-  private readonly menuFocus = inject(MenuFocus);
 
-  protected readonly icons = { Delete_Outline, Overflow, Pin_Fill, Thread };
-  protected readonly isMenuOpen = signal(false);
-  protected readonly noun = computed(() => nounOf(this.chat()));
+  protected readonly icons = { Pin_Fill, Thread };
+  private readonly noun = computed(() => nounOf(this.chat()));
 
-  protected readonly commands = computed((): readonly FileCommand[] => {
+  protected readonly commands = computed((): readonly (readonly FileCommand[])[] => {
     const [row, channel, chat] = [this.row(), this.channel(), this.chat()];
     const { file, item, linkedStatus } = row;
     const canSave =
@@ -85,7 +59,7 @@ export class ChannelFileRowComponent {
       !this.isArchived() &&
       this.library()?.canSaveToLibrary() &&
       file?.uploadStatus !== FileUploadStatus.InProgress;
-    return [
+    const commands = [
       file && { name: 'View info', icon: View_Outline, run: () => this.actions.viewInfo(row, chat) },
       file && { name: 'Download', icon: Save, run: () => this.actions.download(channel, row) },
       {
@@ -118,6 +92,13 @@ export class ChannelFileRowComponent {
         run: () => this.actions.togglePin(channel, row, chat),
       },
     ].filter((command) => typeof command === 'object' && command !== null);
+    const removal = {
+      name: linkedStatus ? `Remove from ${this.noun()}` : 'Delete',
+      icon: Delete_Outline,
+      isDangerous: true,
+      run: () => this.actions.confirmDelete(channel, row, chat),
+    };
+    return [commands, ...(row.canDelete ? [[removal]] : [])];
   });
 
   protected open(): void {
@@ -129,14 +110,5 @@ export class ChannelFileRowComponent {
       this.context.closeSidebar();
     }
     await this.actions.goToMessage(this.context, this.channel(), this.row().item);
-  }
-
-  protected delete(): void {
-    void this.actions.confirmDelete(this.channel(), this.row(), this.chat());
-  }
-
-  protected onContextMenu(isOpen: boolean): void {
-    this.isMenuOpen.set(isOpen);
-    this.menuFocus.follow(isOpen);
   }
 }

@@ -1,34 +1,68 @@
 import { DOCUMENT, Directive, ElementRef, afterRenderEffect, inject, input } from '@angular/core';
 
-/** Moves the focus to the next row when the row that has it is removed from a list. */
-@Directive({ selector: '[halvioKeepRowFocus]', host: { '(focusin)': 'remember()' } })
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+
+/** When the file row that has the focus goes, the one that takes its place gets it; in another list, the first one. */
+@Directive({
+  selector: '[halvioKeepRowFocus]',
+  host: {
+    '(focusin)': 'remember($event.target)',
+    '(focusout)': 'forgetFor($event.relatedTarget)',
+    '(document:pointerdown)': 'forgetFor($event.target)',
+  },
+})
 export class KeepRowFocusDirective {
   /** Any value that changes with the rows. */
   readonly halvioKeepRowFocus = input.required<unknown>();
+  /** Tells this list from others that show in the same place. */
+  readonly listId = input<unknown>();
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly document = inject(DOCUMENT);
-  private focusedRow: Element | undefined;
-  private focusedIndex = 0;
+  private readonly hasDialog = inject(DialogService).isAnyShown;
+  /** Of the row that has the focus, or had it before it went. */
+  private index: number | undefined;
 
   constructor() {
-    afterRenderEffect(() => {
+    let shownId: unknown;
+    afterRenderEffect((onCleanup) => {
       this.halvioKeepRowFocus();
-      const isLost = this.document.activeElement === this.document.body;
-      if (isLost && this.focusedRow?.isConnected === false) {
-        const rows = this.rows();
-        rows[Math.min(this.focusedIndex, rows.length - 1)]?.querySelector('button')?.focus();
+      if (this.index !== undefined && this.listId() !== shownId) {
+        this.index = 0;
+      }
+      shownId = this.listId();
+      if (!this.hasDialog()) {
+        this.restore();
+        // Long lists draw their new rows a little later.
+        const timer = setTimeout(() => this.restore());
+        onCleanup(() => clearTimeout(timer));
       }
     });
   }
 
-  protected remember(): void {
-    const rows = this.rows();
-    this.focusedIndex = rows.findIndex((row) => row.contains(this.document.activeElement));
-    this.focusedRow = rows[this.focusedIndex];
+  protected remember(target: EventTarget | null): void {
+    // A field gives the focus back itself.
+    const isButton = target instanceof HTMLButtonElement;
+    const index = this.rows().findIndex((row) => row.contains(target as Node));
+    this.index = isButton ? Math.max(0, index) : undefined;
   }
 
-  private rows(): Element[] {
-    return [...this.host.querySelectorAll('li')];
+  /** Menus and dialogs of a row give the focus back. */
+  protected forgetFor(target: EventTarget | null): void {
+    const isOf = target instanceof Element && !target.closest('.cdk-overlay-container');
+    if (isOf && !this.host.contains(target)) {
+      this.index = undefined;
+    }
+  }
+
+  private restore(): void {
+    if (this.index !== undefined && this.document.activeElement === this.document.body) {
+      const rows = this.rows();
+      rows[Math.min(this.index, rows.length - 1)]?.querySelector('button')?.focus({ preventScroll: true });
+    }
+  }
+
+  private rows(): readonly Element[] {
+    return [...this.host.querySelectorAll('halvio-file-row')];
   }
 }

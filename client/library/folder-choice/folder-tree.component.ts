@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input, output } from '@angular/core';
+import { Component, DOCUMENT, ElementRef, afterRenderEffect, inject, input, output } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { EventUtils } from '@client/core/utils/event-utils';
@@ -30,6 +30,16 @@ export class FolderTreeComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly icons = { Folder_Fill, Lock_Fill };
   protected readonly texts = BLOCK_TEXTS;
+
+  constructor() {
+    const document = inject(DOCUMENT);
+    // The dialog has the focus while the folders load, and nothing has it after a form for a new one has gone.
+    afterRenderEffect(() => {
+      if (this.choice().folders() && document.activeElement?.contains(this.host)) {
+        this.host.querySelector<HTMLElement>('[tabindex="0"]')?.focus();
+      }
+    });
+  }
 
   protected select(index: number): void {
     this.choice().select(index);

@@ -14,6 +14,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
 import { filesIn, pickFiles } from '@client/files/composer/offered-files';
+import { KeepRowFocusDirective } from '@client/files/panel/keep-row-focus.directive';
 import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
@@ -48,6 +49,7 @@ import { UploadRowComponent } from './upload-row.component';
     FileDropzoneComponent,
     IconComponent,
     InputFieldDirective,
+    KeepRowFocusDirective,
     LibraryBreadcrumbsComponent,
     LibraryRowComponent,
     MatTooltip,

@@ -1,0 +1,72 @@
+import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { Component, Signal, computed, inject, input, output, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { Icon, Overflow } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+
+/** Something that can be done with the file of a row. */
+export interface FileCommand {
+  readonly name: string;
+  readonly icon: Icon;
+  readonly isDisabled?: boolean;
+  readonly isDangerous?: boolean;
+  readonly run: () => unknown;
+}
+
+/**
+ * A file or folder in a side panel: a button that opens it, and its menu. The icon comes in as `rowIcon`, lines below
+ * the name as `rowLine`, and all else stands at the end.
+ */
+@Component({
+  selector: 'halvio-file-row',
+  imports: [
+    ButtonComponent,
+    ButtonNameDirective,
+    CdkContextMenuTrigger,
+    CdkMenu,
+    CdkMenuItem,
+    CdkMenuTrigger,
+    ListItemComponent,
+    MatTooltip,
+    TooltipIfClippedDirective,
+  ],
+  templateUrl: './file-row.component.html',
+  styleUrl: './file-row.component.scss',
+})
+export class FileRowComponent {
+  /** Tells the file from others: long lists give the element of a row to another one while they scroll. */
+  readonly key = input.required<string>();
+  readonly name = input.required<string>();
+  /** The name of the button that opens it, for screen readers, and what else they tell of it. */
+  readonly label = input.required<string>();
+  readonly description = input<string>();
+  /** In groups. A signal, since only an open menu needs them. */
+  readonly commands = input.required<Signal<readonly (readonly FileCommand[])[]>>();
+  readonly canOpen = input(true);
+  readonly opened = output();
+
+  private readonly menuFocus = inject(MenuFocus);
+  protected readonly icons = { Overflow };
+  private readonly openMenuKey = signal<string | undefined>(undefined);
+  protected readonly isMenuOpen = computed(() => this.openMenuKey() === this.key());
+
+  protected open(): void {
+    if (this.canOpen()) {
+      this.opened.emit();
+    }
+  }
+
+  protected onMenu(isOpen: boolean): void {
+    this.openMenuKey.set(isOpen ? this.key() : undefined);
+  }
+
+  protected onContextMenu(isOpen: boolean): void {
+    this.onMenu(isOpen);
+    this.menuFocus.follow(isOpen);
+  }
+}
