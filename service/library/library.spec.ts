@@ -314,7 +314,8 @@ it('tells people whose part in the org changes that other folders may be open to
     ['POST', `${users}/convertToGuestAccounts`, { userIds: [member.userId] }, false],
   ] as const;
   for (const [method, path, body, isOpen] of changes) {
-    const heard = () => JSON.stringify(member.heardOf('LibraryAccessChanged')).split(folderId).length;
+    const heard = () =>
+      member.heard.filter((event) => JSON.stringify(event).match(`LibraryAccessChanged.*${folderId}`)).length;
     const before = heard();
     expect((await owner.caller.send(method, path, body)).status).toBe(204);
     await expect.poll(heard).toBeGreaterThan(before);
