@@ -110,6 +110,7 @@ export class OrgTeammatesComponent extends BasePageComponent {
           name: 'nameWithNickname',
           label: 'Name',
           width: '40%',
+          minWidth: '190px',
           sortable: true,
           customTemplate: this.person(),
         },

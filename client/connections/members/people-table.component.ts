@@ -110,7 +110,14 @@ export class PeopleTableComponent<Row extends PersonRow> {
       itemClick: (_: MouseEvent, row: Row) => this.table().toggleItem(row),
     }),
     columns: [
-      { name: 'displayName', label: 'Name', width: '40%', sortable: true, customTemplate: this.person() },
+      {
+        name: 'displayName',
+        label: 'Name',
+        width: '40%',
+        minWidth: '190px',
+        sortable: true,
+        customTemplate: this.person(),
+      },
       { name: 'jobTitle', label: 'Job Title', sortable: true },
       { name: 'location', label: 'Location', sortable: true },
       ...(this.actions().length ? [{ width: '44px', actions: this.actions() }] : []),
