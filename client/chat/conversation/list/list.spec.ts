@@ -13,14 +13,16 @@ const messages = (count: number, firstUnread = -1) =>
     vm: { isFirstUnread: index === firstUnread, isNewDate: index % 10 === 0 },
   })) as ChatMessage[];
 
-const rowsOf = (list: readonly ChatMessage[], before: readonly MessageListRow[] = [], height = 40) =>
-  messageRows(list, () => height, before);
+const VIEW_HEIGHT = 400;
 
-it('draws the newest 20 rows at once and keeps the records of what did not change', () => {
+const rowsOf = (list: readonly ChatMessage[], before: readonly MessageListRow[] = [], height = 40) =>
+  messageRows(list, () => height, VIEW_HEIGHT, before);
+
+it('draws the newest rows at once, as many as the view shows, and keeps the records of what did not change', () => {
   const list = messages(25);
   const rows = rowsOf(list);
   const days = dayGroups(rows, []);
-  expect(rows.filter(({ eager }) => !eager)).toHaveLength(5);
+  expect(rows.map(({ eager }) => eager).lastIndexOf(false)).toBe(14);
   expect(days.map((day) => day.rows.length)).toEqual([10, 10, 5]);
 
   const edited = rowsOf(list.with(24, { ...(list[24] as ChatMessage), editedDateTime: 'now' }), rows);

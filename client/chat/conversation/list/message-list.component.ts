@@ -38,11 +38,11 @@ import { MessageDayComponent, RowsSetting } from './message-day.component';
 import { ReadingPosition, RowRange, lastSeenRow, readingPosition } from './reading/reading-position';
 import { UnreadPause } from './reading/unread-pause';
 import { DrawnRows } from './rows/drawn-rows';
-import { listWidth } from './rows/list-width';
 import { THREAD_CARD } from './rows/message-height-estimator';
 import { MessageDayGroup, MessageListRow, dayGroups, daysBefore, messageRows } from './rows/message-rows';
 import { RowHeights } from './rows/row-heights';
 import { RowVisibility, rowElements, scrollRootOf } from './rows/row-visibility';
+import { viewSize } from './rows/view-size';
 
 const READ_PAUSE_MS = 300;
 const FOCUS_RECHECK_MS = 350;
@@ -109,7 +109,7 @@ export class MessageListComponent implements RowsSetting {
   private readonly heights = new RowHeights();
 
   private readonly dayViews = viewChildren(MessageDayComponent);
-  private readonly width = listWidth(this.wrapper);
+  private readonly viewSize = viewSize(this.wrapper);
   readonly drawn = computed(() => {
     this.channelId();
     return new DrawnRows((id) => untracked(() => this.rows()[this.indexes().get(id) ?? -1]));
@@ -123,7 +123,7 @@ export class MessageListComponent implements RowsSetting {
   );
   /** Nothing is drawn before the width is known: every height would be wrong. */
   private readonly rows = linkedSignal<RowsSource, readonly MessageListRow[]>({
-    source: () => ({ messages: this.messages(), width: this.width(), threadIds: this.threadIds() }),
+    source: () => ({ messages: this.messages(), width: this.viewSize.width(), threadIds: this.threadIds() }),
     computation: (source, before) =>
       this.perf.track('[MessageList] build message VMs', () => this.rowsOf(source, before?.value ?? [])),
   });
@@ -335,6 +335,7 @@ export class MessageListComponent implements RowsSetting {
     return messageRows(
       messages,
       (message) => heightOf(message) + (threadIds.has(message.childThreadId ?? '') ? THREAD_CARD : 0),
+      untracked(this.viewSize.height),
       before,
     );
   }

@@ -55,9 +55,10 @@ export class DrawnRows {
   move(moves: readonly RowMove[]): void {
     for (const { element, isNear } of moves) {
       const id = messageIdOf(element);
+      const row = this.rowWith(id);
       if (isNear) {
         this.draw(id);
-      } else {
+      } else if (!row || this.isDrawn(row)) {
         this.leaving.set(id, element);
       }
     }

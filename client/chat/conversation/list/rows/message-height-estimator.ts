@@ -7,7 +7,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { MessageFormatConverter } from '../../../format/message-format-converter';
 import { MessageEmoji } from '../../message/text/message-emoji';
 import { readableBlocks } from '../../message/text/readable-blocks';
-import { withoutData } from '../../message/text/rendered-text';
+import { isPlainMarkup, withoutData } from '../../message/text/rendered-text';
 import { measuringBox } from './text-measure';
 
 /** The width of a row that its text can't use, in pixels. */
@@ -56,14 +56,17 @@ export class MessageHeightEstimator {
     return this.measure([this.htmlOf({ body })], column)[0] ?? 0;
   }
 
-  /** The box lies outside of every view, so the HTML is made safe here: in one go, since each one parses it anew. */
   private measure(texts: readonly string[], width: number): number[] {
-    const html = texts.map((text) => `<div>${text}</div>`).join('');
     this.box.style.width = `${Math.max(1, width)}px`;
-    this.box.innerHTML = this.sanitizer.sanitize(SecurityContext.HTML, html) ?? '';
+    this.box.innerHTML = texts.map((text) => `<div>${text}</div>`).join('');
     const heights = Array.from(this.box.children, (text) => text.getBoundingClientRect().height);
     this.box.textContent = '';
     return heights;
+  }
+
+  /** The box lies outside of every view, so that nothing else makes its HTML safe. */
+  private safe(html: string): string {
+    return isPlainMarkup(html) ? html : (this.sanitizer.sanitize(SecurityContext.HTML, html) ?? '');
   }
 
   private htmlOf({ body, editedDateTime }: Pick<ChatMessage, 'body' | 'editedDateTime'>): string {
@@ -72,7 +75,7 @@ export class MessageHeightEstimator {
       .map(({ text }, index, blocks) => {
         const mark = editedDateTime && index === blocks.length - 1 ? '<span> (edited)</span>' : '';
         const html = withoutData(MessageFormatConverter.toHtml(text, context, mark));
-        return `<div class="halvio-message-text">${html}</div>`;
+        return `<div class="halvio-message-text">${this.safe(html)}</div>`;
       })
       .join('');
   }

@@ -1,11 +1,9 @@
 import { ChatMessage } from '@client/core/records/chat-records';
 
-/** The newest rows are drawn at once, the others when they are about to be seen. */
-export const EAGER_ROWS = 20;
-
 export interface MessageListRow {
   readonly message: ChatMessage;
   readonly estimatedHeight: number;
+  /** One of the newest, which fill the view and are drawn at once. The others follow when they come near it. */
   readonly eager: boolean;
 }
 
@@ -20,17 +18,21 @@ export interface MessageDayGroup {
 export function messageRows(
   messages: readonly ChatMessage[],
   heightOf: (message: ChatMessage) => number,
+  viewHeight: number,
   before: readonly MessageListRow[],
 ): MessageListRow[] {
   const held = new Map(before.map((row) => [row.message, row]));
-  return messages.map((message, index) => {
-    const eager = index >= messages.length - EAGER_ROWS;
+  let heightBelow = 0;
+  const rows = messages.toReversed().map((message) => {
+    const eager = heightBelow < viewHeight;
     const estimatedHeight = heightOf(message);
+    heightBelow += estimatedHeight;
     const row = held.get(message);
     return row?.eager === eager && row.estimatedHeight === estimatedHeight
       ? row
       : { message, eager, estimatedHeight };
   });
+  return rows.reverse();
 }
 
 /** Days keep their record too while all their rows do. */

@@ -30,23 +30,13 @@ export class MessageCards {
   private card: HoverCard | undefined;
 
   constructor(
-    element: HTMLElement,
+    private readonly element: HTMLElement,
     private readonly injector: Injector,
     private readonly source: NamingMessage,
   ) {
     const enter = ({ target }: Event) => this.enter(target as Element);
-    const leave = () => this.card?.hide();
-    const close = (event: Event) => {
-      if (!(event instanceof KeyboardEvent) || event.key === 'Escape') {
-        this.card?.close();
-      }
-    };
     element.addEventListener('pointerover', enter);
     element.addEventListener('focusin', enter);
-    element.addEventListener('pointerout', leave);
-    element.addEventListener('focusout', leave);
-    element.addEventListener('contextmenu', close);
-    element.addEventListener('keydown', close);
   }
 
   private enter(target: Element): void {
@@ -62,8 +52,23 @@ export class MessageCards {
   }
 
   private open(): HoverCard {
-    this.card ??= new HoverCard(this.injector, CARDS);
+    this.card ??= this.createCard();
     return this.card;
+  }
+
+  private createCard(): HoverCard {
+    const card = new HoverCard(this.injector, CARDS);
+    const leave = () => card.hide();
+    const close = (event: Event) => {
+      if (!(event instanceof KeyboardEvent) || event.key === 'Escape') {
+        card.close();
+      }
+    };
+    this.element.addEventListener('pointerout', leave);
+    this.element.addEventListener('focusout', leave);
+    this.element.addEventListener('contextmenu', close);
+    this.element.addEventListener('keydown', close);
+    return card;
   }
 
   /** Links have a tooltip only in the desktop app: browsers show by themselves where one leads. */

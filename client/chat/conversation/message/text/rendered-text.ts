@@ -13,11 +13,12 @@ export function withoutData(html: string): string {
   return html.replace(/<\w(?:"[^"]*"|[^">])*>/g, (tag) => tag.replace(/ data-[\w-]+="[^"]*"/g, ''));
 }
 
-const UNKNOWN_TAG = /<(?!\/?(?:p|br|strong|em|u|s|code|pre|ul|ol|li|blockquote)>)/;
+const UNKNOWN_TAG =
+  /<(?!\/?(?:p|br|strong|em|u|s|code|pre|ul|ol|li|blockquote|span)>|span class="[\w -]*"(?: tabindex="0")?>)/;
 
 /**
- * Whether the sanitizer would leave this as it is: without attributes these tags can do no harm. It would parse a
- * page of its own for each text, and most texts have no other tags.
+ * Whether the sanitizer would leave this as it is: these tags can do no harm without other attributes. It would parse
+ * a page of its own for each text, and most texts have no other tags.
  */
 export const isPlainMarkup = (html: string) => !UNKNOWN_TAG.test(html);
 
