@@ -1,5 +1,4 @@
 import { CdkMenuTrigger } from '@angular/cdk/menu';
-import { ConnectedPosition } from '@angular/cdk/overlay';
 import { NgTemplateOutlet } from '@angular/common';
 import {
   Component,
@@ -16,14 +15,10 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { ButtonComponent } from '../button/button.component';
 import { Overflow } from '../icons/generated/Overflow';
 import { TooltipIfClippedDirective } from '../list-item/tooltip-if-clipped.directive';
+import { ROW_MENU_POSITIONS } from '../menu/row-menu-positions';
 import { EditableCellComponent, TableCellEdit, TableCellNavigation } from './cells/editable-cell.component';
 import { isActionsColumn } from './table-columns';
 import { TableConfig, textOf } from './table-config';
-
-const MENU_POSITIONS: ConnectedPosition[] = [
-  { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top' },
-  { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom' },
-];
 
 /** One row of `vyn-table`. */
 @Component({
@@ -61,7 +56,7 @@ export class TableRowComponent<Row> {
   readonly tabToNextCell = output<TableCellNavigation<Row>>();
 
   protected readonly icons = { Overflow };
-  protected readonly menuPositions = MENU_POSITIONS;
+  protected readonly menuPositions = ROW_MENU_POSITIONS;
   protected readonly isActionsColumn = isActionsColumn;
   protected readonly textOf = textOf;
   /** With selectable rows, the first column holds their check boxes. */

@@ -25,6 +25,7 @@ import { Search } from '../icons/generated/Search';
 import { Icon } from '../icons/icon';
 import { IconComponent } from '../icons/icon.component';
 import { ListItemComponent } from '../list-item/list-item.component';
+import { LoadStateComponent } from '../loader/load-state.component';
 import { LoaderComponent } from '../loader/loader.component';
 import { MenuFocus } from '../menu/menu-focus.service';
 import { FadeComponent } from '../motion/fade.component';
@@ -59,6 +60,7 @@ const ROW_HEIGHT = 56;
     FadeComponent,
     IconComponent,
     ListItemComponent,
+    LoadStateComponent,
     LoaderComponent,
     MatTooltip,
     NgTemplateOutlet,
@@ -88,6 +90,9 @@ export class TableComponent<Row> {
   readonly scrollIsNearEdgeType = input<'top' | 'bottom' | 'both'>('bottom');
   readonly loading = input(false);
   readonly loadingReplacesContent = input(false);
+  /** What is said in place of rows that couldn't be loaded. */
+  readonly failure = input('');
+  readonly hasFailed = input(false);
   readonly selectionToolbarSurface = input<'Flat' | 'Background'>('Flat');
   readonly ariaLabel = input<string | null>(null, { alias: 'aria-label' });
 
@@ -96,6 +101,7 @@ export class TableComponent<Row> {
   readonly cellEdited = output<TableCellEdit<Row>>();
   readonly nearBottomEdge = output();
   readonly nearTopEdge = output();
+  readonly retry = output();
   readonly selectionChange = output<readonly Row[]>();
   readonly handleSelectionAction = output<{ action: string; selectedItems: readonly Row[] }>();
 
