@@ -2,36 +2,19 @@ import { Component, input, model } from '@angular/core';
 
 import { RiveAnimations } from '../animations/rive-animations';
 import { RiveComponent } from '../animations/rive.component';
-import { AvatarComponent } from '../avatar/avatar.component';
-
-/** What an org shows before somebody enters it. */
-export interface OrgFace {
-  readonly name: string;
-  readonly logoUrl?: string;
-  readonly logoVersion?: number;
-  readonly avatarColor?: number;
-}
+import { OrgFace, OrgLogoComponent } from '../avatar/org-logo.component';
 
 let count = 0;
 
 /** Lets a person choose one of their orgs. */
 @Component({
   selector: 'vyn-org-choice',
-  imports: [AvatarComponent, RiveComponent],
+  imports: [OrgLogoComponent, RiveComponent],
   template: `
     @for (org of orgs(); track org) {
       <label>
         <input type="radio" [name]="name" [checked]="selected() === org" (change)="selected.set(org)" />
-        <vyn-avatar
-          alt=""
-          size="x-large"
-          [squircle]="true"
-          [src]="org.logoUrl"
-          [srcVersion]="org.logoVersion"
-          [name]="org.name"
-          [color]="org.avatarColor"
-          [loadingUser]="false"
-        />
+        <vyn-org-logo size="x-large" [org]="org" />
         <span class="name">{{ org.name }}</span>
         <vyn-rive
           [fileName]="check.fileName"
