@@ -1,7 +1,8 @@
 import { Feedback } from './feedback';
 
 export interface Toasts {
-  readonly success: string;
+  /** Without one, the change itself shows that it has been made. */
+  readonly success?: string;
   readonly failure: string;
 }
 
@@ -13,7 +14,9 @@ export async function withToasts<Result>(
 ): Promise<Result> {
   try {
     const result = await command();
-    feedback.showSuccess(success);
+    if (success) {
+      feedback.showSuccess(success);
+    }
     return result;
   } catch (error) {
     feedback.showError(failure, error);

@@ -13,6 +13,7 @@ import {
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { Icon } from '../icons/icon';
+import { ClosingAction } from './closing-action';
 import { DialogData, withDefaults } from './dialog-data';
 import { DialogFooterComponent } from './dialog-footer.component';
 import { DialogHeaderComponent } from './dialog-header.component';
@@ -34,6 +35,8 @@ export class DialogComponent {
   readonly showCloseButton = input(false);
   /** Buttons emit their event instead of closing the dialog. */
   readonly customButtonHandlers = input(false);
+  /** What the main button starts, which then shows that it runs. "Cancel" closes the dialog by itself. */
+  readonly action = input<ClosingAction>();
   readonly primaryButtonName = input<string>();
   readonly secondaryButtonName = input<string>();
   readonly tertiaryButtonName = input<string>();
@@ -104,7 +107,7 @@ export class DialogComponent {
   }
 
   protected press(kind: ButtonKind): void {
-    if (this.customButtonHandlers()) {
+    if (this.action() ? kind !== 'secondary' : this.customButtonHandlers()) {
       this[`${kind}ButtonClicked`].emit();
     } else {
       this.complete(kind === 'primary' || kind === 'danger');
