@@ -33,7 +33,6 @@ const arrived = new WeakMap<LoadComponent, Type<unknown>>();
       display: flex;
       gap: 12px;
       align-items: center;
-      margin: 0;
       padding: 12px;
       color: var(--color-text-secondary);
     }
