@@ -1,8 +1,8 @@
 import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
 
 import { ActivityItemComponent } from './activity-item.component';
@@ -11,7 +11,7 @@ import { shownActivities } from './shown-activities';
 /** The history of one connection, newest first, which goes on loading towards its beginning. */
 @Component({
   selector: 'halvio-external-connection-activity',
-  imports: [ActivityItemComponent, InViewportDirective, ListStateComponent],
+  imports: [ActivityItemComponent, InViewportDirective, LoadStateComponent],
   template: `
     <div
       class="scroll-area"
@@ -24,7 +24,7 @@ import { shownActivities } from './shown-activities';
         <section class="box"><halvio-activity-item [activity]="activity" /></section>
       }
       @if (log().status() !== 'there') {
-        <halvio-list-state
+        <vyn-load-state
           failure="Couldn't load the activity."
           [status]="log().status()"
           (retry)="log().loadMore()"

@@ -17,7 +17,6 @@ import { LoadStatus } from '@client/core/facade/loader';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Org } from '@client/core/records/people-records';
 import { Permission } from '@client/core/records/permission';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -32,12 +31,14 @@ import {
   Lock_Duotone,
   User_Fill,
 } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { OrgChoiceComponent } from '@client/ui-kit/org-choice/org-choice.component';
 
 import { ExternalConnectionEstablishedAnimationComponent } from './external-connection-established-animation.component';
 import { HostReviewComponent } from './host-review.component';
 import { InviteStepComponent } from './invite-step.component';
+import { inviteText } from './invite-texts';
 import { ExternalConnectionInviteView, firstView, viewAfterIntro } from './invite-views';
 import { SettingsReviewComponent } from './settings-review.component';
 import { ShownInvite } from './shown-invite';
@@ -73,7 +74,7 @@ const ADVANTAGES = [
     HostReviewComponent,
     IconComponent,
     InviteStepComponent,
-    ListStateComponent,
+    LoadStateComponent,
     OrgChoiceComponent,
     SettingsReviewComponent,
     SwapAnimateComponent,
@@ -128,6 +129,11 @@ export class ExternalConnectionInviteComponent {
     const own = this.primaryOrgs().find(({ id }) => id === externalOrgId);
     return (this.selectedOrg() ?? externalOrg ?? own)?.name ?? '';
   });
+  protected readonly textOf = (view: ExternalConnectionInviteView) => {
+    const { org, recipientOrgName = '' } = this.connection() ?? {};
+    const orgs = { host: org?.name ?? '', recipient: recipientOrgName, invited: this.invitedOrgName() };
+    return inviteText(view, orgs);
+  };
 
   // Each of these is done once. After a failure, the dialog has to be opened again.
   protected readonly hasAssociated = signal(false);

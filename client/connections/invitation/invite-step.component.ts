@@ -31,7 +31,6 @@ import { IconComponent, Mark } from '@client/ui-kit/icons';
     h2,
     p {
       max-width: 482px;
-      margin: 0;
       overflow-wrap: anywhere;
       text-align: center;
     }

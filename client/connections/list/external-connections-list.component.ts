@@ -3,7 +3,7 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { Arrow_Right, IconComponent } from '@client/ui-kit/icons';
 
 import { invitedOrgOf } from '../invited-org';
@@ -12,12 +12,12 @@ import { invitedOrgOf } from '../invited-org';
 @Component({
   selector: 'halvio-external-connections-list',
   imports: [
-    AvatarComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
     DatePipe,
     IconComponent,
+    OrgLogoComponent,
   ],
   templateUrl: './external-connections-list.component.html',
   styleUrl: './external-connections-list.component.scss',

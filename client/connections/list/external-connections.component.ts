@@ -6,10 +6,10 @@ import { ExternalConnectionStatus } from '@client/core/records/org-records';
 import { Permission } from '@client/core/records/permission';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ExternalConnection_Fill, IconComponent } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
@@ -29,7 +29,7 @@ class ChosenTab {
     ButtonComponent,
     ExternalConnectionsListComponent,
     IconComponent,
-    ListStateComponent,
+    LoadStateComponent,
     SwapAnimateComponent,
     SwapDirective,
     TabGroupComponent,

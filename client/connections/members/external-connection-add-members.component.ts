@@ -52,23 +52,12 @@ import { proposedUserIds } from './proposed-user-ids';
     </halvio-people-table>
   `,
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      gap: 16px;
-      height: 100%;
-      min-height: 0;
-    }
+    @use '../../orgs/admin/admin-page' as *;
+
+    @include admin-page;
 
     header {
-      display: flex;
       gap: 12px;
-      align-items: center;
-    }
-
-    h2 {
-      margin: 0;
-      font: var(--type-title);
     }
   `,
 })

@@ -3,15 +3,14 @@ import { Component, computed, inject, input, output } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ExternalConnectionGroupsThatCanJoin } from '@client/core/records/org-records';
 import { Permission } from '@client/core/records/permission';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection, externalUserName } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Duotone, Plus } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
-import { PendingAmendmentComponent } from '../pending-amendment.component';
 import { PersonRow } from './external-people';
 import { PeopleTableComponent } from './people-table.component';
 import { proposedUserIds } from './proposed-user-ids';
@@ -26,10 +25,10 @@ const REMOVAL = [{ name: 'delete', label: 'Delete Membership', icon: Delete_Duot
 /** Who of the invited org takes part in a connection. */
 @Component({
   selector: 'halvio-external-connection-members',
-  imports: [ButtonComponent, ListStateComponent, PendingAmendmentComponent, PeopleTableComponent],
+  imports: [ButtonComponent, LoadStateComponent, PeopleTableComponent],
   template: `
     @if (status() === 'failed') {
-      <halvio-list-state failure="Couldn't load the members." status="failed" (retry)="load()" />
+      <vyn-load-state failure="Couldn't load the members." status="failed" (retry)="load()" />
     } @else {
       <halvio-people-table
         label="External Members"
@@ -42,7 +41,7 @@ const REMOVAL = [{ name: 'delete', label: 'Delete Membership', icon: Delete_Duot
         (handleAction)="handleDeleteMembership($event.item)"
       >
         @if (hasPendingMembers()) {
-          <halvio-pending-amendment />
+          <span class="vyn-badge vyn-pending-badge">Pending amendment</span>
         }
         @if (canAddMemberships() && !takesAll()) {
           <button class="vyn-button vyn-primary" [icon]="icons.Plus" (click)="goToAddMembers.emit()">

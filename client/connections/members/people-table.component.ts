@@ -1,18 +1,14 @@
 import { Component, TemplateRef, computed, input, output, signal, viewChild } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import { debounce, of, timer } from 'rxjs';
 
+import { searchedText } from '@client/core/forms/searched-text';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Group_Fill } from '@client/ui-kit/icons';
 import { TableConfig, TableRowAction } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
 
-import { ExternalPersonComponent } from './external-person.component';
 import { FIRST_SORT, PersonRow, foundPeople, sortedPeople } from './external-people';
-
-/** So long after the last key a search begins. */
-const SEARCH_PAUSE_MS = 200;
+import { ExternalPersonComponent } from './external-person.component';
 
 const trackBy = (_: number, { id }: PersonRow) => id;
 
@@ -92,11 +88,7 @@ export class PeopleTableComponent<Row extends PersonRow> {
     this.orgName() ? `Search ${this.orgName()} members` : 'Search for members',
   );
   protected readonly search = new FormControl('', { nonNullable: true });
-  /** An empty field shows everybody at once. */
-  private readonly searchText = toSignal(
-    this.search.valueChanges.pipe(debounce((text) => (text ? timer(SEARCH_PAUSE_MS) : of(0)))),
-    { initialValue: '' },
-  );
+  private readonly searchText = searchedText(this.search);
   protected readonly sort = signal(FIRST_SORT);
   private readonly sorted = computed(() => sortedPeople(this.people(), this.sort()));
 

@@ -11,7 +11,7 @@ import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { DetailPageComponent, DetailSection } from '@client/orgs/admin/detail-page.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { Activity_Fill, Settings_Filled, ThumbsUp_Fill, User_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
@@ -34,7 +34,6 @@ export const ExternalConnectionNavAliases = {
 @Component({
   selector: 'halvio-external-connection',
   imports: [
-    AvatarComponent,
     DetailPageComponent,
     ExternalConnectionActivityComponent,
     ExternalConnectionAddMembersComponent,
@@ -42,6 +41,7 @@ export const ExternalConnectionNavAliases = {
     ExternalConnectionMembersComponent,
     ExternalConnectionSettingsComponent,
     MatTooltip,
+    OrgLogoComponent,
     TooltipIfClippedDirective,
   ],
   templateUrl: './external-connection.component.html',

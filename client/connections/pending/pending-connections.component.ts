@@ -6,7 +6,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { ExternalConnectionStatus } from '@client/core/records/org-records';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ExternalConnection_Duotone, IconComponent } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
@@ -22,7 +22,6 @@ const AT_THE_LEFT: ConnectedPosition[] = [
 @Component({
   selector: 'halvio-pending-connections',
   imports: [
-    AvatarComponent,
     ButtonComponent,
     CdkMenu,
     CdkMenuItem,
@@ -30,6 +29,7 @@ const AT_THE_LEFT: ConnectedPosition[] = [
     IconComponent,
     ListItemComponent,
     MatTooltip,
+    OrgLogoComponent,
   ],
   template: `
     <button
@@ -50,16 +50,7 @@ const AT_THE_LEFT: ConnectedPosition[] = [
         @for (row of rows(); track row.connection.id) {
           <li cdkMenuItem (cdkMenuItemTriggered)="goToConnectionOrInvite(row.connection)">
             <span class="entry">
-              <vyn-avatar
-                size="medium"
-                alt=""
-                [squircle]="true"
-                [src]="row.org.logoUrl"
-                [srcVersion]="row.org.logoVersion"
-                [name]="row.org.name"
-                [color]="row.org.avatarColor"
-                [loadingUser]="false"
-              />
+              <vyn-org-logo size="medium" [org]="row.org" />
               <span class="name">{{ row.org.name }}</span>
             </span>
           </li>

@@ -16,7 +16,6 @@ import { IconComponent } from '@client/ui-kit/icons';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
-import { PendingAmendmentComponent } from '../pending-amendment.component';
 import { ConnectionSetting } from './connection-settings';
 
 let count = 0;
@@ -24,7 +23,7 @@ let count = 0;
 /** One setting of a connection, which is changed and saved by itself. */
 @Component({
   selector: 'halvio-connection-setting-row',
-  imports: [ButtonComponent, CollapseComponent, FadeComponent, IconComponent, PendingAmendmentComponent],
+  imports: [ButtonComponent, CollapseComponent, FadeComponent, IconComponent],
   templateUrl: './connection-setting-row.component.html',
   styleUrl: './connection-setting-row.component.scss',
 })
