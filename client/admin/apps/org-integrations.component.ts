@@ -8,7 +8,6 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { sortByText } from '@client/core/utils/sorting';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integration-icon.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -16,6 +15,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Arrow_Right, IconComponent, SlashCommand_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { AppStatusComponent } from './app-status.component';
 import { IntegrationCatalogDialogComponent } from './catalog/integration-catalog-dialog.component';
@@ -30,7 +30,7 @@ import { CreateCustomAppDialogComponent } from './custom/create-custom-app-dialo
     DatePipe,
     IconComponent,
     IntegrationIconComponent,
-    ListStateComponent,
+    LoadStateComponent,
     MatTooltip,
     TooltipIfClippedDirective,
   ],

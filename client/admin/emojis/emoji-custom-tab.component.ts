@@ -7,23 +7,16 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { Delete_Outline, Emoji_Fill, IconComponent } from '@client/ui-kit/icons';
+import { Delete_Outline, Emoji_Fill } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
 
 /** The emoji that people have given to the org. */
 @Component({
   selector: 'halvio-emoji-custom-tab',
-  imports: [
-    ButtonComponent,
-    ButtonNameDirective,
-    IconComponent,
-    LoaderComponent,
-    MatTooltip,
-    TooltipIfClippedDirective,
-  ],
+  imports: [ButtonComponent, ButtonNameDirective, LoadStateComponent, MatTooltip, TooltipIfClippedDirective],
   templateUrl: './emoji-custom-tab.component.html',
   styleUrl: './emoji-custom-tab.component.scss',
 })
@@ -61,7 +54,6 @@ export class EmojiCustomTabComponent {
         title: 'Delete Custom Emoji',
         message: `Are you sure you want to delete :${name}:? This cannot be undone.`,
         dangerButton: 'Delete',
-        secondaryButton: 'Cancel',
       },
       () => void this.emojis.deleteEmoji(id),
     );

@@ -3,14 +3,14 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { EmojiPack } from '@client/core/records/emoji-records';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DropdownArrow, Emoji_Fill, IconComponent } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 /** The packs of emoji that the org can switch on. */
 @Component({
   selector: 'halvio-emoji-packs-tab',
-  imports: [ButtonComponent, IconComponent, LoaderComponent, MatTooltip],
+  imports: [IconComponent, LoadStateComponent, LoaderComponent, MatTooltip],
   templateUrl: './emoji-packs-tab.component.html',
   styleUrl: './emoji-packs-tab.component.scss',
 })

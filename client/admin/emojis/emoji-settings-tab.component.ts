@@ -43,11 +43,6 @@ const CHOICES: readonly Choice<EmojiUploadGroup>[] = [
       padding: 8px;
     }
 
-    h3,
-    p {
-      margin: 0;
-    }
-
     p {
       margin-bottom: 8px;
       color: var(--color-text-secondary);

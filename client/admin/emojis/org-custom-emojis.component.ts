@@ -38,11 +38,7 @@ import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
       }
     </header>
     <vyn-tab-group [tabs]="tabs()" [selectedTab]="tab()" (goTo)="tab.set($event)" />
-    <div
-      class="scroll-area"
-      [style.margin-right.px]="-rightSideBuffer()"
-      [style.padding-right.px]="rightSideBuffer()"
-    >
+    <div class="scroll-area" [style.--buffer.px]="rightSideBuffer()">
       <vyn-swap-animate [model]="tab()">
         <ng-template [vynSwap]="tab()" let-shown>
           @switch (shown) {
@@ -66,10 +62,10 @@ import { UploadEmojiDialogComponent } from './upload-emoji-dialog.component';
     @include admin-page;
 
     .scroll-area {
+      @include scroll-area;
+
       flex: 1;
       min-height: 0;
-      padding-bottom: var(--covered-bottom, 0);
-      overflow-y: auto;
     }
   `,
 })

@@ -2,7 +2,7 @@ import { NgComponentOutlet } from '@angular/common';
 import { Component, ElementRef, inject, input, viewChild } from '@angular/core';
 
 import { Org } from '@client/core/records/people-records';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { PictureEdit } from '@client/ui-kit/cropper/picture-edit';
 import { IconComponent, Image_Fill } from '@client/ui-kit/icons';
@@ -12,22 +12,13 @@ import { OrgSettingsFacade } from './org-settings.facade';
 /** The icon of the org, which an admin crops out of a picture. */
 @Component({
   selector: 'halvio-org-logo-upload',
-  imports: [AvatarComponent, ButtonComponent, IconComponent, NgComponentOutlet],
+  imports: [ButtonComponent, IconComponent, NgComponentOutlet, OrgLogoComponent],
   template: `
     <h3 class="input-label">Organization Icon</h3>
     <p class="input-description">Your organization icon is a way for you to visually identity it</p>
     <div class="row">
       @if (org().logoUrl) {
-        <vyn-avatar
-          size="upload-preview"
-          alt=""
-          [squircle]="true"
-          [src]="org().logoUrl"
-          [srcVersion]="org().logoVersion"
-          [name]="org().name"
-          [color]="org().avatarColor"
-          [loadingUser]="false"
-        />
+        <vyn-org-logo size="upload-preview" [org]="org()" />
       } @else {
         <vyn-icon class="icon-callout x-large-callout icon-callout-neutral" [icon]="icons.Image_Fill" />
       }
@@ -67,7 +58,7 @@ import { OrgSettingsFacade } from './org-settings.facade';
       align-items: center;
     }
 
-    vyn-avatar,
+    vyn-org-logo,
     vyn-icon {
       margin-right: 8px;
     }

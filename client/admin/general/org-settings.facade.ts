@@ -3,6 +3,7 @@ import { Service, inject } from '@angular/core';
 import { OrgsApi } from '@client/core/api/orgs-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feedback } from '@client/core/feedback/feedback';
+import { withToasts } from '@client/core/feedback/with-toasts';
 import { Senders } from '@client/core/http/senders';
 import {
   CallRoomCreatorGroup,
@@ -109,14 +110,9 @@ export class OrgSettingsFacade {
   }
 
   async removeOrgLogo(orgId: string): Promise<void> {
-    try {
-      await this.api.removeOrgLogo(orgId);
-    } catch (error) {
-      this.feedback.showError('Failed to remove org logo', error);
-      throw error;
-    }
+    const toasts = { success: 'Removed org logo', failure: 'Failed to remove org logo' };
+    await withToasts(this.feedback, toasts, () => this.api.removeOrgLogo(orgId));
     this.orgs.holdOrgChanges(orgId, { logoUrl: undefined, logoVersion: undefined });
-    this.feedback.showSuccess('Removed org logo');
   }
 
   private save(changes: Partial<Org>, success: string, failure: string): Promise<void> {
@@ -129,18 +125,12 @@ export class OrgSettingsFacade {
     const send = async () => {
       // Who has gone on to another org still gets this one saved.
       const newest = (belongs() && (await this.orgs.newestOrg(org.id))) || org;
-      try {
-        await asSender(() => this.api.updateOrg({ ...newest, ...changes }));
-      } catch (error) {
-        this.feedback.showError(failure, error);
-        throw error;
-      }
+      await asSender(() => this.api.updateOrg({ ...newest, ...changes }));
       if (belongs()) {
         this.orgs.holdOrgChanges(org.id, changes);
       }
-      this.feedback.showSuccess(success);
     };
-    const saved = this.last.then(send);
+    const saved = withToasts(this.feedback, { success, failure }, () => this.last.then(send));
     this.last = saved.catch(() => undefined);
     return saved;
   }

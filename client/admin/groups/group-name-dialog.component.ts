@@ -17,7 +17,7 @@ export interface GroupNameDialogData {
   readonly group?: UserGroup;
 }
 
-/** Creates a user group, or gives one another name and icon. Closes with the id of a new group. */
+/** Creates a user group, or gives one another name and icon. Closes with the group's id. */
 @Component({
   selector: 'halvio-user-group-name-dialog',
   imports: [
@@ -31,11 +31,9 @@ export interface GroupNameDialogData {
     <vyn-dialog
       [mainTitle]="group ? 'Edit Group' : 'Create Group'"
       [primaryButtonName]="group ? 'Save' : 'Create'"
-      [customButtonHandlers]="true"
+      [action]="action"
       [primaryButtonDisabled]="fields().invalid()"
-      [primaryButtonLoading]="action.isRunning()"
       (primaryButtonClicked)="save()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       <form (submit)="$event.preventDefault(); save()">
         <div>
@@ -96,7 +94,6 @@ export class GroupNameDialogComponent {
       return this.groups.createGroup(name.trim(), iconEmoji, iconColor);
     }
     await this.groups.updateGroup(this.group.id, { name: name.trim(), iconEmoji, iconColor });
-    this.action.cancel();
-    return undefined;
+    return this.group.id;
   }
 }

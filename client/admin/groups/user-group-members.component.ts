@@ -15,6 +15,8 @@ import { sortByText } from '@client/core/utils/sorting';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { OrgUser } from '@client/orgs/users/org-user';
+import { OutsiderMarksComponent } from '@client/orgs/users/outsider-marks.component';
+import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -22,13 +24,12 @@ import { UserRemove_Outline, User_Fill } from '@client/ui-kit/icons';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
 
-import { PersonCellComponent } from '../person-cell.component';
 import { AddGroupMembersDialogComponent } from './adding/add-group-members-dialog.component';
 
 /** The people in a user group. Owners and admins add and remove them, unless the service does that. */
 @Component({
   selector: 'halvio-user-group-members',
-  imports: [ButtonComponent, PersonCellComponent, TableComponent],
+  imports: [ButtonComponent, OutsiderMarksComponent, PersonCellComponent, TableComponent],
   template: `
     <div class="heading">
       <h3>Members</h3>
@@ -36,26 +37,24 @@ import { AddGroupMembersDialogComponent } from './adding/add-group-members-dialo
         <button class="vyn-button vyn-primary" (click)="add()">Add members</button>
       }
     </div>
-    @if (hasFailed()) {
-      <div class="failure" role="alert">
-        <p>Couldn't load the members.</p>
-        <button class="vyn-button vyn-secondary" (click)="load()">Try again</button>
-      </div>
-    }
     <vyn-table
       aria-label="Members"
-      [hidden]="hasFailed()"
+      failure="Couldn't load the members."
+      [hasFailed]="hasFailed()"
       [tableConfig]="tableConfig()"
       [scrollRightBuffer]="rightSideBuffer()"
       [loading]="isLoading()"
       [loadingReplacesContent]="true"
       selectionToolbarSurface="Background"
+      (retry)="load()"
       (sort)="tableSort.set($event)"
       (handleAction)="remove([$event.item])"
       (handleSelectionAction)="remove($event.selectedItems, true)"
     />
     <ng-template #person let-user>
-      <halvio-person-cell [user]="user" [name]="user.displayName ?? ''" />
+      <halvio-person-cell [user]="user" [name]="user.displayName ?? ''">
+        <halvio-outsider-marks [user]="user" />
+      </halvio-person-cell>
     </ng-template>
   `,
   styles: `
@@ -75,23 +74,12 @@ import { AddGroupMembersDialogComponent } from './adding/add-group-members-dialo
     }
 
     h3 {
-      margin: 0;
       font: var(--type-title);
     }
 
     vyn-table {
       flex: 1;
       min-height: 0;
-
-      &[hidden] {
-        display: none;
-      }
-    }
-
-    .failure {
-      padding: 48px 16px;
-      color: var(--color-text-secondary);
-      text-align: center;
     }
   `,
 })

@@ -1,12 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { FormField, form } from '@angular/forms/signals';
 
-import { PartingStepComponent } from '@client/chat/channel-details/parting-step.component';
 import { pauseForTyping } from '@client/chat/channel-details/place-name';
 import { Autosave } from '@client/core/forms/autosave';
 import { UserGroup } from '@client/core/records/people-records';
 import { UserGroupLooks } from '@client/orgs/groups/user-groups-api';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
+import { ExplainedButtonComponent } from '@client/ui-kit/button/explained-button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
 import { groupDeletion } from './delete-group';
@@ -23,7 +23,7 @@ type Looks = ReturnType<typeof looksOf>;
 /** The name and icon of a user group, saved as they are changed, and its deletion. */
 @Component({
   selector: 'halvio-user-group-settings',
-  imports: [FormField, GroupIconSelectorComponent, InputFieldDirective, PartingStepComponent],
+  imports: [ExplainedButtonComponent, FormField, GroupIconSelectorComponent, InputFieldDirective],
   template: `
     <section>
       <input
@@ -47,7 +47,7 @@ type Looks = ReturnType<typeof looksOf>;
       />
     </section>
     <section>
-      <halvio-parting-step
+      <vyn-explained-button
         heading="Delete Group"
         text="Permanently delete this group. Members will not be removed from your organization."
         button="Delete"
@@ -56,16 +56,17 @@ type Looks = ReturnType<typeof looksOf>;
     </section>
   `,
   styles: `
+    @use '../../orgs/admin/admin-page' as *;
+
     :host {
       display: grid;
       gap: 16px;
     }
 
     section {
+      @include card;
+
       padding: 16px;
-      border: 1px solid var(--color-border-primary);
-      border-radius: var(--radius-125);
-      background: var(--color-surface-flat);
     }
 
     halvio-user-group-icon-selector {

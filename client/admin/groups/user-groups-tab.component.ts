@@ -1,5 +1,4 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { ConnectedPosition } from '@angular/cdk/overlay';
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -14,18 +13,14 @@ import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { Delete_Outline, Edit_Outline, Group_Fill, IconComponent, Overflow } from '@client/ui-kit/icons';
+import { Delete_Outline, Edit_Outline, Group_Fill, Overflow } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
+import { ROW_MENU_POSITIONS } from '@client/ui-kit/menu/row-menu-positions';
 
 import { groupDeletion } from './delete-group';
 import { GroupNameDialogComponent } from './group-name-dialog.component';
-
-const MENU_POSITIONS: ConnectedPosition[] = [
-  { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top' },
-  { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom' },
-];
 
 /** The user groups of the org, on the page about its people. */
 @Component({
@@ -39,9 +34,8 @@ const MENU_POSITIONS: ConnectedPosition[] = [
     CdkMenuTrigger,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
-    IconComponent,
     ListItemComponent,
-    LoaderComponent,
+    LoadStateComponent,
     MatTooltip,
     TooltipIfClippedDirective,
     UserGroupIconComponent,
@@ -59,7 +53,7 @@ export class UserGroupsTabComponent {
   protected readonly canManageGroups = inject(AuthFacade).currentUserIsOwnerOrAdmin;
 
   protected readonly icons = { Delete_Outline, Edit_Outline, Group_Fill, Overflow };
-  protected readonly menuPositions = MENU_POSITIONS;
+  protected readonly menuPositions = ROW_MENU_POSITIONS;
   protected readonly GroupType = GroupType;
   protected readonly hasRows = computed(() => this.groups.sortedGroups().length > 0);
   /** The group whose menu is open or was open last. */

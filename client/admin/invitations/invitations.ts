@@ -38,13 +38,9 @@ export class Invitations {
   }
 
   /** Tells which of the addresses the org has. */
-  async generateAccountReport(emailAddresses: readonly string[]): Promise<readonly AccountReportEntry[]> {
-    try {
-      return await this.api.generateReport(emailAddresses);
-    } catch (error) {
-      this.feedback.showError('There was an error inviting users', error);
-      throw error;
-    }
+  generateAccountReport(emailAddresses: readonly string[]): Promise<readonly AccountReportEntry[]> {
+    const toasts = { failure: 'There was an error inviting users' };
+    return withToasts(this.feedback, toasts, () => this.api.generateReport(emailAddresses));
   }
 
   private redirect(): string {

@@ -22,7 +22,7 @@ import { AdminNavigation, AdminPageInputs } from '@client/orgs/admin/admin-navig
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
 import { AdminPanelRequest } from '@client/orgs/admin/admin-panel-request';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { Close_Large } from '@client/ui-kit/icons';
@@ -39,13 +39,13 @@ const FIRST_MEASUREMENT_MS = 200;
 @Component({
   selector: 'halvio-admin-panel',
   imports: [
-    AvatarComponent,
     ButtonComponent,
     CollapseComponent,
     ListItemComponent,
     LoadedComponentComponent,
     LoaderComponent,
     MatTooltip,
+    OrgLogoComponent,
     SwapAnimateComponent,
     SwapDirective,
     TooltipIfClippedDirective,

@@ -42,11 +42,6 @@ import { SignInOptionsComponent } from './sign-in-options.component';
       margin: 16px 0;
     }
 
-    h4 {
-      margin: 0;
-      font: var(--type-strong);
-    }
-
     .empty {
       display: flex;
       flex-direction: column;

@@ -1,11 +1,11 @@
 import { Component, ElementRef, inject, viewChild } from '@angular/core';
 
 import { IdentityProvider } from '@client/core/records/org-records';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Brand_OIDC, Brand_SAML, Delete_Duotone, Edit_Duotone, IconComponent } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { OrgIdentityProviderDialogComponent } from './org-identity-provider-dialog.component';
 import { OrgSecurityFacade } from './org-security.facade';
@@ -13,7 +13,7 @@ import { OrgSecurityFacade } from './org-security.facade';
 /** The outside services with which the people of the org can sign in. */
 @Component({
   selector: 'halvio-identity-providers',
-  imports: [ButtonComponent, ButtonNameDirective, IconComponent, ListStateComponent],
+  imports: [ButtonComponent, ButtonNameDirective, IconComponent, LoadStateComponent],
   template: `
     <h3>External identity provider</h3>
     <p class="input-description">
@@ -50,7 +50,7 @@ import { OrgSecurityFacade } from './org-security.facade';
         }
       </ul>
     } @else if (status() !== 'there') {
-      <halvio-list-state
+      <vyn-load-state
         failure="Couldn't load the identity providers."
         [status]="status()"
         (retry)="security.getIdentityProviders()"
@@ -59,7 +59,6 @@ import { OrgSecurityFacade } from './org-security.facade';
   `,
   styles: `
     h3 {
-      margin: 0;
       font: var(--type-name);
     }
 
@@ -131,7 +130,6 @@ export class IdentityProvidersComponent {
         title: 'Delete Identity Provider',
         message: `Are you sure you want to delete ${displayName}?`,
         dangerButton: 'Delete',
-        secondaryButton: 'Cancel',
       },
       () =>
         void this.security.deleteIdentityProvider(id).then(

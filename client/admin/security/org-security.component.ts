@@ -5,11 +5,11 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { Autosave } from '@client/core/forms/autosave';
 import { MfaMethod } from '@client/core/records/auth-records';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { IconComponent, Security_Fill } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
@@ -80,7 +80,7 @@ const BLANK: SecurityForm = {
     GuestSignInOptionsComponent,
     IconComponent,
     IdentityProvidersComponent,
-    ListStateComponent,
+    LoadStateComponent,
     SelectComponent,
     SignInOptionsComponent,
     SwapAnimateComponent,

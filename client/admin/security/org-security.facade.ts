@@ -5,6 +5,7 @@ import { OrgSecurityApi } from '@client/core/api/admin/org-security-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
+import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
 import { Senders } from '@client/core/http/senders';
 import { IdentityProvider, SecurityPolicy } from '@client/core/records/org-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -54,57 +55,30 @@ export class OrgSecurityFacade extends BaseFacade<OrgSecurityState> {
         this.orgs.holdSecurityPolicy(orgId, policy);
       }
     };
-    const saved = this.told(
-      this.last.then(send),
-      'Updated security policy',
-      'Failed to update security policy',
-    );
+    const toasts = { success: 'Updated security policy', failure: 'Failed to update security policy' };
+    const saved = withToasts(this.feedback, toasts, () => this.last.then(send));
     this.last = saved.catch(() => undefined);
     return saved;
   }
 
   createIdentityProvider(provider: IdentityProvider): Promise<void> {
-    return this.change(
-      () => this.api.createIdentityProvider(provider),
-      'Created identity provider',
-      'Failed to create identity provider',
-    );
+    const toasts = { success: 'Created identity provider', failure: 'Failed to create identity provider' };
+    return this.change(toasts, () => this.api.createIdentityProvider(provider));
   }
 
   updateIdentityProvider(provider: IdentityProvider): Promise<void> {
-    return this.change(
-      () => this.api.updateIdentityProvider(provider),
-      'Updated identity provider',
-      'Failed to update identity provider',
-    );
+    const toasts = { success: 'Updated identity provider', failure: 'Failed to update identity provider' };
+    return this.change(toasts, () => this.api.updateIdentityProvider(provider));
   }
 
   deleteIdentityProvider(id: string): Promise<void> {
-    return this.change(
-      () => this.api.deleteIdentityProvider(id),
-      'Deleted identity provider',
-      'Failed to delete identity provider',
-    );
+    const toasts = { success: 'Deleted identity provider', failure: 'Failed to delete identity provider' };
+    return this.change(toasts, () => this.api.deleteIdentityProvider(id));
   }
 
-  private change(request: () => Promise<unknown>, success: string, failure: string): Promise<void> {
-    return this.told(request(), success, failure, () => this.providers.refresh());
-  }
-
-  private async told(
-    request: Promise<unknown>,
-    success: string,
-    failure: string,
-    after?: () => Promise<void>,
-  ): Promise<void> {
-    try {
-      await request;
-    } catch (error) {
-      this.feedback.showError(failure, error);
-      throw error;
-    }
-    // The change has been made, so it counts even if the list can't be read again.
-    await after?.();
-    this.feedback.showSuccess(success);
+  /** The change has been made, so it counts even if the list can't be read again. */
+  private async change(toasts: Toasts, request: () => Promise<unknown>): Promise<void> {
+    await withToasts(this.feedback, toasts, request);
+    await this.providers.refresh();
   }
 }

@@ -46,11 +46,6 @@ import { CheckTileComponent } from './check-tile.component';
       margin: 16px 0;
     }
 
-    h4 {
-      margin: 0;
-      font: var(--type-strong);
-    }
-
     .tiles {
       display: grid;
       grid-template-columns: repeat(auto-fit, minmax(160px, 1fr));

@@ -1,12 +1,12 @@
 import { Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import { debounce, of, timer } from 'rxjs';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { searchedText } from '@client/core/forms/searched-text';
 import { isSameList } from '@client/core/utils/is-same-list';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
@@ -26,9 +26,6 @@ import { UserGroupsTabComponent } from '../groups/user-groups-tab.component';
 import { InviteButtonsComponent } from '../invitations/invite-buttons.component';
 import { OrgTeammatesComponent } from './org-teammates.component';
 import { teammateFilters } from './teammate-rows';
-
-/** So long after the last key a search begins. */
-const SEARCH_PAUSE_MS = 200;
 
 /** The page about the people of the org and their groups. */
 @Component({
@@ -87,11 +84,7 @@ export class OrgTeammatesViewComponent extends BasePageComponent {
   protected readonly selectedFilters = toSignal(this.filters.valueChanges, { initialValue: [] });
 
   protected readonly search = new FormControl('', { nonNullable: true });
-  /** An empty field shows everybody at once. */
-  protected readonly searchText = toSignal(
-    this.search.valueChanges.pipe(debounce((text) => (text ? timer(SEARCH_PAUSE_MS) : of(0)))),
-    { initialValue: '' },
-  );
+  protected readonly searchText = searchedText(this.search);
 
   constructor() {
     super();

@@ -17,16 +17,16 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ProfileFieldEditPolicy } from '@client/core/records/people-records';
 import { Permission } from '@client/core/records/permission';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { OutsiderMarksComponent } from '@client/orgs/users/outsider-marks.component';
+import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
 import { UserAdministration } from '@client/orgs/users/user-administration';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Crown_Fill, IconComponent, Ribbon_Fill } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { TableCellEdit } from '@client/ui-kit/table/cells/editable-cell.component';
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
 
-import { PersonCellComponent } from '../person-cell.component';
 import { SelectionCommands } from './selection-commands';
 import { TeammateCommands } from './teammate-commands';
 import { TeammateRow, foundRows, inOrder, isPending, rowOf, teammateFilters } from './teammate-rows';
@@ -34,7 +34,14 @@ import { TeammateRow, foundRows, inOrder, isPending, rowOf, teammateFilters } fr
 /** The table of everybody in the org, with what owners and admins can do for them. */
 @Component({
   selector: 'halvio-org-teammates',
-  imports: [ButtonComponent, IconComponent, LoaderComponent, MatTooltip, PersonCellComponent, TableComponent],
+  imports: [
+    IconComponent,
+    LoaderComponent,
+    MatTooltip,
+    OutsiderMarksComponent,
+    PersonCellComponent,
+    TableComponent,
+  ],
   templateUrl: './org-teammates.component.html',
   styleUrl: './org-teammates.component.scss',
 })
@@ -47,7 +54,7 @@ export class OrgTeammatesComponent extends BasePageComponent {
   private readonly users = inject(UsersFacade);
   private readonly administration = inject(UserAdministration);
   private readonly person = viewChild.required<TemplateRef<{ $implicit: TeammateRow }>>('person');
-  private readonly table = viewChild<TableComponent<TeammateRow>>(TableComponent);
+  private readonly table = viewChild.required<TableComponent<TeammateRow>>(TableComponent);
 
   private readonly isManager = this.auth.currentUserIsOwnerOrAdmin;
   private readonly canChangeRoles = this.auth.hasPermission(Permission.UpdateTeamMemberRole);
@@ -61,7 +68,7 @@ export class OrgTeammatesComponent extends BasePageComponent {
 
   protected readonly commands = new TeammateCommands();
   protected readonly selectionCommands = new SelectionCommands(this.commands, () =>
-    this.table()?.clearSelection(),
+    this.table().clearSelection(),
   );
   protected readonly sort = signal<TableSort>({ sortProperty: 'nameWithNickname', sortDirection: 'asc' });
   protected readonly hasFailed = this.users.failedToLoadAllUsers;

@@ -2,6 +2,7 @@ import { User } from '@client/core/records/people-records';
 import { sortByText } from '@client/core/utils/sorting';
 import { OrgUser, formatNameWithNickname } from '@client/orgs/users/org-user';
 import { TableSort } from '@client/ui-kit/table/table-config';
+import { isOutsider } from '@common/people/is-outsider';
 
 export interface TeammateRow extends OrgUser {
   readonly nameWithNickname: string;
@@ -19,7 +20,7 @@ export const isPending = ({ status }: User) => status === 'pending' || status ==
 const TEAMMATES: TeammateFilter = {
   key: 'teammates',
   label: 'Teammates',
-  matches: ({ isGuestUser, isConnectedUser }) => !isGuestUser && !isConnectedUser,
+  matches: (user) => !isOutsider(user),
 };
 const GUESTS: TeammateFilter = {
   key: 'guests',

@@ -5,7 +5,6 @@ import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -25,7 +24,6 @@ import { AnnouncementRow, sortedRows } from './announcement-rows';
     AvatarComponent,
     ButtonComponent,
     IconComponent,
-    ListStateComponent,
     MatTooltip,
     TableComponent,
     TimeCellComponent,

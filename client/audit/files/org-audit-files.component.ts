@@ -20,7 +20,6 @@ import {
   FileAuditEntry,
   FileAuditFilter,
 } from '@client/core/records/audit-records';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChipComponent } from '@client/ui-kit/chip/chip.component';
@@ -63,7 +62,6 @@ const KINDS = [
     FileAuditSummaryTilesComponent,
     FormsModule,
     InputFieldDirective,
-    ListStateComponent,
     MatTooltip,
     NgTemplateOutlet,
     ReactiveFormsModule,

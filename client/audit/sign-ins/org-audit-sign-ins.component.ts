@@ -3,7 +3,6 @@ import { ReactiveFormsModule } from '@angular/forms';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { AuditEntry, AuditPeriod } from '@client/core/records/audit-records';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { DateRange } from '@client/ui-kit/date-time/date/date-range';
 import { DateRangePickerComponent } from '@client/ui-kit/date-time/date/date-range-picker.component';
@@ -28,7 +27,6 @@ interface SignInRow extends AuditEntry {
   imports: [
     DateRangePickerComponent,
     InputFieldDirective,
-    ListStateComponent,
     ReactiveFormsModule,
     RecordedNameComponent,
     TableComponent,

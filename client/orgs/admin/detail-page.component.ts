@@ -22,7 +22,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
 
-import { ListStateComponent } from './list-state.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 export interface DetailSection {
   readonly alias: string;
@@ -42,7 +42,7 @@ export interface DetailSection {
     ButtonNameDirective,
     CollapseComponent,
     ListItemComponent,
-    ListStateComponent,
+    LoadStateComponent,
     NgTemplateOutlet,
     SwapAnimateComponent,
     SwapDirective,

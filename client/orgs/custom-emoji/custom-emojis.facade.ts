@@ -82,7 +82,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
     isShown: () => true,
   });
   readonly loadingCustomEmojis = computed(() => this.emojis.status() === 'loading');
-  readonly hasFailedToLoadEmojis = computed(() => this.emojis.status() === 'failed');
+  readonly emojisStatus = computed(() => this.emojis.status());
 
   /** Reads a single emoji after an event about it. */
   private readonly single = this.loader<string, CustomEmojiRecord>({
@@ -101,7 +101,7 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
 
   private readonly packs = new EmojiPacks(this.state, this.generation, () => this.reload());
   readonly loadingPacksCatalog = this.packs.isLoadingCatalog;
-  readonly hasFailedToLoadPacks = this.packs.hasFailed;
+  readonly packsCatalogStatus = this.packs.catalogStatus;
   readonly loadingPackEmojiImages = this.packs.loadingImages;
 
   constructor() {

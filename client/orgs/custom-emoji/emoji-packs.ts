@@ -65,7 +65,7 @@ export class EmojiPacks {
   }
 
   readonly isLoadingCatalog = computed(() => this.catalog.status() === 'loading');
-  readonly hasFailed = computed(() => this.catalog.status() === 'failed');
+  readonly catalogStatus = computed(() => this.catalog.status());
   readonly loadingImages = computed(
     (): ReadonlyMap<string, boolean> =>
       new Map(this.state.emojiPacksCatalog().map(({ id }) => [id, this.images.status(id) === 'loading'])),

@@ -55,7 +55,7 @@ export class UserGroupsFacade extends BaseFacade<UserGroupsState> {
   });
   readonly loadedGroups = computed(() => this.list.status() === 'there');
   readonly loadingGroups = computed(() => this.list.status() === 'loading');
-  readonly failedToLoadGroups = computed(() => this.list.status() === 'failed');
+  readonly groupsStatus = computed(() => this.list.status());
 
   /**
    * Loads members only when somebody looks at a group. After an outage that waits until it is known which

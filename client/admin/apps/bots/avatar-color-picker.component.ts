@@ -45,8 +45,6 @@ export const AVATAR_COLORS = BOT_COLORS;
       padding: 3px;
       border: 2px solid transparent;
       border-radius: var(--radius-150);
-      background: none;
-      cursor: pointer;
 
       &:hover {
         background: var(--color-surface-hover);

@@ -44,12 +44,13 @@ import { SlashCommandsEditorComponent } from './slash-commands-editor.component'
     <halvio-slash-commands-editor [integration]="integration()" />
   `,
   styles: `
+    @use '../../../orgs/admin/admin-page' as *;
+
     :host {
+      @include card;
+
       display: block;
       padding: 16px;
-      border: 1px solid var(--color-border-primary);
-      border-radius: var(--radius-125);
-      background: var(--color-surface-flat);
     }
 
     h3 {

@@ -67,7 +67,6 @@ export class SlashCommandsEditorComponent {
         title: 'Remove Command',
         message: `Are you sure you want to remove ${command}?`,
         dangerButton: 'Remove',
-        secondaryButton: 'Cancel',
       },
       () => void this.sendWithout(command),
     );

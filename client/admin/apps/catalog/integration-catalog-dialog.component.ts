@@ -6,6 +6,7 @@ import { OauthFlowService } from '@client/core/window/oauth-flow.service';
 import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integration-icon.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { TokenDialogs } from '../credentials/token-dialogs';
 import { AppsFacade } from '../state/apps.facade';
@@ -13,7 +14,7 @@ import { AppsFacade } from '../state/apps.facade';
 /** The apps that the org can add. */
 @Component({
   selector: 'halvio-integration-catalog-dialog',
-  imports: [ButtonComponent, DialogComponent, IntegrationIconComponent],
+  imports: [ButtonComponent, DialogComponent, IntegrationIconComponent, LoadStateComponent],
   templateUrl: './integration-catalog-dialog.component.html',
   styleUrl: './integration-catalog-dialog.component.scss',
 })

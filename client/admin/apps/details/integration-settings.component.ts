@@ -2,13 +2,13 @@ import { Component, computed, inject, input, output, signal } from '@angular/cor
 
 import { Integration } from '@client/core/records/org-records';
 import { OauthFlowService } from '@client/core/window/oauth-flow.service';
+import { ExplainedButtonComponent } from '@client/ui-kit/button/explained-button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import { BotSettingsComponent } from '../bots/bot-settings.component';
 import { BotUserSettingsComponent } from '../bots/bot-user-settings.component';
 import { TokenDialogs } from '../credentials/token-dialogs';
 import { AppsFacade } from '../state/apps.facade';
-import { AppStepComponent } from './app-step.component';
 import { GiphySettingsComponent } from './giphy-settings.component';
 
 type Deed = 'install' | 'switch' | 'regenerate' | 'remove';
@@ -16,7 +16,7 @@ type Deed = 'install' | 'switch' | 'regenerate' | 'remove';
 /** What admins set for one app, and how they renew, pause and remove it. */
 @Component({
   selector: 'halvio-integration-settings',
-  imports: [AppStepComponent, BotSettingsComponent, BotUserSettingsComponent, GiphySettingsComponent],
+  imports: [BotSettingsComponent, BotUserSettingsComponent, ExplainedButtonComponent, GiphySettingsComponent],
   templateUrl: './integration-settings.component.html',
   styleUrl: './integration-settings.component.scss',
 })
@@ -50,10 +50,12 @@ export class IntegrationSettingsComponent {
 
   protected reinstall(): void {
     const { name } = this.integration();
-    this.confirm(
-      'Reinstall App',
-      `Reinstalling ${name} will invalidate its current credentials. The app will stop working for everyone in your organization until installation completes.`,
-      'Reinstall',
+    void this.dialogs.confirm(
+      {
+        title: 'Reinstall App',
+        message: `Reinstalling ${name} will invalidate its current credentials. The app will stop working for everyone in your organization until installation completes.`,
+        dangerButton: 'Reinstall',
+      },
       () => this.install(),
     );
   }
@@ -64,21 +66,25 @@ export class IntegrationSettingsComponent {
 
   protected disable(): void {
     const { name } = this.integration();
-    this.confirm(
-      'Disable App',
-      `Are you sure you want to disable ${name}?`,
-      'Disable',
+    void this.dialogs.confirm(
+      {
+        title: 'Disable App',
+        message: `Are you sure you want to disable ${name}?`,
+        dangerButton: 'Disable',
+      },
       () => void this.run('switch', (id) => this.apps.updateIntegration(id, { status: 'Disabled' })),
     );
   }
 
   protected regenerate(): void {
-    this.confirm(
-      this.isBot() ? 'Regenerate Credentials' : 'Regenerate Token',
-      this.isBot()
-        ? 'Are you sure you want to regenerate the credentials? A new token and signing secret will be generated, and the current ones will stop working immediately.'
-        : 'Are you sure you want to regenerate the token? External systems using the current token will need to be updated. Webhook URLs will not change.',
-      'Regenerate',
+    void this.dialogs.confirm(
+      {
+        title: this.isBot() ? 'Regenerate Credentials' : 'Regenerate Token',
+        message: this.isBot()
+          ? 'Are you sure you want to regenerate the credentials? A new token and signing secret will be generated, and the current ones will stop working immediately.'
+          : 'Are you sure you want to regenerate the token? External systems using the current token will need to be updated. Webhook URLs will not change.',
+        dangerButton: 'Regenerate',
+      },
       () =>
         void this.run('regenerate', async (id) => {
           const credentials = await this.apps.regenerateToken(id);
@@ -91,20 +97,18 @@ export class IntegrationSettingsComponent {
 
   protected remove(): void {
     const { name } = this.integration();
-    this.confirm(
-      'Remove App',
-      `Are you sure you want to remove ${name}? This action cannot be undone.`,
-      'Remove',
+    void this.dialogs.confirm(
+      {
+        title: 'Remove App',
+        message: `Are you sure you want to remove ${name}? This action cannot be undone.`,
+        dangerButton: 'Remove',
+      },
       () =>
         void this.run('remove', async (id) => {
           await this.apps.deleteIntegration(id);
           this.integrationDeleted.emit();
         }),
     );
-  }
-
-  private confirm(title: string, message: string, dangerButton: string, onYes: () => void): void {
-    void this.dialogs.confirm({ title, message, dangerButton, secondaryButton: 'Cancel' }, onYes);
   }
 
   private async run(deed: Deed, work: (id: string) => unknown): Promise<void> {

@@ -29,11 +29,9 @@ import { Component, input } from '@angular/core';
 
     h1 {
       margin: 0 0 8px;
-      font: var(--type-heading);
     }
 
     p {
-      margin: 0;
       color: var(--color-text-secondary);
     }
   `,

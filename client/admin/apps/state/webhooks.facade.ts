@@ -4,6 +4,7 @@ import { patchState } from '@ngrx/signals';
 import { WebhooksApi } from '@client/core/api/admin/webhooks-api';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { Feedback } from '@client/core/feedback/feedback';
+import { withToasts } from '@client/core/feedback/with-toasts';
 import {
   IntegrationSocketMessage,
   NewWebhook,
@@ -66,15 +67,9 @@ export class WebhooksFacade extends BaseFacade<WebhooksState> {
     }
   }
 
-  private async change<T>(deed: 'create' | 'update' | 'delete', request: () => Promise<T>): Promise<T> {
-    try {
-      const answer = await request();
-      this.feedback.showSuccess(`Webhook ${deed}d`);
-      return answer;
-    } catch (error) {
-      this.feedback.showError(`Failed to ${deed} webhook`, error);
-      throw error;
-    }
+  private change<T>(deed: 'create' | 'update' | 'delete', request: () => Promise<T>): Promise<T> {
+    const toasts = { success: `Webhook ${deed}d`, failure: `Failed to ${deed} webhook` };
+    return withToasts(this.feedback, toasts, request);
   }
 
   /** The events don't say which app they are about, nor everything about the webhook, so the lists are read again. */

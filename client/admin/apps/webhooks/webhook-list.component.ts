@@ -15,7 +15,6 @@ import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component'
 import { Webhook } from '@client/core/records/integration-records';
 import { Integration } from '@client/core/records/org-records';
 import { sortByText } from '@client/core/utils/sorting';
-import { ListStateComponent } from '@client/orgs/admin/list-state.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -43,7 +42,6 @@ interface WebhookRow extends Webhook {
     ButtonComponent,
     ButtonNameDirective,
     ChannelIconComponent,
-    ListStateComponent,
     MatTooltip,
     TableComponent,
     TooltipIfClippedDirective,
@@ -135,21 +133,25 @@ export class WebhookListComponent {
 
   protected act(action: string, row: WebhookRow): void {
     if (action === 'delete') {
-      this.confirm(
-        'Delete Webhook',
-        `Are you sure you want to delete "${row.name}"? This action cannot be undone.`,
-        'Delete',
-        () => this.webhooks.deleteWebhook(this.appId(), row.id),
+      void this.dialogs.confirm(
+        {
+          title: 'Delete Webhook',
+          message: `Are you sure you want to delete "${row.name}"? This action cannot be undone.`,
+          dangerButton: 'Delete',
+        },
+        () => ignoringFailure(this.webhooks.deleteWebhook(this.appId(), row.id)),
       );
     } else if (row.status === 'Enabled') {
-      this.confirm(
-        'Disable Webhook',
-        `Are you sure you want to disable "${row.name}"? It will stop receiving messages.`,
-        'Disable',
-        () => this.webhooks.updateWebhook(this.appId(), row.id, { status: 'Disabled' }),
+      void this.dialogs.confirm(
+        {
+          title: 'Disable Webhook',
+          message: `Are you sure you want to disable "${row.name}"? It will stop receiving messages.`,
+          dangerButton: 'Disable',
+        },
+        () => this.switch(row, 'Disabled'),
       );
     } else {
-      ignoringFailure(this.webhooks.updateWebhook(this.appId(), row.id, { status: 'Enabled' }));
+      this.switch(row, 'Enabled');
     }
   }
 
@@ -161,10 +163,8 @@ export class WebhookListComponent {
     void this.dialogs.open(WebhookDialogComponent, { width: '500px', data });
   }
 
-  private confirm(title: string, message: string, dangerButton: string, deed: () => Promise<void>): void {
-    void this.dialogs.confirm({ title, message, dangerButton, secondaryButton: 'Cancel' }, () =>
-      ignoringFailure(deed()),
-    );
+  private switch({ id }: WebhookRow, status: Webhook['status']): void {
+    ignoringFailure(this.webhooks.updateWebhook(this.appId(), id, { status }));
   }
 }
 

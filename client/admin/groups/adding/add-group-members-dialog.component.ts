@@ -12,9 +12,6 @@ import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 
 import { ElevatedAccess } from './elevated-access';
 
-const DOUBT =
-  "Couldn't check this group's space access. Groups can grant elevated roles in spaces and channels; continue adding these external users?";
-
 /** Adds teammates to one user group. */
 @Component({
   selector: 'halvio-user-group-add-members-dialog',
@@ -22,11 +19,9 @@ const DOUBT =
   template: `
     <vyn-dialog
       mainTitle="Add members to this group"
-      [customButtonHandlers]="true"
+      [action]="action"
       [primaryButtonDisabled]="!canSave()"
-      [primaryButtonLoading]="action.isRunning()"
       (primaryButtonClicked)="save()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       <vyn-tiptap-chip-list-input
         placeholder="Search for teammates"
@@ -62,9 +57,7 @@ export class AddGroupMembersDialogComponent {
   protected readonly fromMentionMatch = ({ id }: MentionMatch) => this.users.usersMap().get(id ?? '');
 
   /** Nobody can be added before it is known who is a member. */
-  protected readonly canSave = computed(
-    () => !this.action.isRunning() && this.chosen().length > 0 && this.members() !== undefined,
-  );
+  protected readonly canSave = computed(() => this.chosen().length > 0 && this.members() !== undefined);
 
   constructor() {
     void this.users.loadAllUsers();
@@ -73,18 +66,17 @@ export class AddGroupMembersDialogComponent {
 
   protected save(): void {
     if (this.canSave()) {
-      void this.action.run(() => this.add(this.chosen()));
+      void this.action.run(() => this.add());
     }
   }
 
-  private async add(people: readonly OrgUser[]): Promise<boolean> {
-    if (!(await this.access.allows(people, [this.groupId], DOUBT))) {
-      return false;
+  private async add(): Promise<boolean> {
+    const people = this.chosen();
+    const userIds = people.map(({ id }) => id);
+    const isAllowed = await this.access.allows(people, [this.groupId], "this group's");
+    if (isAllowed) {
+      await this.groups.addMembers(this.groupId, userIds);
     }
-    await this.groups.addMembers(
-      this.groupId,
-      people.map(({ id }) => id),
-    );
-    return true;
+    return isAllowed;
   }
 }

@@ -12,9 +12,6 @@ import { MentionMatch } from '@client/ui-kit/mentions/mention-match';
 
 import { ElevatedAccess } from './elevated-access';
 
-const DOUBT =
-  "Couldn't check every group's space access. Groups can grant elevated roles in spaces and channels; continue adding these external users?";
-
 export interface AddToGroupsData {
   readonly users: readonly User[];
 }
@@ -26,11 +23,9 @@ export interface AddToGroupsData {
   template: `
     <vyn-dialog
       [mainTitle]="title"
-      [customButtonHandlers]="true"
+      [action]="action"
       [primaryButtonDisabled]="!canSave()"
-      [primaryButtonLoading]="action.isRunning()"
       (primaryButtonClicked)="save()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       <vyn-tiptap-chip-list-input
         placeholder="Search for groups"
@@ -60,7 +55,7 @@ export class AddToGroupsDialogComponent {
   protected readonly chosen = signal<readonly UserGroup[]>([]);
   protected readonly toMentionMatch = (group: UserGroup) => UserGroupUtils.userGroupToMentionMatch(group);
   protected readonly fromMentionMatch = ({ id }: MentionMatch) => this.groups.groupsMap().get(id ?? '');
-  protected readonly canSave = computed(() => !this.action.isRunning() && this.chosen().length > 0);
+  protected readonly canSave = computed(() => this.chosen().length > 0);
 
   constructor() {
     void this.groups.loadGroups();
@@ -68,19 +63,17 @@ export class AddToGroupsDialogComponent {
 
   protected save(): void {
     if (this.canSave()) {
-      const groupIds = this.chosen().map(({ id }) => id);
-      void this.action.run(() => this.add(groupIds));
+      void this.action.run(() => this.add());
     }
   }
 
-  private async add(groupIds: readonly string[]): Promise<boolean> {
-    if (!(await this.access.allows(this.users, groupIds, DOUBT))) {
-      return false;
+  private async add(): Promise<boolean> {
+    const groupIds = this.chosen().map(({ id }) => id);
+    const userIds = this.users.map(({ id }) => id);
+    const isAllowed = await this.access.allows(this.users, groupIds, "every group's");
+    if (isAllowed) {
+      await this.groups.addMembersToGroups(groupIds, userIds);
     }
-    await this.groups.addMembersToGroups(
-      groupIds,
-      this.users.map(({ id }) => id),
-    );
-    return true;
+    return isAllowed;
   }
 }

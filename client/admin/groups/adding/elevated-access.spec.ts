@@ -8,7 +8,8 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import { ElevatedAccess } from './elevated-access';
 
-const DOUBT = 'Nobody knows what they grant.';
+const DOUBT =
+  "Couldn't check every group's space access. Groups can grant elevated roles in spaces and channels; continue adding these external users?";
 const assignment = (role: UserGroupAssignment['role']): UserGroupAssignment => ({
   spaceId: 's',
   spaceName: 'Studio',
@@ -49,7 +50,7 @@ function setUp(...answers: readonly (readonly UserGroupAssignment[] | HttpErrorR
     ],
   });
   const allows = (person: typeof GUEST | typeof TEAMMATE) =>
-    TestBed.inject(ElevatedAccess).allows([person], ids, DOUBT);
+    TestBed.inject(ElevatedAccess).allows([person], ids, "every group's");
   return { allows, questions, getUserGroupAssignments };
 }
 

@@ -15,11 +15,12 @@ export class ElevatedAccess {
   private readonly groups = inject(UserGroupsFacade);
   private readonly dialogs = inject(DialogService);
 
-  /**
-   * Whether the people may join the groups. `doubt` is asked, or added, when it can't be found out what a group
-   * grants.
-   */
-  async allows(users: readonly User[], groupIds: readonly string[], doubt: string): Promise<boolean> {
+  /** Whether the people may join the groups. `whose` names the groups where it can't be found out what they grant. */
+  async allows(
+    users: readonly User[],
+    groupIds: readonly string[],
+    whose: "this group's" | "every group's",
+  ): Promise<boolean> {
     const outsiders = users.filter(isOutsider);
     if (!outsiders.length) {
       return true;
@@ -31,6 +32,7 @@ export class ElevatedAccess {
       const group = groupIds.length > 1 ? this.groups.groupsMap().get(groupIds[index] ?? '') : undefined;
       return grants.length ? [{ group, grants }] : [];
     });
+    const doubt = `Couldn't check ${whose} space access. Groups can grant elevated roles in spaces and channels; continue adding these external users?`;
     if (!sections.length) {
       return isComplete || this.confirm(doubt);
     }
