@@ -1,21 +1,20 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { RoleRequestType } from '@client/core/records/chat-enums';
 import { HalvioRequest } from '@client/core/records/chat-records';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-import { IconComponent, Request_Outline } from '@client/ui-kit/icons';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { Request_Outline } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { RoleRequestComponent } from './role-request.component';
 
 /** The role requests that wait for the signed-in person's answer. */
 @Component({
   selector: 'halvio-requests-dialog',
-  imports: [ButtonComponent, DialogComponent, IconComponent, LoaderComponent, RoleRequestComponent],
+  imports: [DialogComponent, LoadStateComponent, RoleRequestComponent],
   templateUrl: './halvio-requests-dialog.component.html',
   styleUrl: './halvio-requests-dialog.component.scss',
 })
@@ -23,10 +22,7 @@ export class HalvioRequestsDialogComponent extends BasePageComponent {
   private readonly store = inject(HalvioFacade);
   protected readonly requests = inject(HalvioDataState).halvioRequests;
   protected readonly icons = { Request_Outline };
-  /** Shows requests that events have brought even if the list couldn't be loaded. */
-  protected readonly state = computed(() =>
-    this.requests().length ? 'there' : this.store.halvioRequestsStatus(),
-  );
+  protected readonly status = this.store.halvioRequestsStatus;
 
   /** A newer service may send requests that this client doesn't know yet. */
   protected isRoleRequest({ request: { type } }: HalvioRequest): boolean {

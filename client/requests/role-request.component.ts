@@ -6,8 +6,7 @@ import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ChatTypes, RoleRequestType } from '@client/core/records/chat-enums';
 import { HalvioRequest } from '@client/core/records/chat-records';
-import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
-import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
+import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Channel, ChannelPrivate, Guest_Fill, IconComponent } from '@client/ui-kit/icons';
@@ -21,9 +20,9 @@ import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
     ButtonComponent,
     DatePipe,
     IconComponent,
-    IdentityAvatarComponent,
     LoaderComponent,
     MatTooltip,
+    PersonCellComponent,
     SpaceIconComponent,
     TooltipIfClippedDirective,
   ],
@@ -37,8 +36,6 @@ export class RoleRequestComponent {
   private readonly users = inject(UsersFacade);
 
   protected readonly icons = { Channel, ChannelPrivate, Guest_Fill };
-  protected readonly nobody = buildIdentityAvatar({});
-  protected readonly avatars = this.users.identityAvatarMap;
 
   protected readonly isPromotion = computed(
     () => this.request().request.type === RoleRequestType.SetRoleRequest,

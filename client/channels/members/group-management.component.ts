@@ -1,5 +1,4 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { ConnectedPosition } from '@angular/cdk/overlay';
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -18,14 +17,11 @@ import { DropdownArrow, IconComponent, Overflow } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { ROW_MENU_POSITIONS } from '@client/ui-kit/menu/row-menu-positions';
 
 import { GroupRow, MemberRow } from './managed-members';
 import { ManagedPlace } from './managed-place';
 
-const MENU_POSITIONS: ConnectedPosition[] = [
-  { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top' },
-  { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom' },
-];
 const ROW_HEIGHT = 36;
 const MOST_ROWS = 9;
 
@@ -64,7 +60,7 @@ export class GroupManagementComponent {
   protected readonly icons = { DropdownArrow, Overflow };
   protected readonly nobody = buildIdentityAvatar({});
   protected readonly rowHeight = ROW_HEIGHT;
-  protected readonly menuPositions = MENU_POSITIONS;
+  protected readonly menuPositions = ROW_MENU_POSITIONS;
   protected readonly count = StringUtils.count;
   protected readonly kind = computed(() => this.place().kind);
   protected readonly canEditMembers = computed(() => this.place().rights().canEditMembers);
@@ -120,7 +116,6 @@ export class GroupManagementComponent {
         title: 'Remove group?',
         message: `Are you sure you want to remove "${group.name}" from this ${place}? Members who are in this ${place} only via this group will lose access.`,
         dangerButton: 'Remove',
-        primaryButton: undefined,
       },
       () => this.run(this.place().removeGroup(group)),
     );
@@ -134,7 +129,6 @@ export class GroupManagementComponent {
           title: `Remove as ${kind} ${role}?`,
           message: `Are you sure you want to remove "${group.name}" as a ${kind} ${role}? Its members will return to the default member role unless granted access individually.`,
           dangerButton: 'Remove',
-          primaryButton: undefined,
         },
         () => this.run(this.place().setGroupRole(group.id, 'Contributor')),
       );

@@ -24,16 +24,14 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { RoleRequestType } from '@client/core/records/chat-enums';
-import { User, UserType } from '@client/core/records/people-records';
+import { User } from '@client/core/records/people-records';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
-import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
-import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
+import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
-import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { TableConfig, TableRowAction, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
@@ -50,7 +48,6 @@ const TOGGLES: Readonly<Record<ManagingRole, string>> = {
   Moderator: 'toggleModerator',
 };
 
-const NOBODY = buildIdentityAvatar({});
 const nameOf = ({ fullName, email }: User) => fullName || email;
 
 /** The people and groups of a channel or space, with the commands for each of them. */
@@ -59,14 +56,13 @@ const nameOf = ({ fullName, email }: User) => fullName || email;
   imports: [
     ButtonComponent,
     GroupManagementComponent,
-    IdentityAvatarComponent,
     InputFieldDirective,
     LoaderComponent,
     MatTooltip,
     MemberMarksComponent,
+    PersonCellComponent,
     TabGroupComponent,
     TableComponent,
-    TooltipIfClippedDirective,
   ],
   templateUrl: './member-management.component.html',
   styleUrl: './member-management.component.scss',
@@ -82,8 +78,6 @@ export class MemberManagementComponent {
   private readonly person = viewChild.required<TemplateRef<{ $implicit: MemberRow }>>('person');
   private readonly via = viewChild.required<TemplateRef<{ $implicit: MemberRow }>>('via');
 
-  protected readonly nobody = NOBODY;
-  protected readonly avatars = this.users.identityAvatarMap;
   protected readonly kind = computed(() => this.place().kind);
   protected readonly placeName = computed(() => this.kind().toLowerCase());
   protected readonly rights = computed(() => this.place().rights());
@@ -191,10 +185,6 @@ export class MemberManagementComponent {
     }
   }
 
-  protected hasSecondLine({ user, displayName }: MemberRow): boolean {
-    return user.userType !== UserType.IntegrationBot && user.email !== displayName;
-  }
-
   protected groupNames({ viaUserGroups }: MemberRow): string {
     return viaUserGroups.map(({ name }) => name).join(', ');
   }
@@ -222,7 +212,6 @@ export class MemberManagementComponent {
         title: 'Remove member',
         message: `Are you sure you want to remove ${nameOf(row.user)} from this ${this.placeName()}?`,
         dangerButton: 'Remove',
-        primaryButton: undefined,
       },
       () => this.run(row, () => this.place().removeMember(row.user)),
     );
@@ -235,7 +224,6 @@ export class MemberManagementComponent {
         title: `${request}Remove as ${role}`,
         message: `Are you sure you want to ${deed} ${nameOf(row.user)} as a ${this.kind()} ${role}?`,
         dangerButton: `${request}Remove`,
-        primaryButton: undefined,
       },
       () =>
         this.run(row, () =>

@@ -6,10 +6,9 @@ import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Autosave } from '@client/core/forms/autosave';
 import { ChatTypes, NotificationSetting } from '@client/core/records/chat-enums';
 import { ChannelNotificationSettings, InternalChat } from '@client/core/records/chat-records';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { choosableLevel, levelWord } from './notification-levels';
 
@@ -27,7 +26,7 @@ const choicesOf = (settings: Partial<ChannelNotificationSettings>): Choices => (
 /** The page on which people set their own notifications of one conversation. */
 @Component({
   selector: 'halvio-channel-notifications',
-  imports: [ButtonComponent, ChoiceListComponent, FormsModule, LoaderComponent, SwitchComponent],
+  imports: [ChoiceListComponent, FormsModule, LoadStateComponent, SwitchComponent],
   templateUrl: './channel-notifications.component.html',
   styleUrl: './channel-notifications.component.scss',
 })

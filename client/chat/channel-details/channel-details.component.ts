@@ -8,6 +8,7 @@ import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 import { Permission } from '@client/core/records/permission';
 import { CurrentUserGroupsFacade } from '@client/orgs/groups/current-user-groups.facade';
+import { ExplainedButtonComponent } from '@client/ui-kit/button/explained-button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
@@ -15,11 +16,10 @@ import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 import { HalvioDataState } from '../state/halvio-data-state';
-import { HalvioFacade } from '../store/halvio-facade';
 import { canCreateChannelsIn } from '../state/spaces/space-rights';
+import { HalvioFacade } from '../store/halvio-facade';
 import { ChannelIconColorPickerComponent } from './channel-icon-color-picker.component';
 import { placeFor } from './channel-place';
-import { PartingStepComponent } from './parting-step.component';
 import { PLACE_NAME_ERRORS, pauseForTyping, placeNameRules } from './place-name';
 
 const LONGEST_PURPOSE = 256;
@@ -38,10 +38,10 @@ type ChannelFields = ReturnType<typeof detailsOf>;
   selector: 'halvio-channel-details',
   imports: [
     ChannelIconColorPickerComponent,
+    ExplainedButtonComponent,
     FocusOnShowDirective,
     FormField,
     InputFieldDirective,
-    PartingStepComponent,
     SelectComponent,
     SwitchComponent,
   ],

@@ -17,10 +17,8 @@ import { AddTodoInputComponent, SubmittedTodo } from './add-todo-input.component
     <vyn-dialog
       mainTitle="Create To Do"
       primaryButtonName="Create"
-      [customButtonHandlers]="true"
-      [primaryButtonLoading]="action.isRunning()"
+      [action]="action"
       (primaryButtonClicked)="input().submit()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       <halvio-add-todo-input [embedded]="true" [autofocus]="true" (submitted)="handleSubmitted($event)" />
     </vyn-dialog>

@@ -20,12 +20,8 @@ export interface RenameThreadData {
   template: `
     <vyn-dialog
       mainTitle="Rename Thread"
-      primaryButtonName="OK"
-      secondaryButtonName="Cancel"
-      [customButtonHandlers]="true"
+      [action]="action"
       [primaryButtonDisabled]="error() !== ''"
-      [primaryButtonLoading]="action.isRunning()"
-      (secondaryButtonClicked)="action.cancel()"
       (primaryButtonClicked)="save()"
     >
       <form (submit)="$event.preventDefault(); save()">

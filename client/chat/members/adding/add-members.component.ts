@@ -36,11 +36,9 @@ export interface GrowingPlace {
   template: `
     <vyn-dialog
       [mainTitle]="'Add members' + (hasGroups() ? ' or groups' : '') + ' to this ' + placeName()"
-      [customButtonHandlers]="true"
+      [action]="action"
       [primaryButtonDisabled]="!canSave()"
-      [primaryButtonLoading]="action.isRunning()"
       (primaryButtonClicked)="handleSave()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       <vyn-tiptap-chip-list-input
         shouldAutoFocus
