@@ -22,7 +22,6 @@ export class MarkAllRead {
           title: 'Mark all as read?',
           message: 'This will mark every channel, direct message, and thread in this organization as read.',
           primaryButton: 'Mark All as Read',
-          secondaryButton: 'Cancel',
         },
         // A toast tells of a failure.
         () => void this.store.markAllChannelsAsRead().catch(() => undefined),

@@ -56,7 +56,6 @@ import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-
     }
 
     ul {
-      margin: 0;
       padding-left: 16px;
       color: var(--color-text-secondary);
     }

@@ -9,7 +9,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Choice, ChoiceListComponent } from '@client/ui-kit/choice-list/choice-list.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
@@ -41,7 +41,7 @@ const LEVELS: readonly Choice<NotificationSetting>[] = [
     CollapseComponent,
     DialogComponent,
     FormsModule,
-    LoaderComponent,
+    LoadStateComponent,
     SelectComponent,
     SwitchComponent,
   ],

@@ -8,11 +8,12 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { PersonSettingsFacade } from '@client/orgs/person-settings/person-settings.facade';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Grab, Pin_Fill, Pin_Outline } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { MAX_PINNED_ORGS, OrgRow, movePinned, orgRows, withPinned } from './org-rows';
 
@@ -20,15 +21,16 @@ import { MAX_PINNED_ORGS, OrgRow, movePinned, orgRows, withPinned } from './org-
 @Component({
   selector: 'halvio-my-orgs',
   imports: [
-    AvatarComponent,
     ButtonComponent,
     CdkDrag,
     CdkDragHandle,
     CdkDragPlaceholder,
     CdkDropList,
     InputFieldDirective,
+    LoadStateComponent,
     MatTooltip,
     NgTemplateOutlet,
+    OrgLogoComponent,
     TooltipIfClippedDirective,
   ],
   templateUrl: './my-orgs.component.html',

@@ -15,6 +15,7 @@ import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directi
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { Check_Large } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
@@ -31,6 +32,7 @@ import { JoinableChannel, findChannels, summaryOf } from './joinable-channels';
     DialogComponent,
     FocusOnShowDirective,
     InputFieldDirective,
+    LoadStateComponent,
     LoaderComponent,
     MatTooltip,
     SpaceIconComponent,
@@ -45,8 +47,7 @@ export class BrowseChannelsDialogComponent {
   private readonly currentUserId = inject(AuthFacade).currentUserId;
 
   protected readonly joinedIcon = Check_Large;
-  protected readonly isLoading = this.data.loadingAvailableChannels;
-  protected readonly hasFailed = computed(() => this.data.availableChannelsStatus() === 'failed');
+  protected readonly status = this.data.availableChannelsStatus;
   protected readonly search = signal('');
   /** The channels that the search has found. One that the person joins here stays in the list. */
   private readonly wantedIds = signal<ReadonlySet<string>>(new Set());

@@ -19,11 +19,9 @@ export interface CreateChannelDialogData {
     <vyn-dialog
       mainTitle="Create Channel"
       primaryButtonName="Create Channel"
-      [customButtonHandlers]="true"
+      [action]="action"
       [primaryButtonDisabled]="!details.canSave()"
-      [primaryButtonLoading]="action.isRunning()"
       (primaryButtonClicked)="create()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       <form (submit)="$event.preventDefault(); create()">
         <halvio-channel-details #details [sectionId]="data.selectedSection?.id" />

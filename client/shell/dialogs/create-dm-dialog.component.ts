@@ -33,11 +33,9 @@ const MOST_MEMBERS = 8;
     <vyn-dialog
       mainTitle="Start a direct message"
       primaryButtonName="Start Direct Message"
-      [customButtonHandlers]="true"
+      [action]="action"
       [primaryButtonDisabled]="!canCreate()"
-      [primaryButtonLoading]="action.isRunning()"
       (primaryButtonClicked)="create()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       <div class="fields">
         <vyn-select

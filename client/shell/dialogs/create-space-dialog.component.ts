@@ -13,10 +13,8 @@ import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
     <vyn-dialog
       mainTitle="Create Space"
       primaryButtonName="Create Space"
-      [customButtonHandlers]="true"
-      [primaryButtonLoading]="action.isRunning()"
+      [action]="action"
       (primaryButtonClicked)="create()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       <form (submit)="$event.preventDefault(); create()">
         <halvio-space-details />

@@ -26,16 +26,14 @@ const LONGEST = 36;
 /** Creates or renames a section of the left bar. */
 @Component({
   selector: 'halvio-name-section-dialog',
-  imports: [FocusOnShowDirective, DialogComponent, FormField, InputFieldDirective],
+  imports: [DialogComponent, FocusOnShowDirective, FormField, InputFieldDirective],
   template: `
     <vyn-dialog
       [mainTitle]="edited ? 'Rename ' + edited.name : 'Name your section'"
       [primaryButtonName]="edited ? 'Rename section' : 'Create section'"
-      [customButtonHandlers]="true"
+      [action]="action"
       [primaryButtonDisabled]="!section().valid()"
-      [primaryButtonLoading]="action.isRunning()"
       (primaryButtonClicked)="save()"
-      (secondaryButtonClicked)="action.cancel()"
     >
       @if (!edited) {
         <p class="hint">

@@ -27,7 +27,7 @@ import { RouterStore } from '@client/core/router-state/router.store';
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Medium, Search } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
@@ -40,8 +40,8 @@ import { isOutsider } from '@common/people/is-outsider';
 import { SpaceComponent } from '../channel-list/space/space.component';
 import { directMembers } from '../direct-members';
 import { MarkAllRead } from '../mark-all-read';
-import { SpaceBarComponent } from '../space-bar/space-bar.component';
 import '../shell-places';
+import { SpaceBarComponent } from '../space-bar/space-bar.component';
 import { KeepScrollDirective } from './keep-scroll.directive';
 
 const FIRST_SPACE_DELAY_MS = 100;
@@ -51,7 +51,6 @@ const NEXT_LIST_DELAY_MS = 300;
 @Component({
   selector: 'halvio-left-bar',
   imports: [
-    AvatarComponent,
     ButtonComponent,
     CdkScrollable,
     KeepScrollDirective,
@@ -59,12 +58,13 @@ const NEXT_LIST_DELAY_MS = 300;
     LoaderComponent,
     MatTooltip,
     NgTemplateOutlet,
+    OrgLogoComponent,
     RouterLink,
+    ScrollBarRoomDirective,
     SlideComponent,
     SpaceBarComponent,
     SpaceComponent,
     TooltipIfClippedDirective,
-    ScrollBarRoomDirective,
   ],
   templateUrl: './left-bar.component.html',
   styleUrl: './left-bar.component.scss',
@@ -86,11 +86,10 @@ export class LeftBarComponent extends BasePageComponent {
   protected readonly icons = { Close_Medium, Search };
 
   protected readonly currentOrg = this.orgs.currentOrg;
-  private readonly isGuestUser = computed(() => {
+  protected readonly canOpenOrgPanel = computed(() => {
     const user = this.users.currentUser();
-    return !user || isOutsider(user);
+    return this.hasOrgPanel() && user !== undefined && !isOutsider(user);
   });
-  protected readonly canOpenOrgPanel = computed(() => this.hasOrgPanel() && !this.isGuestUser());
 
   private readonly injector = inject(Injector);
   private readonly pages = inject(Features).at('pages');

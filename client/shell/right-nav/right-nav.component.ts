@@ -7,8 +7,8 @@ import { RouterLink } from '@angular/router';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { AuthFacade } from '@client/core/auth/auth.facade';
-import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
+import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { Features } from '@client/core/features/features';
 import { shownEntries } from '@client/core/features/shown-entries';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
@@ -16,7 +16,7 @@ import { LocationConfigService } from '@client/core/location/location-config.ser
 import { GlobalShortcutService } from '@client/core/shortcuts/global-shortcut.service';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
-import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
+import { OrgLogoComponent } from '@client/ui-kit/avatar/org-logo.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ShownCommand, shownCommands } from '@client/ui-kit/commands/command';
 import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
@@ -44,7 +44,6 @@ const MOST_ORGS = 3;
 @Component({
   selector: 'halvio-right-nav',
   imports: [
-    AvatarComponent,
     ButtonComponent,
     CdkMenuTrigger,
     IconComponent,
@@ -52,6 +51,7 @@ const MOST_ORGS = 3;
     MatTooltip,
     NgTemplateOutlet,
     NotificationsMenuComponent,
+    OrgLogoComponent,
     OwnAvatarComponent,
     RouterLink,
     UserMenuComponent,

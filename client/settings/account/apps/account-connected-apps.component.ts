@@ -7,12 +7,12 @@ import { IntegrationIconComponent } from '@client/orgs/identity-avatar/integrati
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 /** The page of the account settings on which people link their own accounts with the apps of the org. */
 @Component({
   selector: 'halvio-account-connected-apps',
-  imports: [ButtonComponent, IntegrationIconComponent, LoaderComponent],
+  imports: [ButtonComponent, IntegrationIconComponent, LoadStateComponent],
   templateUrl: './account-connected-apps.component.html',
   styleUrl: './account-connected-apps.component.scss',
 })

@@ -5,9 +5,8 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BasePageComponent } from '@client/core/facade/base-page.component';
 import { MfaMethod } from '@client/core/records/auth-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Security_Fill } from '@client/ui-kit/icons';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
 import { KeyFactorsComponent } from './key-factors.component';
@@ -25,11 +24,10 @@ const NAMES: Readonly<Record<MfaMethod, string>> = {
 @Component({
   selector: 'halvio-account-security',
   imports: [
-    ButtonComponent,
     FormField,
     IconComponent,
     KeyFactorsComponent,
-    LoaderComponent,
+    LoadStateComponent,
     PhoneFactorComponent,
     SelectComponent,
     TotpFactorComponent,

@@ -144,7 +144,6 @@ export interface PaletteOption {
       align-items: center;
 
       i {
-        box-sizing: border-box;
         width: 16px;
         height: 16px;
         border: 1px solid var(--color-border-primary);

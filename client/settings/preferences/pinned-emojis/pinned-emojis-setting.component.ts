@@ -67,11 +67,6 @@ import {
       display: block;
     }
 
-    h3 {
-      margin: 0;
-      font: var(--type-strong);
-    }
-
     .slots {
       display: flex;
       flex-wrap: wrap;
@@ -114,7 +109,7 @@ export class PinnedEmojisSettingComponent {
     pinnedEmojiSlots(
       this.pinned(),
       (colons) => resolveEmojiForDisplay(colons, this.customEmojis.customEmojiMap(), this.search),
-      this.customEmojis.loaded() && !this.customEmojis.hasFailedToLoadEmojis(),
+      this.customEmojis.loaded() && this.customEmojis.emojisStatus() !== 'failed',
     ),
   );
   protected readonly hasMultipleOrgs = computed(() => this.orgs().length > 1);
