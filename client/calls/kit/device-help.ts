@@ -9,3 +9,18 @@ export function deviceHelp(device: 'camera' | 'microphone', error: unknown): str
       return `Your ${device} can't be used at the moment. Another app may be using it.`;
   }
 }
+
+/** The same for a screen. Whoever has chosen to share nothing needs no word. */
+export function screenHelp(error: unknown): string | undefined {
+  switch ((error as Partial<Error> | undefined)?.name) {
+    // Some browsers want the click in the window that shares, which a call in its own window isn't.
+    case 'InvalidStateError':
+      return 'Your browser shares screens from the main window only. Dock the call first.';
+    // Firefox finds no screen where the system keeps it back; browsers on phones can't share at all.
+    case 'NotFoundError':
+    case 'TypeError':
+      return "Your browser can't share a screen on this device.";
+    default:
+      return undefined;
+  }
+}

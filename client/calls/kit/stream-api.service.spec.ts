@@ -29,7 +29,7 @@ describe('StreamApiService', () => {
   function start({
     callType = 'VideoCall',
     people = 1,
-    failures = {} as Partial<Record<'join' | 'microphone' | 'leave' | 'reject', Error>>,
+    failures = {} as Partial<Record<'join' | 'microphone' | 'screen' | 'leave' | 'reject', Error>>,
   } = {}) {
     const input = (name: string) => ({
       setDefaultConstraints: () => undefined,
@@ -43,7 +43,12 @@ describe('StreamApiService', () => {
       camera: input('camera'),
       microphone: input('microphone'),
       speaker: input('speaker'),
-      screenShare: { setDefaultConstraints: () => undefined },
+      screenShare: {
+        status$: of('disabled'),
+        setDefaultConstraints: () => undefined,
+        setAudioEnabled: () => undefined,
+        enable: note('screen on', failures.screen),
+      },
       state: { participants$: new BehaviorSubject(Array(people)) },
       join: note('join', failures.join),
       leave: note('leave', failures.leave),
@@ -110,6 +115,19 @@ describe('StreamApiService', () => {
     await settle();
     expect(stream.isCallInitialized()).toBe(true);
     expect(toasts).toEqual([expect.stringContaining('Allow the microphone')]);
+  });
+
+  it.each([
+    ['nothing when nothing was chosen', new DOMException('', 'NotAllowedError'), []],
+    ['that there is no screen', new DOMException('', 'NotFoundError'), ["can't share a screen"]],
+    ['that the browser has no such thing', new TypeError('not a function'), ["can't share a screen"]],
+    ['where to click', new DOMException('', 'InvalidStateError'), ['Dock the call']],
+  ])('tells whoever shares a screen %s', async (_, screen, told) => {
+    start({ failures: { screen } });
+    await stream.joinCall(DM);
+    await settle();
+    await expect(stream.toggleScreenShare()).rejects.toBe(screen);
+    expect(toasts).toEqual(told.map((text) => expect.stringContaining(text)));
   });
 
   it('leaves during the join without opening any device', async () => {

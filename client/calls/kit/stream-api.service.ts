@@ -19,7 +19,7 @@ import {
 } from '../port/call-port';
 import { CallNotices } from '../pop-out/call-notices';
 import { CALL_PORT } from './call-port.token';
-import { deviceHelp } from './device-help';
+import { deviceHelp, screenHelp } from './device-help';
 
 /** Whoever joins a bigger call starts muted. */
 const MAX_UNMUTED_PARTICIPANTS = 5;
@@ -182,11 +182,9 @@ export class StreamApiService {
       try {
         await screenShare.enable();
       } catch (error) {
-        // Some browsers want the click in the window that shares, which a call in its own window isn't.
-        if ((error as Partial<Error> | undefined)?.name === 'InvalidStateError') {
-          this.notices.showError(
-            'Your browser shares screens from the main window only. Dock the call first.',
-          );
+        const help = screenHelp(error);
+        if (help) {
+          this.notices.showError(help);
         }
         throw error;
       }
