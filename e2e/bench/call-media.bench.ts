@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 
 import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/media-server';
+import { joiningTimes } from './measures';
 
 const SIZES = [4, 8, 12];
 const PEOPLE = [
@@ -90,6 +91,22 @@ function timeOfProcess(id = 0): number {
 for (const hasMediaServer of [false, true]) {
   test.describe(hasMediaServer ? 'over the media server' : 'between the browsers', () => {
     test.use({ hasMediaServer });
+
+    test('measures the time from joining three others until the first picture', async ({
+      openAs,
+      service,
+    }) => {
+      const { id } = chatNamed(service, 'random');
+      const [last, host, ...guests] = await Promise.all(
+        PEOPLE.slice(0, 4).map((name) => openAs(`${name}@northwind.example`, `/${id}`)),
+      );
+      await enter(host, { name: 'Call', exact: true });
+      await Promise.all(guests.map((page) => enter(page, { name: 'Join Call' })));
+      if (last) {
+        const path = hasMediaServer ? 'media server' : 'browsers alone';
+        console.table({ [`from "Join Call" to the first picture, ${path}`]: await joiningTimes(last, 5) });
+      }
+    });
 
     for (const size of SIZES) {
       test(`measures a call of ${size}`, async ({ browser, openAs, service, janus }) => {

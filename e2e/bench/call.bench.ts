@@ -1,7 +1,7 @@
 import { askToJoin, createRoom, openAsVisitor } from '../support/call-room';
 import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
-import { median, ms, scriptTimer } from './measures';
+import { joiningTimes, median, ms, scriptTimer } from './measures';
 
 const CHANGES = 30;
 const LONGEST_MS = 16;
@@ -47,28 +47,7 @@ test('measures the time from joining a call until the other picture moves', asyn
   await ann.getByRole('button', { name: 'Toggle Camera' }).click();
   await expect(ann.locator('halvio-call video')).toBeVisible();
 
-  const times: number[] = [];
-  for (let join = 0; join < JOINS; join++) {
-    await ben.getByRole('button', { name: 'Join Call' }).hover();
-    times.push(
-      await ben.getByRole('button', { name: 'Join Call' }).evaluate(async (button: HTMLElement) => {
-        const start = performance.now();
-        button.click();
-        while (!document.querySelector<HTMLVideoElement>('halvio-call video')?.currentTime) {
-          await new Promise(requestAnimationFrame);
-        }
-        return performance.now() - start;
-      }),
-    );
-    await ben.getByRole('region', { name: 'Call' }).getByRole('button', { name: 'Leave' }).click();
-  }
-  console.table({
-    'from "Join Call" to the other picture': {
-      first: ms(times[0] ?? NaN),
-      median: ms(median(times)),
-      longest: ms(Math.max(...times)),
-    },
-  });
+  console.table({ 'from "Join Call" to the other picture': await joiningTimes(ben, JOINS) });
 });
 
 test('measures how many pictures a second a camera gives, with and without a blur', async ({

@@ -82,3 +82,24 @@ export async function heapSize(page: Page): Promise<string> {
   const { usedSize } = await devtools.send('Runtime.getHeapUsage');
   return `${(usedSize / 2 ** 20).toFixed(1)} MB`;
 }
+
+/** Joins a running call several times, and measures how long it takes until the picture of somebody else moves. */
+export async function joiningTimes(page: Page, joins: number) {
+  const times: number[] = [];
+  for (let join = 0; join < joins; join++) {
+    const button = page.getByRole('button', { name: 'Join Call' }).first();
+    await button.hover();
+    times.push(
+      await button.evaluate(async (element: HTMLElement) => {
+        const start = performance.now();
+        element.click();
+        while (!document.querySelector<HTMLVideoElement>('halvio-call video')?.currentTime) {
+          await new Promise(requestAnimationFrame);
+        }
+        return performance.now() - start;
+      }),
+    );
+    await page.getByRole('region', { name: 'Call' }).getByRole('button', { name: 'Leave' }).click();
+  }
+  return { first: ms(times[0] ?? NaN), median: ms(median(times)), longest: ms(Math.max(...times)) };
+}

@@ -1,6 +1,13 @@
-import { call, loudness, pictureTime, watchCalls } from '../support/call-page';
+import { Page } from '@playwright/test';
+
+import { call, loudness, watchCalls } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/media-server';
+
+const picturesPlaying = (page: Page) =>
+  call(page)
+    .locator('video')
+    .evaluateAll((videos: HTMLVideoElement[]) => videos.filter(({ currentTime }) => currentTime > 0).length);
 
 // Two browsers with pictures and sound take their time on a busy machine.
 test.describe.configure({ timeout: 240_000 });
@@ -17,9 +24,10 @@ test('needs Janus: a call comes back with the media server, and whoever was mute
   ]);
   await header(ann).getByRole('button', { name: 'Call', exact: true }).click();
   await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
+  await call(ann).getByRole('button', { name: 'Toggle Screen Share' }).click();
   await watchCalls(ben);
   await header(ben).getByRole('button', { name: 'Join Call' }).click();
-  await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
+  await expect.poll(() => picturesPlaying(ben)).toBe(2);
   await expect.poll(() => loudness(ben)).toBeGreaterThan(0.01);
   const microphone = call(ann).getByRole('button', { name: 'Toggle Microphone' });
   const annMuted = call(ben).getByRole('group', { name: 'Ann Keller' }).getByText('Microphone off');
@@ -30,7 +38,7 @@ test('needs Janus: a call comes back with the media server, and whoever was mute
   await expect(call(ben).getByText('Reconnecting…')).toBeVisible();
   await expect(call(ben).locator('video')).toHaveCount(0);
   await janus.run();
-  await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
+  await expect.poll(() => picturesPlaying(ben)).toBe(2);
   await expect(call(ben).getByText('Reconnecting…')).toBeHidden();
   await expect(annMuted).toBeAttached();
   await microphone.click();
