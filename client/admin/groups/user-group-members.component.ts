@@ -130,7 +130,13 @@ export class UserGroupMembersComponent {
         description: isEditable ? 'Add teammates to this group to get started' : undefined,
       },
       columns: [
-        { name: 'displayName', label: 'Name', sortable: true, customTemplate: this.person() },
+        {
+          name: 'displayName',
+          label: 'Name',
+          sortable: true,
+          customTemplate: this.person(),
+          minWidth: '190px',
+        },
         ...(isEditable
           ? [
               {
