@@ -18,6 +18,22 @@ async function openMembers(page: Page, name: string) {
   await page.getByRole('tab', { name: 'Members', exact: true }).click();
 }
 
+async function openMembersOfSpace(page: Page, name: string) {
+  await page.getByRole('button', { name: `Settings of ${name}` }).click();
+  await page.getByRole('tab', { name: 'Members', exact: true }).click();
+}
+
+/** Chooses the only one whom the text finds, and leaves the dialog open. */
+async function chooseNewMember(page: Page, place: 'channel' | 'space', text: string) {
+  await page.getByRole('button', { name: 'Add Members' }).click();
+  const dialog = sheet(page, `Add members or groups to this ${place}`);
+  await expect(dialog.getByRole('combobox')).toBeFocused();
+  await page.keyboard.type(text);
+  await expect(page.getByRole('option')).toHaveCount(1);
+  await page.keyboard.press('Enter');
+  return dialog;
+}
+
 async function choose(page: Page, name: string, action: string) {
   await rowOf(page, name).getByRole('button', { name: 'Actions' }).click();
   await page.getByRole('menuitem', { name: action, exact: true }).click();
@@ -67,12 +83,7 @@ test('whoever is removed and added again has the same role, on both screens', as
   await expect(rowOf(owner, 'Lars Winther')).toHaveCount(0);
   await expect(rowOf(admin, 'Lars Winther')).toHaveCount(0);
 
-  await owner.getByRole('button', { name: 'Add Members' }).click();
-  const dialog = sheet(owner, 'Add members or groups to this channel');
-  await expect(dialog.getByRole('combobox')).toBeFocused();
-  await owner.keyboard.type('lars');
-  await expect(owner.getByRole('option')).toHaveCount(1);
-  await owner.keyboard.press('Enter');
+  const dialog = await chooseNewMember(owner, 'channel', 'lars');
   // Enter where nothing is being searched for saves.
   await owner.keyboard.press('Enter');
   await expect(dialog).toBeHidden();
@@ -93,12 +104,7 @@ test('people are added to the channel whose settings are open, not to the one on
   await page.getByRole('link', { name: 'the other one' }).click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Open Channel Details' }).click();
   await page.getByRole('tab', { name: 'Members', exact: true }).click();
-  await page.getByRole('button', { name: 'Add Members' }).click();
-  const dialog = sheet(page, 'Add members or groups to this channel');
-  await expect(dialog.getByRole('combobox')).toBeFocused();
-  await page.keyboard.type('lars');
-  await expect(page.getByRole('option')).toHaveCount(1);
-  await page.keyboard.press('Enter');
+  const dialog = await chooseNewMember(page, 'channel', 'lars');
   await dialog.getByRole('button', { name: 'OK' }).click();
   await expect(dialog).toBeHidden();
   await expect(rowOf(page, 'Lars Winther')).toBeVisible();
@@ -114,8 +120,7 @@ test('somebody who is removed from a space sees its settings close and the space
   const { id, name } = await startChannel(service, [colleague.userId]);
   const [owner, member] = [await openAs(undefined, `/${id}`), await openAs(lars, `/${id}`)];
   for (const page of [owner, member]) {
-    await page.getByRole('button', { name: `Settings of ${name}` }).click();
-    await page.getByRole('tab', { name: 'Members', exact: true }).click();
+    await openMembersOfSpace(page, name);
   }
   await expect(rowOf(member, 'Lars Winther')).toBeVisible();
   await choose(owner, 'Lars Winther', 'Remove from Space');
@@ -132,16 +137,10 @@ test('a group brings its people into a space, and a role that it has there is th
   const { id, name } = await startChannel(service);
   const [owner, member] = [await openAs(undefined, `/${id}`), await openAs(ben, `/${id}`)];
   for (const page of [owner, member]) {
-    await page.getByRole('button', { name: `Settings of ${name}` }).click();
-    await page.getByRole('tab', { name: 'Members', exact: true }).click();
+    await openMembersOfSpace(page, name);
     await expect(page.getByRole('heading', { name: '2 Members' })).toBeVisible();
   }
-  await owner.getByRole('button', { name: 'Add Members' }).click();
-  const dialog = sheet(owner, 'Add members or groups to this space');
-  await expect(dialog.getByRole('combobox')).toBeFocused();
-  await owner.keyboard.type('engineering');
-  await expect(owner.getByRole('option')).toHaveCount(1);
-  await owner.keyboard.press('Enter');
+  const dialog = await chooseNewMember(owner, 'space', 'engineering');
   await dialog.getByRole('button', { name: 'OK' }).click();
   await expect(dialog).toBeHidden();
 

@@ -109,11 +109,17 @@ test('the last owner has to name another one before leaving', async ({ openAs, s
 
   const spacePath = messages.replace(/\/channels.*/, '');
   await ann.send('PUT', `${spacePath}/memberships/${colleague.userId}/role`, { role: 'Owner' });
+  const question = page.getByRole('dialog', { name: `Leave ${name}` });
+  // Until the new role has arrived, the first answer comes again.
   await expect(async () => {
     await sheet.getByRole('button', { name: 'Leave space' }).click();
-    const question = page.getByRole('dialog', { name: `Leave ${name}` });
-    await question.getByRole('button', { name: 'Leave' }).click({ timeout: 1000 });
+    await expect(question.or(refusal)).toBeVisible();
+    if (await refusal.isVisible()) {
+      await refusal.getByRole('button', { name: 'Okay' }).click();
+    }
+    expect(await question.isVisible()).toBe(true);
   }).toPass();
+  await question.getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(leftBar(page).getByRole('heading', { name })).toBeHidden();
 });
