@@ -22,7 +22,7 @@ async function readAll(page: Page): Promise<void> {
 async function dragFrames(page: Page): Promise<number[]> {
   const card = page.locator('halvio-todo-card').nth(2);
   await card.hover();
-  await card.locator('[mattooltip="Move To Do"]').hover();
+  await card.locator('[halvioGrip="Move To Do"]').hover();
   const { x = 0, y = 0 } = (await card.boundingBox()) ?? {};
   await page.evaluate(() => {
     const times: number[] = [];

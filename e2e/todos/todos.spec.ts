@@ -86,21 +86,21 @@ test('moves tasks, to-dos and groups in all windows of the person', async ({ ope
   );
 
   const task = cards.first().locator('halvio-todo-task').nth(1);
-  await drag(page, task, '[mattooltip="Move task"]', cards.nth(1), 'below');
+  await drag(page, task, '[halvioGrip="Move task"]', cards.nth(1), 'below');
   await inBoth(
     'Book the train',
     'Reserve the long table',
     'Collect ideas for the second day',
     'Ask who needs a single room',
   );
-  await drag(page, cards.nth(1), '[mattooltip="Move To Do"]', cards.first(), 'above');
+  await drag(page, cards.nth(1), '[halvioGrip="Move To Do"]', cards.first(), 'above');
   await inBoth(
     'Collect ideas for the second day',
     'Ask who needs a single room',
     'Book the train',
     'Reserve the long table',
   );
-  await drag(page, offsite, '[mattooltip="Move group"]', group(page, 'Autumn release'), 'above');
+  await drag(page, offsite, '[halvioGrip="Move group"]', group(page, 'Autumn release'), 'above');
   await page.reload();
   for (const window of windows) {
     await expect(panel(window).getByRole('region').nth(1)).toHaveAccessibleName('Offsite in Porto');
