@@ -1,19 +1,19 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
+import { Copies } from '@client/core/feedback/copies';
 import { CallRoom } from '@client/core/records/call-room-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 
 import { CallRoomFacade } from '../state/call-room.facade';
-import { RoomLinkCopies } from '../state/room-link-copies';
 
 /** The link of a room, with a button that copies it. */
 @Component({
   selector: 'halvio-room-link',
   imports: [ButtonComponent],
   template: `
-    <code>{{ rooms.buildJoinUrl(room()) }}</code>
-    <button class="vyn-button vyn-secondary small-button" (click)="links.copy(room())">
-      <span aria-live="polite">{{ links.copiedRoomId() ? 'Copied!' : 'Copy' }}</span>
+    <code>{{ link() }}</code>
+    <button class="vyn-button vyn-secondary small-button" (click)="links.copy(link())">
+      <span aria-live="polite">{{ links.isMarked(link()) ? 'Copied!' : 'Copy' }}</span>
     </button>
   `,
   styles: `
@@ -42,6 +42,7 @@ import { RoomLinkCopies } from '../state/room-link-copies';
 export class RoomLinkComponent {
   readonly room = input.required<CallRoom>();
 
-  protected readonly rooms = inject(CallRoomFacade);
-  protected readonly links = new RoomLinkCopies();
+  private readonly rooms = inject(CallRoomFacade);
+  protected readonly link = computed(() => this.rooms.buildJoinUrl(this.room()));
+  protected readonly links = new Copies('Failed to copy link');
 }

@@ -6,6 +6,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { CurrentCall } from '@client/calls/current-call';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { MinuteClock } from '@client/core/dates/minute-clock';
+import { Copies } from '@client/core/feedback/copies';
 import { buildIdentityAvatar } from '@client/orgs/identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-avatar.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -32,7 +33,6 @@ import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component'
 
 import { CallRoomDialogs } from '../dialog/call-room-dialogs';
 import { CallRoomFacade } from '../state/call-room.facade';
-import { RoomLinkCopies } from '../state/room-link-copies';
 import { toRow, withWords } from './room-rows';
 
 const TABS: readonly Tab[] = [
@@ -66,7 +66,7 @@ const TABS: readonly Tab[] = [
 export class CallRoomListComponent {
   protected readonly store = inject(CallRoomFacade);
   protected readonly dialogs = inject(CallRoomDialogs);
-  protected readonly links = new RoomLinkCopies();
+  protected readonly links = new Copies('Failed to copy link');
   private readonly users = inject(UsersFacade);
   private readonly userId = inject(AuthFacade).currentUserId;
   private readonly now = inject(MinuteClock).now;

@@ -1,16 +1,18 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 
-import { Feedback } from '@client/core/feedback/feedback';
+import { LoggerService } from '../logging/logger.service';
+import { Feedback } from './feedback';
 
 const MARKED_MS = 2000;
 
-/** Copies texts, and marks the newest one for a moment. */
+/** Copies texts, and marks the newest one for a moment. Create it in a field: it uses `inject`. */
 export class Copies {
   private readonly feedback = inject(Feedback);
+  private readonly logger = inject(LoggerService);
   private readonly newest = signal<string | undefined>(undefined);
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor() {
+  constructor(private readonly failure = "This couldn't be copied. Select the text and copy it yourself.") {
     inject(DestroyRef).onDestroy(() => clearTimeout(this.timer));
   }
 
@@ -21,8 +23,9 @@ export class Copies {
   async copy(text: string): Promise<void> {
     try {
       await navigator.clipboard.writeText(text);
-    } catch {
-      this.feedback.showError("This couldn't be copied. Select the text and copy it yourself.");
+    } catch (error) {
+      this.logger.error('[Copies] Failed to copy a text', error);
+      this.feedback.showError(this.failure);
       return;
     }
     this.newest.set(text);

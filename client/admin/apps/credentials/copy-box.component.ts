@@ -1,8 +1,7 @@
 import { Component, input } from '@angular/core';
 
+import { Copies } from '@client/core/feedback/copies';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-
-import { Copies } from './copies';
 
 /** A text that people need in another program, with a button that copies it. */
 @Component({

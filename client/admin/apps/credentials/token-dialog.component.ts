@@ -1,9 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
+import { Copies } from '@client/core/feedback/copies';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 
-import { Copies } from './copies';
 import { CopyBoxComponent } from './copy-box.component';
 
 /** The credentials of an app. Nothing but the open dialog has them. */

@@ -4,6 +4,7 @@ import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
+import { Copies } from '@client/core/feedback/copies';
 import { Webhook, WebhookChanges } from '@client/core/records/integration-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
@@ -11,7 +12,6 @@ import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directi
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
-import { Copies } from '../credentials/copies';
 import { CopyBoxComponent } from '../credentials/copy-box.component';
 import { WebhooksFacade } from '../state/webhooks.facade';
 import { webhookTargets } from './webhook-targets';

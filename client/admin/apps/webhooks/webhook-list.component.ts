@@ -12,6 +12,7 @@ import {
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
+import { Copies } from '@client/core/feedback/copies';
 import { Webhook } from '@client/core/records/integration-records';
 import { Integration } from '@client/core/records/org-records';
 import { sortByText } from '@client/core/utils/sorting';
@@ -23,7 +24,6 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
 import { TableConfig, TableSort } from '@client/ui-kit/table/table-config';
 import { TableComponent } from '@client/ui-kit/table/table.component';
 
-import { Copies } from '../credentials/copies';
 import { WebhooksFacade } from '../state/webhooks.facade';
 import { WebhookDialogComponent, WebhookDialogData } from './webhook-dialog.component';
 import { webhookTargets } from './webhook-targets';
