@@ -33,9 +33,10 @@ export class KeepRowFocusDirective {
       shownId = this.listId();
       if (!this.hasDialog()) {
         this.restore();
-        // Long lists draw their new rows a little later.
-        const timer = setTimeout(() => this.restore());
-        onCleanup(() => clearTimeout(timer));
+        // Long lists draw their new rows later, and how much later depends on the browser.
+        const drawn = new MutationObserver(() => this.restore());
+        drawn.observe(this.host, { childList: true, subtree: true });
+        onCleanup(() => drawn.disconnect());
       }
     });
   }
