@@ -19,7 +19,7 @@ export default defineConfig({
     launchOptions: {
       executablePath: findChromium('chromium-headless-shell') ?? findChromium(),
       // Calls get a drawn picture and beeps in place of a camera and a microphone.
-      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+      args: ['--use-fake-device-for-media-stream=fps=5', '--use-fake-ui-for-media-stream'],
     },
   },
 });

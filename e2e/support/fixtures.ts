@@ -1,9 +1,20 @@
 import { Page, test as base } from '@playwright/test';
 
-import { RunningService, startService } from '../../service/service';
+import { RunningService, ServiceOptions, startService } from '../../service/service';
+import { Seats } from './seats';
 import { signIn } from './signed-in';
 
+const OWN_SERVICE = { port: 0, data: 'memory' } as const;
+
+/** Somebody else can have taken the port since. */
+const startAt = (port: number, options: Partial<ServiceOptions>) =>
+  startService({ ...OWN_SERVICE, ...options, port }).catch(() =>
+    startService({ ...OWN_SERVICE, ...options }),
+  );
+
 interface Fixtures {
+  /** Takes an empty page in a browser of its own for this test. */
+  takePage: () => Promise<Page>;
   /** A page in a browser of its own where one of the demo people is signed in; it opens at the given path. */
   openAs: (email?: string, path?: string) => Promise<Page>;
   service: RunningService;
@@ -11,20 +22,39 @@ interface Fixtures {
   gallery: RunningService;
 }
 
-const OWN_SERVICE = { port: 0, data: 'memory' } as const;
+interface WorkerFixtures {
+  seats: Seats;
+  template: RunningService;
+  /** Where the services of the last test were; the next ones take the same ports, if they are still free. */
+  ports: { service: number; gallery: number };
+}
 
-/** Each test has a service of its own, in memory and on a free port. */
-export const test = base.extend<Fixtures, { template: RunningService }>({
-  openAs: async ({ browser, contextOptions, service }, use) => {
-    const pages: Page[] = [];
+/** Each test has a service of its own, in memory. */
+export const test = base.extend<Fixtures, WorkerFixtures>({
+  seats: [async ({ browser }, use) => use(new Seats(browser)), { scope: 'worker' }],
+  ports: [async ({}, use) => use({ service: 0, gallery: 0 }), { scope: 'worker' }],
+  takePage: async ({ seats, ports, contextOptions, permissions, timezoneId }, use) => {
+    const options = { ...contextOptions, permissions, timezoneId };
+    const taken: Page[] = [];
+    await use(async () => {
+      const page = await seats.take(options);
+      taken.push(page);
+      return page;
+    });
+    const origins = Object.values(ports)
+      .filter(Boolean)
+      .map((port) => `http://localhost:${port}`);
+    await Promise.all(taken.map((page) => seats.giveBack(page, options, origins)));
+  },
+  page: async ({ takePage }, use) => use(await takePage()),
+  context: async ({ page }, use) => use(page.context()),
+  openAs: async ({ takePage, service }, use) => {
     await use(async (email, path = '/') => {
-      const page = await (await browser.newContext(contextOptions)).newPage();
-      pages.push(page);
+      const page = await takePage();
       await signIn(page, service, email);
       await page.goto(service.url + path);
       return page;
     });
-    await Promise.all(pages.map((page) => page.context().close()));
   },
   /**
    * The data that all tests of a worker start with. It is created once, and each test gets a copy. Everybody has
@@ -41,13 +71,15 @@ export const test = base.extend<Fixtures, { template: RunningService }>({
     },
     { scope: 'worker' },
   ],
-  service: async ({ template }, use) => {
-    const service = await startService({ ...OWN_SERVICE, copyOf: template });
+  service: async ({ template, ports }, use) => {
+    const service = await startAt(ports.service, { copyOf: template });
+    ports.service = Number(new URL(service.url).port);
     await use(service);
     await service.close();
   },
-  gallery: async ({ template }, use) => {
-    const gallery = await startService({ ...OWN_SERVICE, copyOf: template, site: 'dist/gallery/browser' });
+  gallery: async ({ template, ports }, use) => {
+    const gallery = await startAt(ports.gallery, { copyOf: template, site: 'dist/gallery/browser' });
+    ports.gallery = Number(new URL(gallery.url).port);
     await use(gallery);
     await gallery.close();
   },

@@ -30,18 +30,14 @@ export async function storedSession(
 
 /** Gives the page the session of one of the demo people, as if they had signed in there before. */
 export async function signIn(page: Page, service: RunningService, email?: string, organization?: string) {
-  await page.addInitScript(
-    (values) => {
-      // Only once a tab, because a reload must not undo a log-out or replace a newer token.
-      if (!sessionStorage.getItem('was-signed-in')) {
-        sessionStorage.setItem('was-signed-in', 'true');
-        for (const [key, value] of Object.entries(values)) {
-          localStorage.setItem(`halvio-ui-${key}`, value ?? '');
-        }
-      }
-    },
-    await storedSession(service, email, organization),
-  );
+  const session = await storedSession(service, email, organization);
+  // Any page of the service that runs no script.
+  await page.goto(`${service.url}/version.txt`);
+  await page.evaluate((values) => {
+    for (const [key, value] of Object.entries(values)) {
+      localStorage.setItem(`halvio-ui-${key}`, value ?? '');
+    }
+  }, session);
 }
 
 /** Waits until the chat shows and has its live connection. */
