@@ -4,6 +4,9 @@ import type { AddressInfo } from 'node:net';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/desktop-fixtures';
 
+// The small browser has no screen to share.
+test.use({ desktopBrowser: 'chromium' });
+
 test('only the client gets a camera, and shares a screen also after a reload with the choice open', async ({
   appOf,
   openAs,

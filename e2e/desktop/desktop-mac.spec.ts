@@ -29,7 +29,8 @@ test('on macOS the system has the menus, the window buttons and a place for clos
   await expect(page.getByRole('dialog')).toBeVisible();
   await page.keyboard.press('Escape');
 
-  // In a narrow window the history shows and hides together with the channel list.
+  // In a narrow window the history shows and hides together with the channel list, which opens when it is pointed at.
+  await page.mouse.move(500, 300);
   await app.order('setBounds', 0, { width: 576 });
   await expect(page.getByRole('button', { name: 'Go Back' })).toBeHidden();
   await page.mouse.move(30, 200);

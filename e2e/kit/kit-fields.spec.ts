@@ -173,7 +173,8 @@ test('a floating window comes back where it was left, and into a desk that shrin
   await expect.poll(place).toBe(left);
 
   await page.getByRole('button', { name: 'Make the desk smaller' }).click();
-  await expect.poll(place).toBe('0 0');
+  // Its edges may lie between two pixels, where no window ends.
+  await expect.poll(place).toMatch(/^[01] [01]$/);
 });
 
 test.describe('selects', () => {

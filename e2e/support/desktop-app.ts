@@ -11,6 +11,8 @@ import { findChromium } from '../../tools/find-chromium.mjs';
 export type Desktop = ReturnType<RemoteControl['state']>;
 
 export interface StartOptions {
+  /** By default the small one, which starts in a quarter of the time. */
+  readonly browser?: 'chromium' | 'chromium-headless-shell';
   readonly packedFolder?: string;
   /** The system that the app should simulate. */
   readonly platform?: NodeJS.Platform;
@@ -126,7 +128,7 @@ function launch(
   port: number,
   dataFolder: string,
   values: readonly string[],
-  { packedFolder, platform = process.platform }: StartOptions = {},
+  { browser = 'chromium-headless-shell', packedFolder, platform = process.platform }: StartOptions = {},
 ) {
   const output = process.env['DEBUG_DESKTOP'] ? 'inherit' : 'pipe';
   const host = spawn(
@@ -145,7 +147,7 @@ function launch(
         ...process.env,
         DEV_PORT: String(port),
         HALVIO_HEADLESS: '1',
-        HALVIO_BROWSER: findChromium(),
+        HALVIO_BROWSER: findChromium(browser) ?? findChromium(),
         // A separate folder, so that the app doesn't register itself for links of the person who runs the
         // tests.
         XDG_CONFIG_HOME: dataFolder,

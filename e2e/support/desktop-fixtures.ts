@@ -13,6 +13,7 @@ declare global {
 }
 
 interface Fixtures {
+  desktopBrowser: StartOptions['browser'];
   /** The app after its first start. */
   app: DesktopApp;
   /** The app with one of the demo people signed in. */
@@ -42,6 +43,7 @@ export async function signInTo({ page }: DesktopApp, service: RunningService, em
 
 /** The desktop app beside the service. */
 export const test = base.extend<Fixtures>({
+  desktopBrowser: [undefined, { option: true }],
   app: async ({ startApp }, use) => use(await startApp()),
   appOf: async ({ app, service }, use) =>
     use(async (email) => {
@@ -53,10 +55,14 @@ export const test = base.extend<Fixtures>({
     await use(folder);
     rmSync(folder, { recursive: true, maxRetries: 5 });
   },
-  startApp: async ({ service, dataFolder }, use) => {
+  startApp: async ({ desktopBrowser, service, dataFolder }, use) => {
     const apps: DesktopApp[] = [];
     await use(async (link, { beside = service, ...options } = {}) => {
-      const app = await DesktopApp.start(portOf(beside), dataFolder, { ...options, link });
+      const app = await DesktopApp.start(portOf(beside), dataFolder, {
+        browser: desktopBrowser,
+        ...options,
+        link,
+      });
       apps.push(app);
       return app;
     });
