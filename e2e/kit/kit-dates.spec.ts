@@ -186,10 +186,12 @@ test('in a menu, the card is used by keyboard, and its switches take the date an
 }) => {
   await page.getByRole('button', { name: 'Remind me' }).press('Enter');
   const menu = page.getByRole('menu');
+  const next = menu.getByRole('button', { name: 'March 13, 2026' });
   await expect(menu.getByRole('button', { name: 'March 12, 2026' })).toBeFocused();
   await page.keyboard.press('ArrowRight');
+  await expect(next).toBeFocused();
   await page.keyboard.press('Enter');
-  await expect(menu.getByRole('button', { name: 'March 13, 2026' })).toHaveAttribute('aria-pressed', 'true');
+  await expect(next).toHaveAttribute('aria-pressed', 'true');
   await page.keyboard.press('Tab');
   await expect(menu.getByRole('checkbox', { name: 'Time' })).toBeFocused();
   await page.keyboard.press('Space');
