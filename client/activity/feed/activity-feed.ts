@@ -1,4 +1,5 @@
 import { ActivityItem } from '@client/core/records/activity-records';
+import { withoutKey } from '@client/core/utils/without-key';
 
 import { ActivityFilter, matchesActivityFilter } from './activity-filter';
 
@@ -84,7 +85,7 @@ export function withRemoval(
     ? {
         ...feed,
         versions,
-        pushed: new Map([...feed.pushed].filter(([pushedId]) => pushedId !== id)),
+        pushed: withoutKey(feed.pushed, id),
         items: feed.items.some((item) => item.id === id) ? feed.items.filter(others) : feed.items,
       }
     : feed;

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { EmojiPack } from '@client/core/records/emoji-records';
+import { withoutKey } from '@client/core/utils/without-key';
 import { CustomEmojisFacade } from '@client/orgs/custom-emoji/custom-emojis.facade';
 import { DropdownArrow, Emoji_Fill, IconComponent } from '@client/ui-kit/icons';
 import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
@@ -63,6 +64,6 @@ export class EmojiPacksTabComponent {
   protected async switch({ id }: EmojiPack, isOn: boolean): Promise<void> {
     this.switching.update((all) => new Map(all).set(id, isOn));
     await (isOn ? this.emojis.enablePack(id) : this.emojis.disablePack(id));
-    this.switching.update((all) => new Map([...all].filter(([packId]) => packId !== id)));
+    this.switching.update((all) => withoutKey(all, id));
   }
 }

@@ -17,6 +17,7 @@ import { ChannelFileItem, ChannelFilesPage } from '@client/core/records/channel-
 import { ChatTypes, FileUploadStatus } from '@client/core/records/chat-enums';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { debounceByKey } from '@client/core/utils/async/stream-operators';
+import { withoutKey } from '@client/core/utils/without-key';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { LibraryFileStore } from '../library-store/library-file-store';
@@ -115,7 +116,7 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
       // The panel starts without a filter when it opens again.
       this.pages.get(id)?.forget();
       patchState(this.state, ({ channels }) => ({
-        channels: new Map([...channels].filter(([other]) => other !== id)),
+        channels: withoutKey(channels, id),
       }));
     }
   }

@@ -5,6 +5,7 @@ import {
   OrgEmojiPack,
   PackEmoji,
 } from '@client/core/records/emoji-records';
+import { withoutKey } from '@client/core/utils/without-key';
 
 export interface CustomEmojisState {
   /** The org's emoji. Where the service sent an image, `imageUrl` contains it. */
@@ -68,7 +69,7 @@ export function packDisabled(packId: string): EmojisChange {
 export function packDeleted(packId: string): EmojisChange {
   return ({ emojiPacksCatalog, packEmojiImages }) => ({
     emojiPacksCatalog: emojiPacksCatalog.filter(({ id }) => id !== packId),
-    packEmojiImages: new Map([...packEmojiImages].filter(([id]) => id !== packId)),
+    packEmojiImages: withoutKey(packEmojiImages, packId),
   });
 }
 

@@ -1,5 +1,7 @@
 import { CALL_TRACKS, CallTrack, ReceivedTrack } from '@common/calls/call-relay';
 
+import { withoutKey } from '@client/core/utils/without-key';
+
 import { IncomingMedia } from '../call-media';
 import { Description, ServerLink } from './server-link';
 import { ServerReport } from './server-report';
@@ -38,7 +40,7 @@ export class ReceivingLink extends ServerLink {
   }
 
   remove(sessionId: string): void {
-    this.received = new Map([...this.received].filter(([id]) => id !== sessionId));
+    this.received = withoutKey(this.received, sessionId);
   }
 
   /** Returns whose tracks are new. */
