@@ -4,11 +4,31 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   resolve: { tsconfigPaths: true },
   test: {
-    include: ['{common,desktop,embed,service,tools}/**/*.spec.ts'],
+    // Spec files share a process, since loading their modules takes longer than most of them.
+    isolate: false,
+    maxWorkers: '50%',
     passWithNoTests: true,
     testTimeout: 30_000,
     hookTimeout: 60_000,
     // As for the browser tests: none for people who work here.
     retry: Number(process.env['HALVIO_RETRIES'] ?? 0),
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'service',
+          include: ['{common,service}/**/*.spec.ts'],
+          setupFiles: ['tools/vitest/real-time.ts'],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'programs',
+          include: ['{desktop,embed,tools}/**/*.spec.ts'],
+          setupFiles: ['tools/vitest/fresh-modules.ts'],
+        },
+      },
+    ],
   },
 });

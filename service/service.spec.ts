@@ -7,10 +7,10 @@ import WebSocket from 'ws';
 
 import { Audience } from './realtime/event-hub';
 import { RunningService, startService } from './service';
-import { signInForTest } from './testing';
+import { signInForTest, startForTest } from './testing';
 
 let service: RunningService;
-beforeAll(async () => (service = await startService({ port: 0, data: 'memory' })));
+beforeAll(async () => (service = await startForTest()));
 afterAll(() => service.close());
 
 describe('the site', () => {
@@ -49,7 +49,7 @@ describe('the site', () => {
     const site = mkdtempSync(join(tmpdir(), 'halvio-site-'));
     const files = ['main-LDYU644G.js', 'favicon.ico', 'index.html'];
     files.forEach((file) => writeFileSync(join(site, file), file));
-    const { url, close } = await startService({ port: 0, data: 'memory', site });
+    const { url, close } = await startForTest({ site });
     const caching = files.map(async (file) => (await fetch(`${url}/${file}`)).headers.get('cache-control'));
     expect(await Promise.all(caching)).toEqual([
       'public, max-age=31536000, immutable',

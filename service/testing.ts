@@ -5,7 +5,7 @@ import type { SocketMessage } from '@client/core/records/socket-message';
 
 import { openSession } from './accounts/sessions/sessions';
 import { signSessionToken } from './accounts/sessions/tokens';
-import { RunningService } from './service';
+import { RunningService, ServiceOptions, startService } from './service';
 
 /** Somebody who is signed in, for tests that speak HTTP with a running service. */
 export interface TestCaller {
@@ -32,6 +32,15 @@ export const PIXEL = Buffer.from(
   'base64',
 );
 export const PIXEL_URL = `data:image/png;base64,${PIXEL.toString('base64')}`;
+
+/** Made by the first test of a process: all others copy its data, which is much faster than creating it. */
+let demo: Promise<RunningService> | undefined;
+
+/** Starts a service in memory that has the demo data to itself. */
+export async function startForTest(options: Partial<ServiceOptions> = {}): Promise<RunningService> {
+  demo ??= startService({ port: 0, data: 'memory' });
+  return startService({ port: 0, data: 'memory', copyOf: await demo, ...options });
+}
 
 /** Signs in the user with this e-mail in their first org, or in the org of that name. */
 export async function signInForTest(

@@ -1,11 +1,12 @@
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 
-import { RunningService, startService } from '../service';
+import { RunningService } from '../service';
+import { startForTest } from '../testing';
 import { LinkPurpose, clientAddress, createLink, readLink, redeemLink } from './mailed-links';
 
 let service: RunningService;
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
 });
 afterAll(() => service.close());
 

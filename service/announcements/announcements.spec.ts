@@ -4,8 +4,8 @@ import type { Announcement } from '@client/core/records/chat-records';
 
 import { uploadFile } from '../chat/files/testing';
 import { TestPerson } from '../chat/testing';
-import { RunningService, startService } from '../service';
-import { PIXEL } from '../testing';
+import { RunningService } from '../service';
+import { PIXEL, startForTest } from '../testing';
 
 let service: RunningService;
 let ann: TestPerson;
@@ -13,7 +13,7 @@ let mara: TestPerson;
 let guest: TestPerson;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [ann, mara] = await TestPerson.signInAll(service, 'ann', 'mara');
   guest = await TestPerson.signIn(service, 'oskar@lindaudit.example');
 });

@@ -14,8 +14,8 @@ import type {
 import type { Integration } from '@client/core/records/org-records';
 
 import { TestPerson, idOf } from '../chat/testing';
-import { RunningService, startService } from '../service';
-import { PIXEL_URL } from '../testing';
+import { RunningService } from '../service';
+import { PIXEL_URL, startForTest } from '../testing';
 
 const APPS = 'adminapi/v1/orgs/[org]/integrations';
 
@@ -26,7 +26,7 @@ let space: string;
 let channel: string;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory', allowLocalBots: true });
+  service = await startForTest({ allowLocalBots: true });
   [ann, mara] = await TestPerson.signInAll(service, 'ann', 'mara');
   space = await ann.makeSpace('Apps', mara);
 });

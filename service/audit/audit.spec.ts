@@ -4,14 +4,15 @@ import type { AuditEntry, FileAuditEntry, FileAuditSummary } from '@client/core/
 
 import { uploadFile } from '../chat/files/testing';
 import { TestPerson } from '../chat/testing';
-import { RunningService, startService } from '../service';
+import { RunningService } from '../service';
+import { startForTest } from '../testing';
 
 let service: RunningService;
 let ann: TestPerson;
 let mara: TestPerson;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [ann, mara] = await TestPerson.signInAll(service, 'ann', 'mara');
 });
 afterAll(() => service.close());

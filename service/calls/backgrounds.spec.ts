@@ -1,8 +1,8 @@
 import type { CallBackground } from '@client/core/records/call-records';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 
-import { RunningService, startService } from '../service';
-import { PIXEL, PIXEL_URL, TestCaller, signInForTest } from '../testing';
+import { RunningService } from '../service';
+import { PIXEL, PIXEL_URL, TestCaller, signInForTest, startForTest } from '../testing';
 
 const OWN = 'api/v1/user/calls/backgroundImage';
 const OF_ORG = 'api/v1/orgs/[org]/calls/backgroundImages';
@@ -12,7 +12,7 @@ let ann: TestCaller;
 let mara: TestCaller;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [ann, mara] = (await Promise.all(
     ['ann@northwind.example', 'mara@northwind.example'].map((email) => signInForTest(service, email)),
   )) as [TestCaller, TestCaller];

@@ -1,15 +1,15 @@
 import type { CallRecord, CallSession, CallTokenRecord } from '@client/core/records/call-records';
 import type { InternalChat } from '@client/core/records/chat-records';
 import type { User } from '@client/core/records/people-records';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { TestPerson } from '../chat/testing';
-import { RunningService, startService } from '../service';
+import { RunningService } from '../service';
+import { startForTest } from '../testing';
 import { TestLine, letPass } from './testing';
 
 const VIDEO = { callType: 'VideoCall' };
 
-let template: RunningService;
 let service: RunningService;
 let ann: TestPerson;
 let ben: TestPerson;
@@ -19,10 +19,8 @@ let annElsewhere: TestPerson;
 /** Where the calls of a direct message of Ben and Ann are. */
 let direct: string;
 
-beforeAll(async () => (template = await startService({ port: 0, data: 'memory' })));
-afterAll(() => template.close());
 beforeEach(async () => {
-  service = await startService({ port: 0, data: 'memory', copyOf: template });
+  service = await startForTest();
   [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
   annElsewhere = await TestPerson.signIn(service, 'ann@northwind.example', 'Lantern Studio');
   direct = `internalchats/${await talk(ben, ann)}/calls`;
@@ -235,7 +233,7 @@ it('ends calls to which nobody returns after a restart, and keeps the sessions o
   const bens = await enter(ben, `${direct}/`);
   const anns = await enter(ann, `${direct}/`);
   await expect.poll(() => bens.of('token')).toHaveLength(1);
-  const restarted = await startService({ port: 0, data: 'memory', copyOf: service });
+  const restarted = await startForTest({ copyOf: service });
   const back = await TestLine.open(restarted, bens.of('token')[0]?.token ?? '', bens.sessionId);
   expect(back.sessionId).toBe(bens.sessionId);
   const running = () => restarted.context.db.all('SELECT user_id FROM call_lines');

@@ -3,8 +3,8 @@ import type { UserPresence } from '@client/core/records/people-records';
 import type { ScopedRole } from '@client/core/records/permission';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
-import { RunningService, startService } from '../service';
-import { PIXEL_URL } from '../testing';
+import { RunningService } from '../service';
+import { PIXEL_URL, startForTest } from '../testing';
 import { TestPerson, idOf } from './testing';
 
 let service: RunningService;
@@ -14,7 +14,7 @@ let lea: TestPerson;
 let space: string;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [ann, lars, lea] = await TestPerson.signInAll(service, 'ann', 'lars', 'lea');
   space = (await ann.send('POST', 'spaces', { name: 'Places', iconEmoji: 'leaf', iconColor: 3 })).id;
 });

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import type {
   ExternalConnectionActivity,
@@ -9,8 +9,8 @@ import type {
 import type { ExternalConnection } from '@client/core/records/org-records';
 import type { Org, User, UserGroup } from '@client/core/records/people-records';
 
-import { RunningService, startService } from '../service';
-import { TestCaller, signInForTest } from '../testing';
+import { RunningService } from '../service';
+import { TestCaller, signInForTest, startForTest } from '../testing';
 
 const ORG = 'adminapi/v1/orgs/[org]';
 const LIST = `${ORG}/externalConnections`;
@@ -23,7 +23,6 @@ const TERMS = {
   groupsThatCanJoin: 'SpecificUsers',
 };
 
-let demo: RunningService;
 let service: RunningService;
 /** Owner of the host, and a plain member there. */
 let ann: TestCaller;
@@ -79,12 +78,8 @@ async function admitYusuf(): Promise<void> {
   expect(await decide(kaya, 'accept')).toBe(204);
 }
 
-beforeAll(async () => {
-  demo = await startService({ port: 0, data: 'memory' });
-});
-afterAll(() => demo.close());
 beforeEach(async () => {
-  service = await startService({ port: 0, data: 'memory', copyOf: demo });
+  service = await startForTest();
   ann = await signInForTest(service, 'ann@northwind.example');
   mara = await signInForTest(service, 'mara@northwind.example');
   kaya = await signInForTest(service, 'kaya@lantern.example', 'Lantern Studio');

@@ -21,6 +21,7 @@ export class Database {
   private readonly sqlite: DatabaseSync;
   private readonly statements = new Map<string, ReturnType<DatabaseSync['prepare']>>();
   private depth = 0;
+  private kept?: { readonly changes: number; readonly content: Uint8Array };
 
   /** `folder` keeps the data between starts; without one it lives in memory. */
   constructor(folder?: string) {
@@ -46,7 +47,7 @@ export class Database {
   /** Replaces the whole content by that of another database. */
   copyFrom(other: Database): void {
     this.statements.clear();
-    this.sqlite.deserialize(other.sqlite.serialize());
+    this.sqlite.deserialize(other.content());
   }
 
   get<T>(sql: string, ...values: SQLInputValue[]): T | undefined {
@@ -83,6 +84,15 @@ export class Database {
 
   close(): void {
     this.sqlite.close();
+  }
+
+  /** Kept until the next change, because tests take hundreds of copies of the same data. */
+  private content(): Uint8Array {
+    const { changes = 0 } = this.get<{ changes: number }>('SELECT total_changes() AS changes') ?? {};
+    if (this.kept?.changes !== changes) {
+      this.kept = { changes, content: this.sqlite.serialize() };
+    }
+    return this.kept.content;
   }
 
   private prepared(sql: string) {

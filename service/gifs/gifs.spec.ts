@@ -1,11 +1,12 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import { TestPerson } from '../chat/testing';
-import { RunningService, startService } from '../service';
+import { RunningService } from '../service';
+import { startForTest } from '../testing';
 
 let service: RunningService;
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
 });
 afterAll(() => service.close());
 

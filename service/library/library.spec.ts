@@ -12,8 +12,8 @@ import type { RecentSearchSummary } from '@client/core/records/search-records';
 
 import { uploadFile } from '../chat/files/testing';
 import { TestPerson, idOf } from '../chat/testing';
-import { RunningService, startService } from '../service';
-import { PIXEL, TestCaller } from '../testing';
+import { RunningService } from '../service';
+import { PIXEL, TestCaller, startForTest } from '../testing';
 import { LIBRARY, addFolder, addLibraryFile, listing, sendLibraryChunk } from './testing';
 
 const TEXT = Buffer.from('plain');
@@ -28,7 +28,7 @@ let member: TestPerson;
 let spaceId: string;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [owner, admin, member] = await TestPerson.signInAll(service, 'ann', 'ben', 'lars');
   spaceId = (await owner.get<Space[]>('spaces'))[0]?.id ?? '';
 });

@@ -8,8 +8,8 @@ import type {
 } from '@client/core/records/org-records';
 import type { Org, User } from '@client/core/records/people-records';
 
-import { RunningService, startService } from '../service';
-import { TestCaller, signInForTest } from '../testing';
+import { RunningService } from '../service';
+import { TestCaller, signInForTest, startForTest } from '../testing';
 
 const ORG = 'adminapi/v1/orgs/[org]';
 
@@ -19,7 +19,7 @@ let annInLantern: TestCaller;
 let mara: TestCaller;
 let kaya: TestCaller;
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   ann = await signInForTest(service, 'ann@northwind.example');
   annInLantern = await signInForTest(service, 'ann@northwind.example', 'Lantern Studio');
   mara = await signInForTest(service, 'mara@northwind.example');

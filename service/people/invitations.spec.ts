@@ -4,15 +4,15 @@ import type { AuthStateResponse } from '@client/core/records/auth-records';
 import type { User } from '@client/core/records/people-records';
 
 import { addFactor, factorsOf } from '../accounts/second-factors/factors';
-import { RunningService, startService } from '../service';
-import { TestCaller, signInForTest } from '../testing';
+import { RunningService } from '../service';
+import { TestCaller, signInForTest, startForTest } from '../testing';
 
 const USERS = 'adminapi/v1/orgs/[org]/users';
 
 let service: RunningService;
 let ann: TestCaller;
 beforeEach(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   ann = await signInForTest(service, 'ann@northwind.example');
   return () => service.close();
 });

@@ -9,8 +9,8 @@ import type {
 } from '@client/core/records/people-records';
 import type { SocketMessage } from '@client/core/records/socket-message';
 
-import { RunningService, startService } from '../service';
-import { PIXEL_URL, TestCaller, TestSocket, signInForTest } from '../testing';
+import { RunningService } from '../service';
+import { PIXEL_URL, TestCaller, TestSocket, signInForTest, startForTest } from '../testing';
 
 const ORG = 'adminapi/v1/orgs/[org]';
 
@@ -18,7 +18,7 @@ let service: RunningService;
 let ann: TestCaller;
 let mara: TestCaller;
 beforeEach(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   ann = await signInForTest(service, 'ann@northwind.example');
   mara = await signInForTest(service, 'mara@northwind.example');
   return () => service.close();

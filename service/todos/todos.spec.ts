@@ -2,8 +2,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type { NewTodo, Todo, TodoDueCounts, TodoGroup } from '@client/core/records/todo-records';
 
-import { RunningService, startService } from '../service';
-import { TestCaller, TestSocket, signInForTest } from '../testing';
+import { RunningService } from '../service';
+import { TestCaller, TestSocket, signInForTest, startForTest } from '../testing';
 
 const GROUPS = 'api/v1/todogroups';
 
@@ -11,7 +11,7 @@ let service: RunningService;
 let lars: TestCaller;
 let mara: TestCaller;
 beforeEach(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   lars = await signInForTest(service, 'lars@northwind.example');
   mara = await signInForTest(service, 'mara@northwind.example');
   return () => service.close();

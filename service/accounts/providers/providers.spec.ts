@@ -2,14 +2,15 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import type { AuthStateResponse } from '@client/core/records/auth-records';
 
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 
 const VERA = 'vera@harbour.example';
 const IRIS = 'iris@juniper.example';
 
 let service: RunningService;
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
 });
 afterAll(() => service.close());
 

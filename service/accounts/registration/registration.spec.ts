@@ -2,15 +2,15 @@ import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 
 import type { AuthStateResponse, DiscoveryResponse } from '@client/core/records/auth-records';
 
-import { RunningService, startService } from '../../service';
-import { signInForTest } from '../../testing';
+import { RunningService } from '../../service';
+import { signInForTest, startForTest } from '../../testing';
 
 const NILS = 'nils@meadow.example';
 const PASSWORD = 'harbour-Lantern-78';
 
 let service: RunningService;
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
 });
 afterAll(() => service.close());
 

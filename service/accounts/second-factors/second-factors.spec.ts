@@ -1,23 +1,19 @@
 import { TOTP } from 'otpauth';
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import WebSocket from 'ws';
 
 import type { AuthStateResponse, MfaMethod, TotpRegistration } from '@client/core/records/auth-records';
 
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 
 const NORTHWIND = 'organization-northwind';
 const LANTERN = 'organization-lantern';
 const PHONE = '+41441234567';
 
-let template: RunningService;
 let service: RunningService;
-beforeAll(async () => {
-  template = await startService({ port: 0, data: 'memory' });
-});
-afterAll(() => template.close());
 beforeEach(async () => {
-  service = await startService({ port: 0, data: 'memory', copyOf: template });
+  service = await startForTest();
   return () => service.close();
 });
 

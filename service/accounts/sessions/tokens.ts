@@ -10,11 +10,12 @@ const SESSION_LIFETIME = '1h';
 
 /** Created at the first start and stored with the data, so that tokens stay valid after a restart. */
 function signingKey(db: Database): Uint8Array {
-  db.run(
-    `INSERT OR IGNORE INTO settings (key, value) VALUES ('signing-key', ?)`,
-    randomBytes(32).toString('base64'),
-  );
-  const row = db.get<{ value: string }>(`SELECT value FROM settings WHERE key = 'signing-key'`);
+  const row =
+    db.get<{ value: string }>(`SELECT value FROM settings WHERE key = 'signing-key'`) ??
+    db.get<{ value: string }>(
+      `INSERT INTO settings (key, value) VALUES ('signing-key', ?) RETURNING value`,
+      randomBytes(32).toString('base64'),
+    );
   return Buffer.from(row?.value ?? '', 'base64');
 }
 

@@ -2,7 +2,8 @@ import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest
 
 import type { AuthStateResponse, DiscoveryResponse, TrustedLogin } from '@client/core/records/auth-records';
 
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 
 const ANN = 'ann@northwind.example';
 const NORTHWIND = 'organization-northwind';
@@ -11,7 +12,7 @@ const LANTERN = 'organization-lantern';
 let service: RunningService;
 let password: string;
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   password = service.demoAccounts[0]?.password ?? '';
 });
 afterAll(() => service.close());

@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, it } from 'vitest';
 
 import type { IntegrationConnections } from '@client/core/records/integration-records';
 
-import { RunningService, startService } from '../../service';
-import { TestCaller, TestSocket, signInForTest } from '../../testing';
+import { RunningService } from '../../service';
+import { TestCaller, TestSocket, signInForTest, startForTest } from '../../testing';
 
 const MINE = 'adminapi/v1/orgs/[org]/me/integrationConnections';
 const APPS = 'adminapi/v1/orgs/[org]/integrations';
@@ -12,7 +12,7 @@ let service: RunningService;
 let ann: TestCaller;
 let mara: TestCaller;
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   ann = await signInForTest(service, 'ann@northwind.example');
   mara = await signInForTest(service, 'mara@northwind.example');
 });

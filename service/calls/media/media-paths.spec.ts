@@ -4,7 +4,8 @@ import VideoRoom, { VideoRoomHandle } from 'janode/plugins/videoroom';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { TestPerson } from '../../chat/testing';
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 import { TestLine, letPass } from '../testing';
 import { MediaServerOptions } from './media-server';
 import { TestJanus, hasJanus } from './testing';
@@ -33,7 +34,7 @@ let ben: TestPerson;
 let channel: string;
 
 async function start(mediaServer?: MediaServerOptions): Promise<void> {
-  service = await startService({ port: 0, data: 'memory', mediaServer });
+  service = await startForTest({ mediaServer });
   ann = await TestPerson.signIn(service, 'ann@northwind.example');
   ben = await TestPerson.signIn(service, 'ben@northwind.example');
   const { id: space } = await ann.send('POST', 'spaces', { name: 'Tests' });

@@ -5,7 +5,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } 
 import WebSocket from 'ws';
 
 import { TestPerson } from '../../chat/testing';
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 import { TestLine, letPass } from '../testing';
 
 let service: RunningService;
@@ -21,7 +22,7 @@ const tokenOf = async (person: TestPerson, path = `${channel}/call`) =>
 const enter = async (person: TestPerson) => TestLine.open(service, await tokenOf(person));
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory', iceServers: [{ urls: 'stun:stun.example' }] });
+  service = await startForTest({ iceServers: [{ urls: 'stun:stun.example' }] });
   [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
   space = await ann.makeSpace('Tests', ben, mara);
 });

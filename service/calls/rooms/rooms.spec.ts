@@ -1,23 +1,21 @@
 import type { CallRoom, CallRoomOrg } from '@client/core/records/call-room-records';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { TestPerson, idOf } from '../../chat/testing';
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 import { TestLine } from '../testing';
 
 const EVERYBODY = { audienceType: 'Org' };
 
-let template: RunningService;
 let service: RunningService;
 let ann: TestPerson;
 let ben: TestPerson;
 let mara: TestPerson;
 let lars: TestPerson;
 
-beforeAll(async () => (template = await startService({ port: 0, data: 'memory' })));
-afterAll(() => template.close());
 beforeEach(async () => {
-  service = await startService({ port: 0, data: 'memory', copyOf: template });
+  service = await startForTest();
   [ann, ben, mara, lars] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara', 'lars');
 });
 afterEach(() => service.close());

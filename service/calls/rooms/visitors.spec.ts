@@ -1,24 +1,22 @@
 import type { CallRoomEntrance, VisitorRequest } from '@client/core/records/call-room-records';
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { TestPerson } from '../../chat/testing';
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 import { TestLine, letPass } from '../testing';
 import { TestVisitor } from './testing';
 
 const OPEN_ROOM = { callType: 'VideoCall', audience: { audienceType: 'Org' }, allowVisitors: true };
 
-let template: RunningService;
 let service: RunningService;
 let ann: TestPerson;
 let ben: TestPerson;
 let mara: TestPerson;
 let roomId: string;
 
-beforeAll(async () => (template = await startService({ port: 0, data: 'memory' })));
-afterAll(() => template.close());
 beforeEach(async () => {
-  service = await startService({ port: 0, data: 'memory', copyOf: template });
+  service = await startForTest();
   [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
   roomId = (await ann.send('POST', 'callRooms', OPEN_ROOM)).id;
 });

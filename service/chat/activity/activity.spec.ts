@@ -9,6 +9,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 
 import { RunningService, startService } from '../../service';
+import { startForTest } from '../../testing';
 import { TestPerson, idOf } from '../testing';
 
 let service: RunningService;
@@ -19,7 +20,7 @@ let space: string;
 let channel: string;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
   space = await ann.makeSpace('Tests', ben, mara);
 });

@@ -5,7 +5,8 @@ import { AddressInfo } from 'node:net';
 import type { Integration, SlashCommand } from '@client/core/records/org-records';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 import { TestPerson, idOf } from '../testing';
 import { DEPLOY_BOT_URL } from './deploy-bot';
 
@@ -21,7 +22,7 @@ const give = (person: TestPerson, command: string, text = '') =>
   person.send('POST', commandsOf(channel), { command, text });
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [ann, ben] = await TestPerson.signInAll(service, 'ann', 'ben');
   [bot] = (await ann.caller.get<Integration[]>('adminapi/v1/orgs/[org]/integrations')) as [Integration];
   space = (await ann.send('POST', 'spaces', { name: 'Apps' })).id;

@@ -4,8 +4,8 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import type { ChannelFilesPage } from '@client/core/records/channel-file-records';
 import type { ChatMessage } from '@client/core/records/chat-records';
 
-import { RunningService, startService } from '../../service';
-import { PIXEL } from '../../testing';
+import { RunningService } from '../../service';
+import { PIXEL, startForTest } from '../../testing';
 import { TestPerson } from '../testing';
 import { sendChunk, uploadFile } from './testing';
 
@@ -17,7 +17,7 @@ let spaceId: string;
 let channel: string;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [ann, ben, mara] = await TestPerson.signInAll(service, 'ann', 'ben', 'mara');
   spaceId = await ann.makeSpace('Files', ben, mara);
   channel = await ann.makeChannel(spaceId, { memberUserIds: [ben.userId, mara.userId] });
@@ -209,7 +209,7 @@ it('takes up after a restart what clients and the service itself had left unfini
   touch(abandoned, 0.01);
   touch(unused, 31);
 
-  const restarted = await startService({ port: 0, data: 'memory', copyOf: service });
+  const restarted = await startForTest({ copyOf: service });
   try {
     const again = await TestPerson.signIn(restarted, 'ben@northwind.example');
     await expect

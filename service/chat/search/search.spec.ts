@@ -5,7 +5,8 @@ import type {
 } from '@client/core/records/search-records';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 
-import { RunningService, startService } from '../../service';
+import { RunningService } from '../../service';
+import { startForTest } from '../../testing';
 import { insertMessage } from '../messages/message';
 import { TestPerson, idOf } from '../testing';
 
@@ -16,7 +17,7 @@ let space: string;
 let channel: string;
 
 beforeAll(async () => {
-  service = await startService({ port: 0, data: 'memory' });
+  service = await startForTest();
   [ann, ben] = await TestPerson.signInAll(service, 'ann', 'ben');
   space = (await ann.send('POST', 'spaces', { name: 'Search' })).id;
   channel = await ann.makeChannel(space);
