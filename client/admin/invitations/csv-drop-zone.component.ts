@@ -1,5 +1,6 @@
 import { Component, ElementRef, inject, output, signal } from '@angular/core';
 
+import { DragPath } from '@client/core/window/drag-path';
 import { FileTypes_Excel, IconComponent } from '@client/ui-kit/icons';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
@@ -27,7 +28,7 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
   host: {
     '[class.highlighted]': 'isDraggingOver()',
     '(window:dragover)': 'follow($event)',
-    '(window:dragleave)': '$event.relatedTarget ?? isDraggingOver.set(false)',
+    '(document:dragleave)': 'leave($event)',
     '(window:drop)': 'isDraggingOver.set(false)',
     '(window:dragend)': 'isDraggingOver.set(false)',
     '(window:blur)': 'isDraggingOver.set(false)',
@@ -40,11 +41,18 @@ export class CsvDropZoneComponent {
 
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly toasts = inject(NotificationService);
+  private readonly dragPath = inject(DragPath);
   protected readonly icons = { FileTypes_Excel };
   protected readonly isDraggingOver = signal(false);
 
   protected follow({ target }: DragEvent): void {
     this.isDraggingOver.set(this.element.contains(target as Node));
+  }
+
+  protected leave(event: DragEvent): void {
+    if (this.dragPath.hasLeft(event)) {
+      this.isDraggingOver.set(false);
+    }
   }
 
   protected drop(event: DragEvent): void {

@@ -16,6 +16,7 @@ import { FormsModule } from '@angular/forms';
 
 import { TiptapMessageInputComponent } from '@client/chat/composer/tiptap-message-input.component';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
+import { DragPath } from '@client/core/window/drag-path';
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
 import { filesIn } from '@client/files/composer/offered-files';
 import { ProgressBarComponent } from '@client/files/composer/progress-bar.component';
@@ -59,6 +60,7 @@ export class AnnouncementDetailsComponent {
   private readonly navigation = inject(AdminNavigation);
   private readonly document = inject(DOCUMENT);
   private readonly injector = inject(Injector);
+  private readonly dragPath = inject(DragPath);
   private readonly composer = viewChild.required(TiptapMessageInputComponent);
   private readonly backButton = viewChild.required<unknown, ElementRef<HTMLElement>>('back', {
     read: ElementRef,
@@ -120,8 +122,8 @@ export class AnnouncementDetailsComponent {
     }
   }
 
-  protected leave({ currentTarget, relatedTarget }: DragEvent): void {
-    if (!(relatedTarget instanceof Node && (currentTarget as Node).contains(relatedTarget))) {
+  protected leave(event: DragEvent): void {
+    if (this.dragPath.hasLeft(event)) {
       this.isHovered.set(false);
     }
   }

@@ -1,5 +1,7 @@
 import { Directive, computed, inject, input } from '@angular/core';
 
+import { DragPath } from '@client/core/window/drag-path';
+
 import { LibraryDropTarget, LibraryMoves } from './library-moves';
 
 /** Lets a dragged row land in the folder that its element shows. Without a target nothing can. */
@@ -16,6 +18,7 @@ export class DropTargetDirective {
   readonly halvioDropTarget = input.required<LibraryDropTarget | undefined>();
 
   private readonly moves = inject(LibraryMoves);
+  private readonly dragPath = inject(DragPath);
   protected readonly isUnderPointer = computed(() => {
     const key = this.halvioDropTarget()?.key;
     return key !== undefined && key === this.moves.dropTargetKey();
@@ -28,10 +31,9 @@ export class DropTargetDirective {
     }
   }
 
-  protected leave({ currentTarget, relatedTarget }: DragEvent): void {
+  protected leave(event: DragEvent): void {
     const target = this.halvioDropTarget();
-    const isInside = relatedTarget instanceof Node && (currentTarget as Node).contains(relatedTarget);
-    if (target && !isInside) {
+    if (target && this.dragPath.hasLeft(event)) {
       this.moves.leave(target);
     }
   }

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { DragPath } from '@client/core/window/drag-path';
 import { FileDropzoneComponent } from '@client/files/composer/file-dropzone.component';
 import { filesIn, pickFiles } from '@client/files/composer/offered-files';
 import { KeepRowFocusDirective } from '@client/files/panel/keep-row-focus.directive';
@@ -73,6 +74,7 @@ export class OrgLibraryPanelComponent {
   private readonly uploads = inject(OrgLibraryUploadsFacade);
   private readonly actions = inject(OrgLibraryActions);
   private readonly moves = inject(LibraryMoves);
+  private readonly dragPath = inject(DragPath);
   private readonly searchField = viewChild.required<ElementRef<HTMLInputElement>>('search');
   protected readonly icons = {
     FolderAdd_Outline,
@@ -179,8 +181,8 @@ export class OrgLibraryPanelComponent {
     }
   }
 
-  protected onDragLeave({ currentTarget, relatedTarget }: DragEvent): void {
-    if (!(relatedTarget instanceof Node && (currentTarget as Node).contains(relatedTarget))) {
+  protected onDragLeave(event: DragEvent): void {
+    if (this.dragPath.hasLeft(event)) {
       this.isHovered.set(false);
     }
   }

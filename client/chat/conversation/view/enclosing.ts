@@ -1,6 +1,7 @@
 import { Injector, Signal, computed, inject, runInInjectionContext, signal } from '@angular/core';
 
 import { Features } from '@client/core/features/features';
+import { DragPath } from '@client/core/window/drag-path';
 
 import '../../composer/enclosures/enclosure-kind';
 import { ChatDraft } from '../../state/drafts/chat-draft';
@@ -10,6 +11,7 @@ import { ChatDraft } from '../../state/drafts/chat-draft';
  */
 export class Enclosing {
   private readonly injector = inject(Injector);
+  private readonly dragPath = inject(DragPath);
   private readonly kinds = inject(Features).at('enclosures');
 
   readonly takesFiles = computed(() => this.kinds().some(({ paste }) => paste));
@@ -53,8 +55,8 @@ export class Enclosing {
   }
 
   /** Ends the invitation when the pointer has left the whole conversation, not just one element in it. */
-  leave({ currentTarget, relatedTarget }: DragEvent): void {
-    if (!(relatedTarget instanceof Node && (currentTarget as Node).contains(relatedTarget))) {
+  leave(event: DragEvent): void {
+    if (this.dragPath.hasLeft(event)) {
       this.hoveredType.set(undefined);
     }
   }

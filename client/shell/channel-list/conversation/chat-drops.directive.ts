@@ -1,6 +1,7 @@
 import { Directive, Injector, inject, runInInjectionContext, signal } from '@angular/core';
 
 import { Features } from '@client/core/features/features';
+import { DragPath } from '@client/core/window/drag-path';
 
 import { ChatDrop } from '../../shell-places';
 
@@ -16,6 +17,7 @@ import { ChatDrop } from '../../shell-places';
 })
 export class ChatDropsDirective {
   private readonly injector = inject(Injector);
+  private readonly dragPath = inject(DragPath);
   private readonly entries = inject(Features).at('chatDrops');
   private readonly target = signal<string | undefined>(undefined);
   /** The chat under the pointer that takes what is being dragged. */
@@ -30,8 +32,8 @@ export class ChatDropsDirective {
     }
   }
 
-  protected leave({ currentTarget, relatedTarget }: DragEvent): void {
-    if (!(relatedTarget instanceof Node && (currentTarget as Node).contains(relatedTarget))) {
+  protected leave(event: DragEvent): void {
+    if (this.dragPath.hasLeft(event)) {
       this.target.set(undefined);
     }
   }
