@@ -16,7 +16,7 @@ describe('DragPath', () => {
     const [list, first, second, outside] = document.querySelectorAll('ul, li, p');
     const path = TestBed.inject(DragPath);
     const left: boolean[] = [];
-    list!.addEventListener('dragleave', (event) => left.push(path.hasLeft(event as DragEvent)));
+    list?.addEventListener('dragleave', (event) => left.push(path.hasLeft(event as DragEvent)));
     const move = (from: Element | undefined, to: Element | undefined) => {
       if (to) {
         drag('dragenter', to, isTold ? from : null);
