@@ -6,8 +6,10 @@ import { AutoScrollDirective } from './auto-scroll.directive';
 @Component({ imports: [AutoScrollDirective], template: '<div vynAutoScroll></div>' })
 class ListPage {}
 
-it('stays at the bottom while lines wrap anew, until the person scrolls up', () => {
-  let resized: () => void = vi.fn();
+let resized: () => void;
+let box: HTMLElement;
+
+beforeEach(() => {
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -20,7 +22,11 @@ it('stays at the bottom while lines wrap anew, until the person scrolls up', () 
   );
   const page = TestBed.createComponent(ListPage);
   page.detectChanges();
-  const box = page.nativeElement.firstElementChild as HTMLElement;
+  box = page.nativeElement.firstElementChild as HTMLElement;
+});
+afterEach(() => vi.unstubAllGlobals());
+
+it('stays at the bottom while lines wrap anew, until the person scrolls up', () => {
   let height = 0;
   Object.defineProperties(box, { scrollHeight: { get: () => height }, clientHeight: { value: 100 } });
   const scrollTo = (top: number) => {
@@ -39,5 +45,19 @@ it('stays at the bottom while lines wrap anew, until the person scrolls up', () 
   expect(grow(800)).toBe(800);
   scrollTo(200);
   expect(grow(900)).toBe(200);
-  vi.unstubAllGlobals();
+});
+
+it('rests while the only animations are too far from the view to run', () => {
+  vi.stubGlobal('AnimationEvent', class {});
+  const row = box.appendChild(document.createElement('p'));
+  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(1);
+  for (const [isDrawn, framesSoFar] of [
+    [false, 0],
+    [true, 1],
+  ] as const) {
+    row.checkVisibility = () => isDrawn;
+    row.dispatchEvent(new Event('transitionstart', { bubbles: true }));
+    expect(frames).toHaveBeenCalledTimes(framesSoFar);
+  }
+  frames.mockRestore();
 });

@@ -138,7 +138,8 @@ export class AutoScrollDirective implements AfterContentInit {
     this.frame = undefined;
     this.follow();
     for (const element of this.animating) {
-      if (!this.host.contains(element)) {
+      // What is gone, or too far from the view to be drawn, never reports an end.
+      if (!element.checkVisibility({ contentVisibilityAuto: true })) {
         this.animating.delete(element);
       }
     }
