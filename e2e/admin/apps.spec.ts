@@ -16,10 +16,8 @@ test('a build server posts into a channel with the token that an admin has made,
   service,
 }) => {
   const { id } = chatNamed(service, 'known-issues');
-  const [ann, mara] = await Promise.all([
-    openAs('ann@northwind.example'),
-    openAs('mara@northwind.example', `/${id}`),
-  ]);
+  // The channel stays on the page, behind the panel.
+  const ann = await openAs('ann@northwind.example', `/${id}`);
   await openApps(ann);
   await ann.getByRole('button', { name: 'Create Application' }).click();
   await expect(ann.getByLabel('Name', { exact: true })).toBeFocused();
@@ -51,7 +49,7 @@ test('a build server posts into a channel with the token that an admin has made,
       })
     ).status;
   expect(await post('Build 7 has **passed**')).toBe(204);
-  await expect(row(mara, 'Build 7 has passed')).toContainText('Build server');
+  await expect(row(ann, 'Build 7 has passed')).toContainText('Build server');
 
   await ann.getByRole('button', { name: 'Details' }).click();
   await ann.getByRole('button', { name: 'Regenerate' }).click();
@@ -62,69 +60,69 @@ test('a build server posts into a channel with the token that an admin has made,
   await ann.keyboard.press('Escape');
   await ann.getByRole('button', { name: 'Remove', exact: true }).click();
   await dialog(ann, 'Remove App').getByRole('button', { name: 'Remove' }).click();
-  await expect(row(mara, 'Build 7 has passed')).toContainText('Deleted User');
+  await expect(row(ann, 'Build 7 has passed')).toContainText('Deleted User');
 });
 
-test('a bot gets its commands from an admin, and keeps a name that was typed just before the panel closes', async ({
-  openAs,
-}) => {
+test('an admin puts a bot right and installs an app again', async ({ openAs }) => {
   const page = await openAs('ann@northwind.example');
-  await openApps(page);
-  await page.getByRole('button', { name: 'Create Application' }).click();
-  await page.getByRole('radio', { name: 'Bot' }).check();
-  await page.getByLabel('Name', { exact: true }).fill('Greeter');
-  await page.getByLabel('Endpoint URL').fill('bots.example');
-  await page.keyboard.press('Tab');
-  await expect(page.getByText('Enter an absolute URL')).toBeVisible();
-  await page.getByLabel('Endpoint URL').fill('https://bots.example/');
-  await page.keyboard.press('Enter');
-  await expect(dialog(page, 'Bot Created')).toContainText('Signing Secret');
-  await page.keyboard.press('Escape');
 
-  await expect(page.getByRole('button', { name: 'Back to apps' })).toBeFocused();
-  await page.getByLabel('Endpoint URL').fill('https://bots.example/new');
-  const save = page.getByRole('button', { name: 'Save' });
-  await save.click();
-  await expect(save).toBeDisabled();
-  await expect(page.getByLabel('Endpoint URL')).toHaveValue('https://bots.example/new');
+  await test.step('a bot gets its commands from an admin, and keeps a name that was typed just before the panel closes', async () => {
+    await openApps(page);
+    await page.getByRole('button', { name: 'Create Application' }).click();
+    await page.getByRole('radio', { name: 'Bot' }).check();
+    await page.getByLabel('Name', { exact: true }).fill('Greeter');
+    await page.getByLabel('Endpoint URL').fill('bots.example');
+    await page.keyboard.press('Tab');
+    await expect(page.getByText('Enter an absolute URL')).toBeVisible();
+    await page.getByLabel('Endpoint URL').fill('https://bots.example/');
+    await page.keyboard.press('Enter');
+    await expect(dialog(page, 'Bot Created')).toContainText('Signing Secret');
+    await page.keyboard.press('Escape');
 
-  await page.getByRole('button', { name: 'Add Command' }).click();
-  const command = dialog(page, 'Add Command');
-  await command.getByLabel('Command').fill('deploy');
-  await command.getByLabel('Description').fill('Say hello');
-  await page.keyboard.press('Enter');
-  await expect(command).toContainText('"/deploy" is already in use by Deploy Bot.');
-  await command.getByLabel('Command').fill('hello');
-  await page.keyboard.press('Enter');
-  await expect(page.getByRole('list', { name: 'Slash commands' })).toHaveText(/\/hello\s*Say hello/);
+    await expect(page.getByRole('button', { name: 'Back to apps' })).toBeFocused();
+    await page.getByLabel('Endpoint URL').fill('https://bots.example/new');
+    const save = page.getByRole('button', { name: 'Save' });
+    await save.click();
+    await expect(save).toBeDisabled();
+    await expect(page.getByLabel('Endpoint URL')).toHaveValue('https://bots.example/new');
 
-  await page.getByLabel('Bot name').fill('Host');
-  await page.keyboard.press('Escape');
-  await expect(page.getByText('Updated bot user')).toBeVisible();
-  await openApps(page);
-  await page.getByRole('button', { name: 'Greeter' }).click();
-  await expect(page.getByLabel('Bot name')).toHaveValue('Host');
-});
+    await page.getByRole('button', { name: 'Add Command' }).click();
+    const command = dialog(page, 'Add Command');
+    await command.getByLabel('Command').fill('deploy');
+    await command.getByLabel('Description').fill('Say hello');
+    await page.keyboard.press('Enter');
+    await expect(command).toContainText('"/deploy" is already in use by Deploy Bot.');
+    await command.getByLabel('Command').fill('hello');
+    await page.keyboard.press('Enter');
+    await expect(page.getByRole('list', { name: 'Slash commands' })).toHaveText(/\/hello\s*Say hello/);
 
-test('an app waits for its installation until its own page has allowed that', async ({ openAs }) => {
-  const page = await openAs('ann@northwind.example');
-  await openApps(page);
-  await page.getByRole('button', { name: 'Timesheets' }).click();
-  await page.getByRole('button', { name: 'Reinstall' }).click();
-  const install = async (start: () => Promise<void>, answer: string) => {
-    const opened = page.waitForEvent('popup');
-    await start();
-    const popup = await opened;
-    await popup.getByRole('button', { name: answer }).click();
-    return popup;
-  };
-  const denied = await install(
-    () => dialog(page, 'Reinstall App').getByRole('button', { name: 'Reinstall' }).click(),
-    'Deny',
-  );
-  await expect(denied.getByRole('heading')).toHaveText('App installation failed');
-  const retry = page.getByRole('button', { name: 'Retry Installation' });
-  const allowed = await install(() => retry.click(), 'Allow');
-  await expect(allowed.getByRole('heading')).toHaveText('App installation has been completed');
-  await expect(page.getByRole('button', { name: 'Reinstall' })).toBeVisible();
+    await page.getByLabel('Bot name').fill('Host');
+    await page.keyboard.press('Escape');
+    await expect(page.getByText('Updated bot user')).toBeVisible();
+    await openApps(page);
+    await page.getByRole('button', { name: 'Greeter' }).click();
+    await expect(page.getByLabel('Bot name')).toHaveValue('Host');
+  });
+
+  await test.step('an app waits for its installation until its own page has allowed that', async () => {
+    await page.getByRole('button', { name: 'Back to apps' }).click();
+    await page.getByRole('button', { name: 'Timesheets' }).click();
+    await page.getByRole('button', { name: 'Reinstall' }).click();
+    const install = async (start: () => Promise<void>, answer: string) => {
+      const opened = page.waitForEvent('popup');
+      await start();
+      const popup = await opened;
+      await popup.getByRole('button', { name: answer }).click();
+      return popup;
+    };
+    const denied = await install(
+      () => dialog(page, 'Reinstall App').getByRole('button', { name: 'Reinstall' }).click(),
+      'Deny',
+    );
+    await expect(denied.getByRole('heading')).toHaveText('App installation failed');
+    const retry = page.getByRole('button', { name: 'Retry Installation' });
+    const allowed = await install(() => retry.click(), 'Allow');
+    await expect(allowed.getByRole('heading')).toHaveText('App installation has been completed');
+    await expect(page.getByRole('button', { name: 'Reinstall' })).toBeVisible();
+  });
 });

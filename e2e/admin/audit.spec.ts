@@ -1,5 +1,3 @@
-import { Page } from '@playwright/test';
-
 import { RunningService } from '../../service/service';
 import { accessibilityFindings } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
@@ -29,11 +27,6 @@ function addOlderSignIns({ context: { db } }: RunningService): void {
   }
 }
 
-async function openAudit(page: Page) {
-  await page.getByRole('button', { name: 'Northwind Labs' }).first().click();
-  await page.getByRole('button', { name: 'Audit', exact: true }).click();
-}
-
 test('an admin finds who has failed to sign in, and no entry is missing after a failure', async ({
   openAs,
   service,
@@ -48,8 +41,15 @@ test('an admin finds who has failed to sign in, and no entry is missing after a 
       organization_id: 'organization-northwind',
     }),
   });
-  const ann = await openAs();
-  await openAudit(ann);
+  // A link leads to the history of one file.
+  const ann = await openAs(undefined, '/?auditFileId=plan&auditFileName=plan.pdf');
+  // The whole page has to load before, which takes long on a busy machine.
+  await expect(ann.getByRole('button', { name: 'Remove file filter plan.pdf' })).toBeVisible({
+    timeout: 60_000,
+  });
+  await expect(ann.getByRole('group', { name: 'Summary' })).toContainText('Views0');
+  await expect(ann).not.toHaveURL(/auditFile/);
+  await ann.getByRole('tab', { name: 'Sign-ins' }).click();
   const table = ann.getByRole('grid', { name: 'Sign-ins' });
   await expect(table.getByRole('row', { name: 'Mara' })).toContainText('Failed Password Login');
   expect(await accessibilityFindings(ann)).toEqual([]);
@@ -72,14 +72,4 @@ test('an admin finds who has failed to sign in, and no entry is missing after a 
 
   await ann.getByLabel('Search Audits').fill('mara');
   await expect(table).toHaveAttribute('aria-rowcount', '2');
-});
-
-test('a link leads to the history of one file', async ({ openAs }) => {
-  const ann = await openAs(undefined, '/?auditFileId=plan&auditFileName=plan.pdf');
-  // The whole page has to load before, which takes long on a busy machine.
-  await expect(ann.getByRole('button', { name: 'Remove file filter plan.pdf' })).toBeVisible({
-    timeout: 60_000,
-  });
-  await expect(ann.getByRole('group', { name: 'Summary' })).toContainText('Views0');
-  await expect(ann).not.toHaveURL(/auditFile/);
 });

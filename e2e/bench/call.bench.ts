@@ -82,16 +82,17 @@ test('measures how many pictures a second a camera gives, with and without a blu
 });
 
 test('measures the time from letting a visitor in until they see the others', async ({
-  browser,
   openAs,
   service,
+  takePage,
 }) => {
   const roomId = await createRoom(service);
   const ann = await openAs('ann@northwind.example', `/?callRoom=${roomId}`);
   await ann.getByRole('button', { name: 'Join call' }).click();
   await ann.getByRole('button', { name: 'Toggle Camera' }).click();
   await expect(ann.locator('halvio-call video')).toBeVisible();
-  const visitor = await openAsVisitor(browser, service, roomId);
+  const visitor = await takePage();
+  await openAsVisitor(visitor, service, roomId);
 
   const times: number[] = [];
   for (let join = 0; join < JOINS; join++) {
@@ -113,7 +114,6 @@ test('measures the time from letting a visitor in until they see the others', as
     await visitor.getByRole('button', { name: 'Leave' }).click();
     await visitor.getByRole('button', { name: 'Ask again' }).click();
   }
-  await visitor.context().close();
   console.table({
     'from "Allow" to the first picture': {
       first: ms(times[0] ?? NaN),

@@ -4,6 +4,7 @@ import type { CallRoom } from '../../client/core/records/call-room-records';
 import { signInForTest } from '../../service/testing';
 import { call, pictureTime } from '../support/call-page';
 import { expect, test } from '../support/fixtures';
+import { signIn } from '../support/signed-in';
 
 const ANN = 'ann@northwind.example';
 const BEN = 'ben@northwind.example';
@@ -15,14 +16,25 @@ test.describe.configure({ timeout: 240_000 });
 
 test('a room is made, its link leads a colleague into the call, and others see that it is live', async ({
   openAs,
-  context,
+  service,
+  takePage,
 }) => {
-  const [ann, ben] = await Promise.all([openAs(ANN), openAs(BEN)]);
-  await Promise.all([openRooms(ann), openRooms(ben)]);
+  const ann = await openAs(ANN);
+  await openRooms(ann);
   await ann.getByRole('button', { name: 'Create new room' }).click();
   await ann.getByLabel('Name (optional)').fill('Design crit');
   await ann.keyboard.press('Enter');
   const link = await ann.getByRole('dialog').locator('code').innerText();
+
+  // Whoever has no account isn't offered what the room doesn't allow.
+  const ben = await takePage();
+  await ben.goto(link);
+  await expect(ben.getByRole('button', { name: 'Join in browser' })).toBeVisible();
+  await expect(ben.getByRole('button', { name: 'Join without a Halvio account' })).toBeHidden();
+
+  await signIn(ben, service, BEN);
+  await ben.goto(service.url);
+  await openRooms(ben);
   await ann.getByRole('button', { name: 'Join now' }).click();
   const camera = call(ann).getByRole('button', { name: 'Toggle Camera' });
   await camera.click();
@@ -33,12 +45,6 @@ test('a room is made, its link leads a colleague into the call, and others see t
   await ben.getByRole('button', { name: 'Join in browser' }).click();
   await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
   await expect(ann.getByText('You’re in this call')).toBeVisible();
-
-  // Whoever has no account isn't offered what the room doesn't allow.
-  const stranger = await context.newPage();
-  await stranger.goto(link);
-  await expect(stranger.getByRole('button', { name: 'Join in browser' })).toBeVisible();
-  await expect(stranger.getByRole('button', { name: 'Join without a Halvio account' })).toBeHidden();
 });
 
 test('a mere link asks before it joins a room, also one in another org', async ({ openAs, service }) => {

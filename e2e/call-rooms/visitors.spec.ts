@@ -1,80 +1,86 @@
 import { Page } from '@playwright/test';
 
+import type { CallRoomEntrance, VisitorRequest } from '../../client/core/records/call-room-records';
+import { signInForTest } from '../../service/testing';
+import { sitIn } from '../support/call-guest';
 import { call, devicesOf, loudness, pictureTime, watchCalls } from '../support/call-page';
 import { askToJoin, createRoom, openAsVisitor } from '../support/call-room';
 import { expect, test } from '../support/fixtures';
 
 const requests = (page: Page) => page.getByRole('list', { name: 'Visitors asking to join' });
 
-// Three browsers with pictures and sound take their time on a busy machine.
+// Two browsers with pictures and sound take their time on a busy machine.
 const PATIENCE = { timeout: 60_000 };
 test.describe.configure({ timeout: 240_000 });
 
-test('a visitor knocks, is let in by one of two, and is out at once when the other removes them', async ({
-  browser,
+test('a visitor knocks until somebody lets them in, and is out at once when they are removed', async ({
   openAs,
   service,
-}) => {
-  const roomId = await createRoom(service);
-  const link = `/?callRoom=${roomId}`;
-  const [ann, ben] = await Promise.all([
-    openAs('ann@northwind.example', link),
-    openAs('ben@northwind.example', link),
-  ]);
-  for (const page of [ann, ben]) {
-    await page.getByRole('button', { name: 'Join call' }).click();
-  }
-  await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
-  await expect(call(ann).locator('video').first()).toBeVisible();
-
-  const visitor = await openAsVisitor(browser, service, roomId);
-  await expect(visitor.getByLabel('Your camera preview')).toBeVisible(PATIENCE);
-  await watchCalls(visitor);
-  await askToJoin(visitor, 'Vera');
-  await expect(requests(ann)).toContainText('Vera');
-  await requests(ben).getByRole('button', { name: 'Allow Vera' }).click();
-  await expect.poll(() => pictureTime(visitor), PATIENCE).toBeGreaterThan(0);
-  await expect.poll(() => loudness(visitor), PATIENCE).toBeGreaterThan(0.01);
-  await expect(requests(ann)).toBeHidden();
-  await expect(call(ben).getByRole('group', { name: 'Vera' })).toBeVisible();
-  await expect(call(visitor).getByRole('button', { name: 'Pop out call' })).toHaveCount(0);
-
-  await call(ann).getByRole('button', { name: 'Participants' }).click();
-  await ann.getByRole('button', { name: 'Remove Vera from call' }).click();
-  await ann.getByRole('button', { name: 'Remove', exact: true }).click();
-  await expect(visitor.getByRole('heading', { name: 'You were removed from the call' })).toBeVisible();
-  expect((await devicesOf(visitor)).on).toBe(0);
-  await expect(call(ben).getByRole('group', { name: 'Vera' })).toBeHidden();
-  await visitor.context().close();
-});
-
-test('whoever is turned away can ask again, and gets in also while their socket is down', async ({
-  browser,
-  openAs,
-  service,
+  takePage,
 }) => {
   const roomId = await createRoom(service);
   const ann = await openAs('ann@northwind.example', `/?callRoom=${roomId}`);
-  const visitor = await openAsVisitor(browser, service, roomId);
-  await askToJoin(visitor, 'Vera');
-  await expect(visitor.getByRole('heading', { name: 'No one is in the call' })).toBeVisible();
-  await ann.getByRole('button', { name: 'Join call' }).click();
-  await expect(call(ann)).toBeVisible();
+  const visitor = await takePage();
+  await openAsVisitor(visitor, service, roomId);
 
-  await visitor.getByRole('button', { name: 'Ask again' }).press('Enter');
-  await expect(visitor.getByRole('textbox', { name: 'Your Name' })).toHaveValue('Vera');
-  await visitor.getByRole('button', { name: 'Ask To Join' }).press('Enter');
-  await requests(ann).getByRole('button', { name: 'Deny Vera' }).click();
-  await expect(visitor.getByRole('heading', { name: 'Request declined' })).toBeVisible();
+  await test.step('whoever is turned away can ask again', async () => {
+    await askToJoin(visitor, 'Vera');
+    await expect(visitor.getByRole('heading', { name: 'No one is in the call' })).toBeVisible();
+    await ann.getByRole('button', { name: 'Join call' }).click();
+    await expect(call(ann)).toBeVisible();
 
-  // Cuts the socket of the next request, and keeps it from coming back.
-  await visitor.routeWebSocket(/id_token=/, (socket) => socket.close());
-  await visitor.getByRole('button', { name: 'Ask again' }).click();
-  await visitor.getByRole('button', { name: 'Ask To Join' }).click();
-  await requests(ann).getByRole('button', { name: 'Allow Vera' }).click();
-  await expect(call(visitor)).toBeVisible();
-  await call(visitor).getByRole('button', { name: 'Leave' }).click();
-  await expect(visitor.getByRole('heading', { name: 'You left the call' })).toBeVisible();
-  await expect(call(ann).getByRole('group', { name: 'Vera' })).toBeHidden();
-  await visitor.context().close();
+    await visitor.getByRole('button', { name: 'Ask again' }).press('Enter');
+    await expect(visitor.getByRole('textbox', { name: 'Your Name' })).toHaveValue('Vera');
+    await visitor.getByRole('button', { name: 'Ask To Join' }).press('Enter');
+    await requests(ann).getByRole('button', { name: 'Deny Vera' }).click();
+    await expect(visitor.getByRole('heading', { name: 'Request declined' })).toBeVisible();
+  });
+
+  await test.step('they get in also while their socket is down', async () => {
+    // Cuts the socket of the next request, and keeps it from coming back.
+    let isDown = true;
+    await visitor.routeWebSocket(/id_token=/, (socket) => {
+      if (isDown) {
+        void socket.close();
+      } else {
+        socket.connectToServer();
+      }
+    });
+    await visitor.getByRole('button', { name: 'Ask again' }).click();
+    await visitor.getByRole('button', { name: 'Ask To Join' }).click();
+    await requests(ann).getByRole('button', { name: 'Allow Vera' }).click();
+    await expect(call(visitor)).toBeVisible();
+    await call(visitor).getByRole('button', { name: 'Leave' }).click();
+    await expect(visitor.getByRole('heading', { name: 'You left the call' })).toBeVisible();
+    await expect(call(ann).getByRole('group', { name: 'Vera' })).toBeHidden();
+    isDown = false;
+  });
+
+  await test.step('one of two lets them in, and the other removes them', async () => {
+    const ben = await signInForTest(service, 'ben@northwind.example');
+    const room = `api/v1/orgs/[org]/callRooms/${roomId}`;
+    const entrance = await ben.send('POST', `${room}/join`);
+    await sitIn(service, ((await entrance.json()) as CallRoomEntrance).token);
+    await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
+
+    await visitor.getByRole('button', { name: 'Ask again' }).click();
+    await expect(visitor.getByLabel('Your camera preview')).toBeVisible(PATIENCE);
+    await watchCalls(visitor);
+    await visitor.getByRole('button', { name: 'Ask To Join' }).click();
+    await expect(requests(ann)).toContainText('Vera');
+    const [request] = await ben.get<VisitorRequest[]>(`${room}/visitorRequests`);
+    await ben.send('POST', `${room}/visitorRequests/${request?.requestId}/admit`);
+    await expect.poll(() => pictureTime(visitor), PATIENCE).toBeGreaterThan(0);
+    await expect.poll(() => loudness(visitor), PATIENCE).toBeGreaterThan(0.01);
+    await expect(requests(ann)).toBeHidden();
+    await expect(call(ann).getByRole('group', { name: 'Vera' })).toBeVisible();
+    await expect(call(visitor).getByRole('button', { name: 'Pop out call' })).toHaveCount(0);
+
+    await call(ann).getByRole('button', { name: 'Participants' }).click();
+    await ann.getByRole('button', { name: 'Remove Vera from call' }).click();
+    await ann.getByRole('button', { name: 'Remove', exact: true }).click();
+    await expect(visitor.getByRole('heading', { name: 'You were removed from the call' })).toBeVisible();
+    expect((await devicesOf(visitor)).on).toBe(0);
+    await expect(call(ann).getByRole('group', { name: 'Vera' })).toBeHidden();
+  });
 });

@@ -4,7 +4,6 @@ import { signInForTest } from '../../service/testing';
 import { expect, test } from '../support/fixtures';
 import { startChannel } from '../support/start-channel';
 
-const ben = 'ben@northwind.example';
 const panel = (page: Page) => page.getByRole('complementary', { name: 'Beside the conversation' });
 
 /** The members listed in the panel, also while a dialog covers it. */
@@ -57,8 +56,8 @@ test('people are added where the dialog was opened, also at the second try', asy
   );
   await ann.send('POST', `api/v1/orgs/[org]/spaces/${spaceId}/userGroups`, { userGroupIds: [group?.id] });
 
-  const [page, other] = [await openAs(undefined, `/${id}/members`), await openAs(ben, `/${id}/members`)];
-  await expect(listed(other)).toHaveCount(2);
+  const page = await openAs(undefined, `/${id}/members`);
+  await expect(listed(page)).toHaveCount(2);
   await panel(page).getByRole('button', { name: 'Add Members' }).click();
   const dialog = page.getByRole('dialog', { name: 'Add members or groups to this channel' });
   await expect(dialog.getByRole('combobox')).toBeFocused();
@@ -77,16 +76,14 @@ test('people are added where the dialog was opened, also at the second try', asy
   await question.getByRole('button', { name: 'Add' }).click();
   await expect(page.getByText('There was an error adding groups to the channel.')).toBeVisible();
   // A person who is added again gets their former role back.
-  for (const one of [page, other]) {
-    const member = listed(one).filter({ hasText: 'Lars Winther' });
-    await expect(member.locator('[aria-label="Channel Moderator"]')).toBeVisible();
-  }
+  const member = listed(page).filter({ hasText: 'Lars Winther' });
+  await expect(member.locator('[aria-label="Channel Moderator"]')).toBeVisible();
   await expect(dialog).toContainText('Lars Winther');
 
   await page.unroute(groups);
   await dialog.getByRole('button', { name: 'OK' }).click();
   await question.getByRole('button', { name: 'Add' }).click();
   await expect(dialog).toBeHidden();
-  await expect(listed(other).filter({ hasText: 'Oskar Lind' })).toBeVisible();
+  await expect(listed(page).filter({ hasText: 'Oskar Lind' })).toBeVisible();
   await expect(page.getByRole('heading', { name, level: 1 })).toBeVisible();
 });

@@ -7,6 +7,19 @@ test('a wish for a role reaches those who may grant it, and is answered once', a
 }) => {
   const { id, spaceId, name, ben } = await startChannel(service);
   const page = await openAs(undefined, `/${id}`);
+  const button = page.getByRole('button', { name: /^Requests/ });
+  const dialog = page.getByRole('dialog', { name: 'Requests' });
+
+  // A list that couldn't be read is asked for again.
+  const list = /\/halvioRequests/;
+  await page.route(list, (route) => route.fulfill({ status: 403 }));
+  await button.click();
+  await expect(dialog.getByRole('alert')).toContainText("The requests couldn't be loaded.");
+  await page.unroute(list);
+  await dialog.getByRole('button', { name: 'Try again' }).click();
+  await expect(dialog).toContainText('No requests');
+  await page.keyboard.press('Escape');
+
   const ask = (request: object) =>
     ben.send('POST', `api/v1/orgs/[org]/spaces/${spaceId}/channels/${id}/requests`, {
       targetUserId: ben.userId,
@@ -15,10 +28,8 @@ test('a wish for a role reaches those who may grant it, and is answered once', a
   await ask({ type: 'SetRoleRequest', requestedRole: 'Moderator' });
   await ask({ type: 'RemoveRoleRequest' });
 
-  const button = page.getByRole('button', { name: /^Requests/ });
   await expect(button).toContainText('2');
   await button.click();
-  const dialog = page.getByRole('dialog', { name: 'Requests' });
   const wish = dialog.getByRole('listitem').filter({ hasText: 'Role Promotion Request' });
   await expect(wish).toContainText(
     'Ben Sato is requesting the promotion of Ben Sato for the Channel Moderator role',
@@ -47,16 +58,4 @@ test('a wish for a role reaches those who may grant it, and is answered once', a
   await page.getByRole('link', { name: '2 members' }).click();
   const member = page.locator('halvio-channel-members').getByRole('listitem').filter({ hasText: 'Ben Sato' });
   await expect(member.getByLabel('Channel Moderator')).toBeVisible();
-});
-
-test('requests that can’t be read are asked for again', async ({ openAs, service }) => {
-  const page = await openAs(undefined, `/${(await startChannel(service)).id}`);
-  const list = /\/halvioRequests/;
-  await page.route(list, (route) => route.fulfill({ status: 403 }));
-  await page.getByRole('button', { name: 'Requests' }).click();
-  const dialog = page.getByRole('dialog', { name: 'Requests' });
-  await expect(dialog.getByRole('alert')).toContainText("The requests couldn't be loaded.");
-  await page.unroute(list);
-  await dialog.getByRole('button', { name: 'Try again' }).click();
-  await expect(dialog).toContainText('No requests');
 });

@@ -12,6 +12,7 @@ test.slow();
 const expect = expectSoon.configure({ timeout: 30_000 });
 
 const ben = 'ben@northwind.example';
+const lars = 'lars@northwind.example';
 
 const header = (page: Page, name: string) => page.getByRole('heading', { name, level: 1 });
 const tab = (page: Page, name: string) => page.getByRole('dialog').getByRole('tab', { name });
@@ -40,27 +41,67 @@ async function openSettings(page: Page, channel: string) {
 
 const isChange = (request: Request) => request.method() === 'PATCH';
 
-test('a name that is typed just before the sheet closes is saved, in the channel that it was opened for', async ({
+test('what an admin changes reaches the others, in the channel whose settings are open', async ({
   openAs,
   service,
 }) => {
-  const { id, name, ann, spacePath } = await start(service);
+  const { id, name, ann, ben: member, spacePath } = await start(service);
   await ann.send('POST', `${spacePath}/channels`, { type: 'Public', name: 'elsewhere' });
-  const [page, colleague] = [await openAs(undefined, `/${id}`), await openAs(ben, `/${id}`)];
-  await expect(header(colleague, name)).toBeVisible();
-  await leftBar(page).getByRole('link', { name: 'elsewhere' }).click();
-  await expect(header(page, 'elsewhere')).toBeVisible();
+  const channels = await ann.get<{ id: string; name: string }[]>('api/v1/orgs/[org]/user/internalchats');
+  const other = channels.find((channel) => channel.name === 'elsewhere');
+  const [page, colleague] = [await openAs(undefined, `/${other?.id}`), await openAs(ben, `/${id}`)];
 
-  const sheet = await openDetails(page, name);
-  await sheet.getByLabel('Name & icon').fill('renamed in time');
-  await page.keyboard.press('Escape');
-  await expect(header(colleague, 'renamed in time')).toBeVisible();
-  await expect(header(page, 'elsewhere')).toBeVisible();
-  await page.reload();
-  await expect(leftBar(page).getByRole('link', { name: 'renamed in time' })).toBeVisible();
+  await test.step('a name that is typed just before the sheet closes is saved', async () => {
+    await expect(header(colleague, name)).toBeVisible();
+    const sheet = await openDetails(page, name);
+    await sheet.getByLabel('Name & icon').fill('renamed in time');
+    await page.keyboard.press('Escape');
+    await expect(header(colleague, 'renamed in time')).toBeVisible();
+    await expect(header(page, 'elsewhere')).toBeVisible();
+    await expect(leftBar(page).getByRole('link', { name: 'renamed in time' })).toBeVisible();
+    expect(await member.get(`api/v1/orgs/[org]/user/internalchats/${id}`)).toMatchObject({
+      name: 'renamed in time',
+    });
+  });
+
+  await test.step('a composer locks while somebody types, and unlocks with the text', async () => {
+    await leftBar(page).getByRole('link', { name: 'renamed in time' }).click();
+    await composer(colleague).click();
+    await composer(colleague).pressSequentially('Not finished');
+    const sheet = await openSettings(page, 'renamed in time');
+    await tab(page, 'Settings').click();
+    const posting = sheet.getByRole('radiogroup', { name: 'Choose who can post in this channel' });
+    await posting.getByLabel('Just Owners, Admins, and Moderators').check();
+    await expect(composer(colleague)).toBeHidden();
+
+    // Named people may write as well.
+    await posting.getByLabel(/specific users$/).check();
+    await sheet.getByRole('combobox', { name: 'Search for people or groups' }).click();
+    await page.keyboard.type('ben');
+    await page.getByRole('option', { name: 'Ben Sato' }).click();
+    await expect(composer(colleague)).toHaveText('Not finished');
+    await composer(colleague).press('Enter');
+    await expect(row(page, 'Not finished')).toBeAttached();
+  });
+
+  await test.step('a channel that becomes private is gone for whoever only looked at it', async () => {
+    await page.keyboard.press('Escape');
+    await leftBar(page).getByRole('link', { name: 'elsewhere' }).click();
+    await colleague.goto(`${service.url}/${other?.id}`);
+    await expect(header(colleague, 'elsewhere')).toBeVisible();
+    await expect(header(colleague, 'elsewhere').getByRole('button')).toBeHidden();
+
+    const sheet = await openSettings(page, 'elsewhere');
+    await sheet.getByRole('button', { name: 'Convert channel' }).click();
+    await page.getByRole('button', { name: 'Convert to Private' }).click();
+    await expect(header(colleague, 'elsewhere')).toBeHidden();
+    await expect(sheet.getByText('Convert channel to public')).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(header(page, 'elsewhere')).toBeVisible();
+  });
 });
 
-test('two admins change different things of a channel at once, and both changes stay', async ({
+test('a form keeps what is typed, whatever others and the service do meanwhile', async ({
   openAs,
   service,
 }) => {
@@ -68,156 +109,110 @@ test('two admins change different things of a channel at once, and both changes 
   await ann.send('PUT', `${path}/memberships/${colleague.userId}/role`, { role: 'Administrator' });
   const page = await openAs(undefined, `/${id}`);
   const sheet = await openSettings(page, name);
-  await sheet.getByLabel('Purpose').pressSequentially('Half a tho');
-  await colleague.send('PATCH', path, { name: 'from the colleague', isMandatory: true });
-  await expect(sheet.getByLabel('Name & icon')).toHaveValue('from the colleague');
-  await expect(sheet.getByLabel('Make channel mandatory')).toBeChecked();
-  await expect(sheet.getByRole('button', { name: 'Leave channel' })).toBeDisabled();
 
-  const change = page.waitForRequest(
-    (request) => isChange(request) && 'autoMembership' in request.postDataJSON(),
-  );
-  await sheet.getByLabel('Purpose').pressSequentially('ught');
-  await sheet.getByLabel('Enable auto-membership').check();
-  // The purpose may have gone before, on a slow machine.
-  expect(Object.keys((await change).postDataJSON())).not.toContain('name');
-  await expect(page.getByText('Successfully updated channel from the colleague.')).toBeVisible();
-  expect(await colleague.get(`api/v1/orgs/[org]/user/internalchats/${id}`)).toMatchObject({
-    name: 'from the colleague',
-    purpose: 'Half a thought',
-    isMandatory: true,
-    autoMembership: true,
+  await test.step('the Tab key leads from the colours on through the form', async () => {
+    await sheet.getByRole('button', { name: 'Icon color: Default' }).press('Enter');
+    await expect(page.getByRole('radio', { name: 'Default' })).toBeFocused();
+    await page.keyboard.press('Tab');
+    await expect(sheet.getByLabel('Name & icon')).toBeFocused();
+    await expect(page.getByRole('radio', { name: 'Default' })).toBeHidden();
+  });
+
+  await test.step('two admins change different things of a channel at once, and both changes stay', async () => {
+    await sheet.getByLabel('Purpose').pressSequentially('Half a tho');
+    await colleague.send('PATCH', path, { name: 'from the colleague', isMandatory: true });
+    await expect(sheet.getByLabel('Name & icon')).toHaveValue('from the colleague');
+    await expect(sheet.getByLabel('Make channel mandatory')).toBeChecked();
+    await expect(sheet.getByRole('button', { name: 'Leave channel' })).toBeDisabled();
+
+    const change = page.waitForRequest(
+      (request) => isChange(request) && 'autoMembership' in request.postDataJSON(),
+    );
+    await sheet.getByLabel('Purpose').pressSequentially('ught');
+    await sheet.getByLabel('Enable auto-membership').check();
+    // The purpose may have gone before, on a slow machine.
+    expect(Object.keys((await change).postDataJSON())).not.toContain('name');
+    await expect(page.getByText('Successfully updated channel from the colleague.')).toBeVisible();
+    expect(await colleague.get(`api/v1/orgs/[org]/user/internalchats/${id}`)).toMatchObject({
+      name: 'from the colleague',
+      purpose: 'Half a thought',
+      isMandatory: true,
+      autoMembership: true,
+    });
+  });
+
+  await test.step('what the service would not take stays in the form and goes along with the next change', async () => {
+    await sheet.getByLabel('Name & icon').fill(' ');
+    await sheet.getByLabel('Purpose').click();
+    await expect(sheet.getByText('Name is required.')).toBeVisible();
+
+    const channels = /\/channels\/[^/]+$/;
+    await page.route(channels, (route) => route.fulfill({ status: 500, body: '{}' }));
+    await sheet.getByLabel('Name & icon').fill('typed once');
+    await expect(page.getByText('There was an error updating the channel details.')).toBeVisible();
+    await tab(page, 'Notifications').click();
+    await tab(page, 'Details').click();
+    await expect(sheet.getByLabel('Name & icon')).toHaveValue('typed once');
+
+    await page.unroute(channels);
+    await sheet.getByLabel('Make channel mandatory').uncheck();
+    await expect(page.getByText('Successfully updated channel typed once.')).toBeVisible();
   });
 });
 
-test('what the service would not take stays in the form and goes along with the next change', async ({
+test('members set what a conversation and its threads tell them, and can only read the rest', async ({
   openAs,
   service,
 }) => {
-  const { id, name } = await start(service);
-  const page = await openAs(undefined, `/${id}`);
-  const sheet = await openSettings(page, name);
-  await sheet.getByLabel('Name & icon').fill(' ');
-  await sheet.getByLabel('Purpose').click();
-  await expect(sheet.getByText('Name is required.')).toBeVisible();
-
-  const channels = /\/channels\/[^/]+$/;
-  await page.route(channels, (route) => route.fulfill({ status: 500, body: '{}' }));
-  await sheet.getByLabel('Name & icon').fill('typed once');
-  await expect(page.getByText('There was an error updating the channel details.')).toBeVisible();
-  await tab(page, 'Notifications').click();
-  await tab(page, 'Details').click();
-  await expect(sheet.getByLabel('Name & icon')).toHaveValue('typed once');
-
-  await page.unroute(channels);
-  await sheet.getByLabel('Make channel mandatory').check();
-  await expect(page.getByText('Successfully updated channel typed once.')).toBeVisible();
-});
-
-test('the Tab key leads from the colours on through the form', async ({ openAs, service }) => {
-  const { id, name } = await start(service);
-  const page = await openAs(undefined, `/${id}`);
-  const sheet = await openSettings(page, name);
-  await sheet.getByRole('button', { name: 'Icon color: Default' }).press('Enter');
-  await expect(page.getByRole('radio', { name: 'Default' })).toBeFocused();
-  await page.keyboard.press('Tab');
-  await expect(sheet.getByLabel('Name & icon')).toBeFocused();
-  await expect(page.getByRole('radio', { name: 'Default' })).toBeHidden();
-});
-
-test('a composer locks while somebody types, and unlocks with the text', async ({ openAs, service }) => {
-  const { id, name } = await start(service);
-  const [page, colleague] = [await openAs(undefined, `/${id}`), await openAs(ben, `/${id}`)];
-  await composer(colleague).click();
-  await composer(colleague).pressSequentially('Not finished');
-  const sheet = await openSettings(page, name);
-  await tab(page, 'Settings').click();
-  const posting = sheet.getByRole('radiogroup', { name: 'Choose who can post in this channel' });
-  await posting.getByLabel('Just Owners, Admins, and Moderators').check();
-  await expect(composer(colleague)).toBeHidden();
-
-  // Named people may write as well.
-  await posting.getByLabel(/specific users$/).check();
-  await sheet.getByRole('combobox', { name: 'Search for people or groups' }).click();
-  await page.keyboard.type('ben');
-  await page.getByRole('option', { name: 'Ben Sato' }).click();
-  await expect(composer(colleague)).toHaveText('Not finished');
-  await composer(colleague).press('Enter');
-  await expect(row(page, 'Not finished')).toBeAttached();
-});
-
-test('a channel that becomes private is gone for whoever only looked at it', async ({ openAs, service }) => {
-  const { ann, spacePath } = await start(service);
-  await ann.send('POST', `${spacePath}/channels`, { type: 'Public', name: 'open house' });
-  const channels = await ann.get<{ id: string; name: string }[]>('api/v1/orgs/[org]/user/internalchats');
-  const { id = '' } = channels.find((channel) => channel.name === 'open house') ?? {};
-  const [page, guest] = [await openAs(undefined, `/${id}`), await openAs(ben, `/${id}`)];
-  await expect(header(guest, 'open house')).toBeVisible();
-  await expect(header(guest, 'open house').getByRole('button')).toBeHidden();
-
-  const sheet = await openSettings(page, 'open house');
-  await sheet.getByRole('button', { name: 'Convert channel' }).click();
-  await page.getByRole('button', { name: 'Convert to Private' }).click();
-  await expect(header(guest, 'open house')).toBeHidden();
-  await expect(sheet.getByText('Convert channel to public')).toBeVisible();
-  await page.keyboard.press('Escape');
-  await expect(header(page, 'open house')).toBeVisible();
-});
-
-test('members set what a conversation tells them, and can only read the rest', async ({
-  openAs,
-  service,
-}) => {
-  const lars = 'lars@northwind.example';
-  const { id, name } = await startChannel(service, [(await signInForTest(service, lars)).userId]);
-  const page = await openAs(lars, `/${id}`);
-  const sheet = await openSettings(page, name);
-  await expect(sheet.getByLabel('Name & icon')).toBeDisabled();
-  await expect(sheet.getByLabel('Make channel mandatory')).toBeHidden();
-  await tab(page, 'Settings').click();
-  await expect(sheet.getByLabel('Everyone', { exact: true }).first()).toBeDisabled();
-
-  await tab(page, 'Notifications').click();
-  const [override, nothing] = [sheet.getByLabel(/^Override/), sheet.getByLabel('Nothing')];
-  await expect(nothing).toBeDisabled();
-  await override.check();
-  await nothing.check();
-  const mutedRow = page.locator('a.muted', { hasText: name });
-  await expect(mutedRow).toBeVisible();
-  // What was chosen is kept for the next time.
-  await override.uncheck();
-  await expect(nothing).toBeDisabled();
-  await expect(nothing).toBeChecked();
-  await expect(mutedRow).toBeHidden();
-});
-
-test('notifications wait until they are loaded, and a thread has nothing else to set', async ({
-  openAs,
-  service,
-}) => {
-  const { id, name, ann, ben: member, say, newest, messages } = await startChannel(service);
+  const member = await signInForTest(service, lars);
+  const { id, name, ann, say, newest, messages } = await startChannel(service, [member.userId]);
   await say(ann, 'Let us talk');
   const parentMessageId = (await newest())?.id;
   const thread = { type: 'Thread', name: 'About it', parentChannelId: id, parentMessageId };
   await ann.send('POST', 'api/v1/orgs/[org]/internalchats', thread);
-  const ofChannel = `api/v1/orgs/[org]/user/internalchats/${id}/notificationSetting`;
-  await member.send('PUT', ofChannel, { isSoundMuted: false, notificationSetting: 'JustMentions' });
-  const page = await openAs(ben, `/${id}/threads`);
-  const settings = /\/notificationSetting$/;
-  await page.route(settings, (route) => route.fulfill({ status: 403 }));
-  await page.getByRole('complementary').getByText('About it').click();
-  await page.getByRole('button', { name: 'About it' }).click();
-  await page.getByRole('menuitem', { name: 'Notifications' }).click();
-  const sheet = page.getByRole('dialog', { name: 'About it' });
-  await expect(sheet.getByText("The notification settings couldn't be loaded.")).toBeVisible();
-  await expect(sheet.getByRole('checkbox')).toHaveCount(0);
-  await page.unroute(settings);
-  await sheet.getByRole('button', { name: 'Try again' }).click();
-  await expect(sheet.getByLabel('Mute sound notifications')).toBeVisible();
-  await expect(sheet.getByRole('tab')).toHaveCount(0);
-  await expect(sheet).toContainText(`${name} channel notification settings is set to "Mentions"`);
+  const page = await openAs(lars, `/${id}/threads`);
 
-  // Whoever loses the channel has no threads there either.
-  await ann.send('DELETE', messages.replace(/messages$/, `memberships/${member.userId}`));
-  await expect(sheet).toBeHidden();
+  await test.step('a channel can be muted for oneself, and its other settings are only shown', async () => {
+    const sheet = await openSettings(page, name);
+    await expect(sheet.getByLabel('Name & icon')).toBeDisabled();
+    await expect(sheet.getByLabel('Make channel mandatory')).toBeHidden();
+    await tab(page, 'Settings').click();
+    await expect(sheet.getByLabel('Everyone', { exact: true }).first()).toBeDisabled();
+
+    await tab(page, 'Notifications').click();
+    const [override, nothing] = [sheet.getByLabel(/^Override/), sheet.getByLabel('Nothing')];
+    await expect(nothing).toBeDisabled();
+    await override.check();
+    await nothing.check();
+    const mutedRow = page.locator('a.muted', { hasText: name });
+    await expect(mutedRow).toBeVisible();
+    // What was chosen is kept for the next time.
+    await override.uncheck();
+    await expect(nothing).toBeDisabled();
+    await expect(nothing).toBeChecked();
+    await expect(mutedRow).toBeHidden();
+  });
+
+  await test.step('notifications wait until they are loaded, and a thread has nothing else to set', async () => {
+    await page.keyboard.press('Escape');
+    const ofChannel = `api/v1/orgs/[org]/user/internalchats/${id}/notificationSetting`;
+    await member.send('PUT', ofChannel, { isSoundMuted: false, notificationSetting: 'JustMentions' });
+    const settings = /\/notificationSetting$/;
+    await page.route(settings, (route) => route.fulfill({ status: 403 }));
+    await page.getByRole('complementary').getByText('About it').click();
+    await page.getByRole('button', { name: 'About it' }).click();
+    await page.getByRole('menuitem', { name: 'Notifications' }).click();
+    const sheet = page.getByRole('dialog', { name: 'About it' });
+    await expect(sheet.getByText("The notification settings couldn't be loaded.")).toBeVisible();
+    await expect(sheet.getByRole('checkbox')).toHaveCount(0);
+    await page.unroute(settings);
+    await sheet.getByRole('button', { name: 'Try again' }).click();
+    await expect(sheet.getByLabel('Mute sound notifications')).toBeVisible();
+    await expect(sheet.getByRole('tab')).toHaveCount(0);
+    await expect(sheet).toContainText(`${name} channel notification settings is set to "Mentions"`);
+
+    // Whoever loses the channel has no threads there either.
+    await ann.send('DELETE', messages.replace(/messages$/, `memberships/${member.userId}`));
+    await expect(sheet).toBeHidden();
+  });
 });

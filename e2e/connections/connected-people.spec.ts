@@ -38,7 +38,7 @@ test('somebody of a connected org visits, writes, and is out as soon as one org 
   await expect(yusuf.getByRole('heading', { name: 'announcements', exact: true })).toBeVisible();
 
   await yusuf.getByRole('link', { name: 'autumn-release' }).click();
-  await mara.goto(`${service.url}/${channel.id}`);
+  await mara.getByRole('link', { name: 'autumn-release' }).click();
   await write(yusuf, 'Hello from the studio');
   await expect(row(mara, 'Hello from the studio')).toContainText('Yusuf Demir');
   await composer(yusuf).pressSequentially('And another');

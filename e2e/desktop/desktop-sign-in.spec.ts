@@ -13,6 +13,9 @@ import {
   storedSession,
 } from '../support/signed-in';
 
+// On a busy machine each step takes a while.
+test.slow();
+
 const ANN = 'ann@northwind.example';
 
 /** Lantern Studio requires a login of its own, so the switch continues in the browser. */
@@ -30,13 +33,24 @@ const signInLink = (session: Record<string, string | undefined>) =>
     trusted_logins: 'logins',
   })}`;
 
-test('an org that wants a login of its own is entered through the browser', async ({
+test('an org that wants a login of its own is entered through the browser, once a login is worth anything', async ({
   appOf,
   page,
   service,
 }) => {
   const app = await appOf();
   await beginSwitch(app);
+  await app.startAgain(
+    portOf(service),
+    signInLink({ stytch_token: 'worthless', stytch_refresh_token: 'worthless' }),
+  );
+  await expect(app.page.getByRole('alert')).toHaveText(/\w/);
+  await app.page.getByRole('button', { name: 'Cancel' }).click();
+  await expectLive(app.page);
+  await expect(leftBar(app.page)).toContainText('Northwind Labs');
+
+  await beginSwitch(app);
+  await expect.poll(async () => (await app.desktop()).openedOutside).toHaveLength(2);
   const address = await app.addressOpenedOutside();
 
   await page.goto(address);
@@ -51,33 +65,51 @@ test('an org that wants a login of its own is entered through the browser', asyn
   await expect(leftBar(app.page)).toContainText('Lantern Studio');
 });
 
-test('a login that cannot be taken over says so, and the former one still works', async ({
-  appOf,
+test('signs in through the browser, lets people work, and takes no other login without a click', async ({
+  app,
+  page,
   service,
 }) => {
-  const app = await appOf();
-  await beginSwitch(app);
-  await app.startAgain(
-    portOf(service),
-    signInLink({ stytch_token: 'worthless', stytch_refresh_token: 'worthless' }),
-  );
-  await expect(app.page.getByRole('alert')).toHaveText(/\w/);
-  await app.page.getByRole('button', { name: 'Cancel' }).click();
-  await expectLive(app.page);
-  await expect(leftBar(app.page)).toContainText('Northwind Labs');
-});
+  await app.page.getByRole('button', { name: 'Log in' }).click();
+  const address = await app.addressOpenedOutside();
 
-test('a login link out of the blue changes nothing without a click', async ({ appOf, service }) => {
-  const app = await appOf();
+  await page.goto(address);
+  await enterByCode(page, service, 'ann@northwind.example');
+  await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  await enterPassword(page, service.demoAccounts[0]?.password ?? '');
+  const link = await page.getByRole('link', { name: 'Open Desktop App' }).getAttribute('href');
+
+  await app.startAgain(portOf(service), link ?? '');
+  await expect(app.page.getByRole('button', { name: 'Account settings' })).toBeVisible();
+  await expect.poll(async () => (await app.desktop()).badge).toBeGreaterThan(0);
+
+  const composer = app.page.getByRole('textbox', { name: /^Message/ });
+  await composer.click();
+  await app.page.keyboard.type('Lunch at noon');
+  // Changes within half a second are one step of the editor's history: Undo would take the typing back too.
+  await app.page.waitForTimeout(600);
+  await app.page.getByRole('menuitem', { name: 'Edit' }).click();
+  await app.page.getByRole('menuitem', { name: 'Select All' }).click();
+  await app.page.getByRole('menuitem', { name: 'Edit' }).click();
+  await app.page.getByRole('menuitem', { name: 'Cut' }).click();
+  await expect(composer).toHaveText('');
+  await app.page.getByRole('menuitem', { name: 'Edit' }).click();
+  await app.page.getByRole('menuitem', { name: 'Undo' }).click();
+  await expect(composer).toHaveText('Lunch at noon');
+
+  await app.page.keyboard.press('Control+n');
+  await expect(app.page.getByRole('dialog')).toBeVisible();
+
+  await app.page.keyboard.press('Escape');
   await app.page.evaluate(() => window.DesktopBridge.setLogLevel('debug'));
-  const link = signInLink(await storedSession(service, 'ben@northwind.example'));
-  await app.startAgain(portOf(service), link);
+  const bensLink = signInLink(await storedSession(service, 'ben@northwind.example'));
+  await app.startAgain(portOf(service), bensLink);
   await accountButton(app.page).click();
   await app.page.getByRole('menuitem', { name: 'Logout' }).click();
   await expect(app.page.getByRole('button', { name: 'Log in' })).toBeVisible();
   await expect.poll(app.desktop).toMatchObject({ badge: 0 });
 
-  await app.startAgain(portOf(service), link);
+  await app.startAgain(portOf(service), bensLink);
   await expect(app.page.getByRole('heading', { name: 'Continue this login?' })).toBeVisible();
   expect(await signedInEmail(app.page)).toBeUndefined();
   await app.page.getByRole('button', { name: 'Continue' }).click();

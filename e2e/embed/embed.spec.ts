@@ -1,8 +1,10 @@
 import { startService } from '../../service/service';
+import { signInForTest } from '../../service/testing';
 import { startEmbedDemo } from '../../tools/embed-demo/server';
-import { chatNamed, composer, row, write } from '../support/conversation-page';
+import { chatNamed } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
-import { enterByCode, signIn, storedSession } from '../support/signed-in';
+import { enterByCode, storedSession } from '../support/signed-in';
+import { mention, write } from '../support/written';
 
 // On a busy machine a whole sign-in takes a while.
 test.slow();
@@ -58,7 +60,6 @@ test('visitors of another site sign in through a pop-up and stay signed in, on l
 });
 
 test('the badge of a closed embed tells of messages and mentions, until they are read and answered there', async ({
-  browser,
   page,
   template,
 }) => {
@@ -67,7 +68,7 @@ test('the badge of a closed embed tells of messages and mentions, until they are
   const site = `http://127.0.0.1:${demo.port}`;
   const service = await startService({ port: 0, data: 'memory', copyOf: template, embedHosts: [site] });
   clientUrl = service.url;
-  const { id: chatId } = chatNamed(service, 'engineering');
+  const chat = chatNamed(service, 'engineering');
 
   // Ann has been on this site before.
   await page.addInitScript(
@@ -95,30 +96,25 @@ test('the badge of a closed embed tells of messages and mentions, until they are
   await expect(badge).toBeHidden();
   await embed.getByRole('button', { name: 'Minimize' }).click();
 
-  const ben = await (await browser.newContext()).newPage();
-  await signIn(ben, service, 'ben@northwind.example');
-  await ben.goto(`${service.url}/${chatId}`);
-  await write(ben, 'The kettle is on.');
+  await write(service, 'ben', 'engineering', 'The kettle is on.');
   await expect(badge).toHaveText('1');
   await expect(badge).toHaveCSS('background-color', 'rgb(107, 114, 128)');
-  await composer(ben).pressSequentially('Tea, @ann kel');
-  await expect(ben.getByRole('option', { name: /Ann Keller/ })).toBeVisible();
-  await composer(ben).press('Enter');
-  await composer(ben).press('Enter');
+  await mention(service, 'ben', 'ann', 'engineering');
   await expect(badge).toHaveCSS('background-color', 'rgb(239, 68, 68)');
 
   await opener.click();
   await list.getByRole('link', { name: /engineering/ }).click();
-  await expect(embed.locator('halvio-message', { hasText: 'Tea,' })).toBeVisible();
+  await expect(embed.locator('halvio-message', { hasText: 'have you seen this?' })).toBeVisible();
   const answer = embed.getByRole('textbox', { name: 'Message #engineering' });
   await answer.pressSequentially('With milk, please.');
   await answer.press('Enter');
-  await expect(row(ben, 'With milk, please.')).toBeVisible();
+  const ben = await signInForTest(service, 'ben@northwind.example');
+  const messages = `api/v1/orgs/[org]/spaces/${chat.space_id}/channels/${chat.id}/messages`;
+  await expect.poll(async () => JSON.stringify(await ben.get(messages))).toContain('With milk, please.');
   await embed.getByRole('button', { name: 'Minimize' }).click();
   await expect(badge).toBeHidden();
   await expect(opener).toBeVisible();
 
-  await ben.context().close();
   await service.close();
   await demo.close();
 });

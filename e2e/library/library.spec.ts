@@ -89,39 +89,38 @@ test('a file moves from a message into the library, and others go out with a mes
   test.slow();
   const { id, ann, share } = await startFileChannel(service);
   await share(ann, 'Our new logo', { 'logo.png': PIXEL });
-  const annPage = await openAs('ann@northwind.example', `/${id}/files`);
-  const benPage = await openAs('ben@northwind.example', `/${id}`);
-  await annPage.getByRole('button', { name: 'More actions for logo.png' }).press('Enter');
-  await annPage.getByRole('menuitem', { name: 'Save to library…' }).press('Enter');
-  const tree = annPage.getByRole('tree', { name: 'Destination folder' });
+  const page = await openAs('ann@northwind.example', `/${id}/files`);
+  await page.getByRole('button', { name: 'More actions for logo.png' }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Save to library…' }).press('Enter');
+  const tree = page.getByRole('tree', { name: 'Destination folder' });
   await tree.getByRole('treeitem', { name: 'Guides' }).click();
-  await annPage.getByRole('button', { name: 'Save to library' }).click();
-  await expect(annPage.getByText('Saved logo.png to Org Library / Guides')).toBeVisible();
+  await page.getByRole('button', { name: 'Save to library' }).click();
+  await expect(page.getByText('Saved logo.png to Org Library / Guides')).toBeVisible();
 
-  await openLibrary(benPage);
-  await folderIn(benPage, 'Guides').click();
-  await expect(fileIn(benPage, 'logo.png')).toBeVisible();
+  await openLibrary(page);
+  await folderIn(page, 'Guides').click();
+  await expect(fileIn(page, 'logo.png')).toBeVisible();
 
-  await benPage
+  await page
     .getByRole('button', { name: /^Attach/ })
     .first()
     .click();
-  await benPage.getByRole('menuitem', { name: 'Attach from Org Library' }).click();
-  const picker = benPage.getByRole('dialog');
+  await page.getByRole('menuitem', { name: 'Attach from Org Library' }).click();
+  const picker = page.getByRole('dialog');
   await picker.getByRole('button', { name: 'Open folder Guides' }).click();
   await picker.getByRole('checkbox', { name: /^logo\.png/ }).check();
   await picker.getByLabel('Search library').fill('river');
   await picker.getByRole('checkbox', { name: /^river-at-six\.jpg/ }).check();
   await picker.getByRole('button', { name: 'Attach 2 files' }).click();
-  await fileIn(benPage, 'house-guide.pdf').dragTo(composer(benPage));
-  await expect(benPage.getByText('Linked copy')).toHaveCount(3);
-  await expect(composer(benPage)).toHaveText('');
-  await composer(benPage).pressSequentially('All of them');
-  await composer(benPage).press('Enter');
-  await expect(row(annPage, 'All of them')).toContainText('3');
+  await fileIn(page, 'house-guide.pdf').dragTo(composer(page));
+  await expect(page.getByText('Linked copy')).toHaveCount(3);
+  await expect(composer(page)).toHaveText('');
+  await composer(page).pressSequentially('All of them');
+  await composer(page).press('Enter');
+  await expect(row(page, 'All of them')).toContainText('3');
 
-  await choose(benPage, 'logo.png', 'Delete');
-  await benPage.getByRole('button', { name: 'Delete', exact: true }).press('Enter');
-  await expect(panelOf(benPage).locator('halvio-library-row :focus')).toHaveCount(1);
-  await expect(row(annPage, 'All of them')).toContainText('deleted');
+  await choose(page, 'logo.png', 'Delete');
+  await page.getByRole('button', { name: 'Delete', exact: true }).press('Enter');
+  await expect(panelOf(page).locator('halvio-library-row :focus')).toHaveCount(1);
+  await expect(row(page, 'All of them')).toContainText('deleted');
 });

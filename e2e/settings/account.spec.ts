@@ -3,6 +3,9 @@ import { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures';
 import { accountButton } from '../support/signed-in';
 
+// On a busy machine each step takes a while.
+test.slow();
+
 const settings = (page: Page) => page.getByRole('dialog', { name: 'Account Settings' });
 const field = (page: Page, name: string) => settings(page).getByRole('textbox', { name });
 const press = (page: Page, name: string) => settings(page).getByRole('button', { name, exact: true }).click();
@@ -15,31 +18,57 @@ async function open(page: Page, name?: string): Promise<void> {
   }
 }
 
-test('two windows change one profile without undoing each other, and a new password ends both', async ({
-  openAs,
-  service,
-}) => {
+test('settings hold in all windows of a person', async ({ openAs, service }) => {
   const [one, other] = await Promise.all([openAs(), openAs()]);
   await Promise.all([open(one), open(other)]);
-  await field(one, 'Nickname').fill('Annie');
-  await field(other, 'Location').fill('Basel');
-  await press(other, 'Update details');
-  await expect(field(one, 'Location')).toHaveValue('Basel');
-  await press(one, 'Update details');
-  await expect(field(other, 'Nickname')).toHaveValue('Annie');
-  await expect(field(other, 'Location')).toHaveValue('Basel');
 
-  await press(one, 'Change Password');
-  await field(one, 'Current password').fill('wrong');
-  await field(one, 'New password').fill('harbour-Lantern-78');
-  await field(one, 'Re-enter password').fill('harbour-Lantern-78');
-  await press(one, 'Update password');
-  await expect(one.getByText('The current password is wrong.')).toBeVisible();
-  await field(one, 'Current password').fill(service.demoAccounts[0]?.password ?? '');
-  await press(one, 'Update password');
-  for (const page of [one, other]) {
-    await expect(page.getByRole('textbox', { name: 'Email address' })).toBeVisible();
-  }
+  await test.step('an app is connected on its own page, which shows without a reload', async () => {
+    await press(one, 'Connected apps');
+    const opened = one.waitForEvent('popup');
+    await press(one, 'Connect');
+    const app = await opened;
+    await app.getByLabel('Account name').fill('ann.k');
+    await app.getByRole('button', { name: 'Allow' }).click();
+    await expect(settings(one).getByText('Connected as ann.k')).toBeVisible();
+    await press(one, 'Disconnect');
+    await one
+      .getByRole('dialog', { name: 'Disconnect App' })
+      .getByRole('button', { name: 'Disconnect' })
+      .click();
+    await expect(settings(one).getByRole('button', { name: 'Connect', exact: true })).toBeVisible();
+  });
+
+  await test.step('a background for calls that cannot be shown is taken back', async () => {
+    await one.route('**/selfie-segmentation/**', (route) => route.abort());
+    await press(one, 'Calls');
+    await expect(settings(one).locator('video')).toBeVisible();
+    await settings(one).getByRole('radio', { name: 'High blur' }).check({ force: true });
+    await expect(one.getByText("This background can't be shown.")).toBeVisible();
+    await expect(settings(one).getByRole('radio', { name: 'None' })).toBeChecked();
+  });
+
+  await test.step('two windows change one profile without undoing each other, and a new password ends both', async () => {
+    await press(one, 'Details');
+    await field(one, 'Nickname').fill('Annie');
+    await field(other, 'Location').fill('Basel');
+    await press(other, 'Update details');
+    await expect(field(one, 'Location')).toHaveValue('Basel');
+    await press(one, 'Update details');
+    await expect(field(other, 'Nickname')).toHaveValue('Annie');
+    await expect(field(other, 'Location')).toHaveValue('Basel');
+
+    await press(one, 'Change Password');
+    await field(one, 'Current password').fill('wrong');
+    await field(one, 'New password').fill('harbour-Lantern-78');
+    await field(one, 'Re-enter password').fill('harbour-Lantern-78');
+    await press(one, 'Update password');
+    await expect(one.getByText('The current password is wrong.')).toBeVisible();
+    await field(one, 'Current password').fill(service.demoAccounts[0]?.password ?? '');
+    await press(one, 'Update password');
+    for (const page of [one, other]) {
+      await expect(page.getByRole('textbox', { name: 'Email address' })).toBeVisible();
+    }
+  });
 });
 
 test('a phone becomes the second factor, and has to be proved before another one is added elsewhere', async ({
@@ -69,31 +98,4 @@ test('a phone becomes the second factor, and has to be proved before another one
   await question.getByRole('textbox', { name: 'Code' }).fill(codes()[0] ?? '');
   await question.getByRole('button', { name: 'OK' }).click();
   await expect(former.getByRole('img', { name: 'totp qr code' })).toBeVisible();
-});
-
-test('a background for calls that cannot be shown is taken back', async ({ openAs }) => {
-  const page = await openAs();
-  await page.route('**/selfie-segmentation/**', (route) => route.abort());
-  await open(page, 'Calls');
-  await expect(settings(page).locator('video')).toBeVisible();
-  await settings(page).getByRole('radio', { name: 'High blur' }).check({ force: true });
-  await expect(page.getByText("This background can't be shown.")).toBeVisible();
-  await expect(settings(page).getByRole('radio', { name: 'None' })).toBeChecked();
-});
-
-test('somebody connects an app on its own page, and sees that without a reload', async ({ openAs }) => {
-  const page = await openAs();
-  await open(page, 'Connected apps');
-  const opened = page.waitForEvent('popup');
-  await press(page, 'Connect');
-  const app = await opened;
-  await app.getByLabel('Account name').fill('ann.k');
-  await app.getByRole('button', { name: 'Allow' }).click();
-  await expect(settings(page).getByText('Connected as ann.k')).toBeVisible();
-  await press(page, 'Disconnect');
-  await page
-    .getByRole('dialog', { name: 'Disconnect App' })
-    .getByRole('button', { name: 'Disconnect' })
-    .click();
-  await expect(settings(page).getByRole('button', { name: 'Connect', exact: true })).toBeVisible();
 });

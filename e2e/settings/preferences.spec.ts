@@ -45,6 +45,21 @@ test('preferences hold at once, spring back when they cannot be saved, and shape
   await page.getByRole('option', { name: 'Asia / Tokyo (GMT+9)' }).click();
   await expect(page.getByText('Timezone updated')).toBeVisible();
 
+  // A theme of one’s own shows on the whole page until it is reset.
+  await settings.getByRole('button', { name: 'Appearance', exact: true }).click();
+  await settings.getByRole('tab', { name: 'Playground' }).click();
+  await settings.getByRole('searchbox', { name: 'Filter variables' }).fill('--color-text-primary');
+  await settings.getByRole('button', { name: /N600/ }).click();
+  await page.getByRole('combobox', { name: 'Search by code or color' }).fill('R300');
+  await page.getByRole('option', { name: /R300/ }).click();
+  const title = page.getByRole('heading', { name: 'Account Settings' });
+  await expect(settings.getByRole('button', { name: /R300/ })).toBeVisible();
+  await expect(title).not.toHaveCSS('color', 'rgb(252, 82, 39)');
+  await settings.getByRole('button', { name: 'Apply' }).click();
+  await expect(title).toHaveCSS('color', 'rgb(252, 82, 39)');
+  await settings.getByRole('button', { name: 'Reset' }).click();
+  await expect(title).not.toHaveCSS('color', 'rgb(252, 82, 39)');
+
   await page.keyboard.press('Escape');
   await expect(settings).toBeHidden();
   await page.getByRole('article').last().hover();
@@ -83,21 +98,4 @@ test('notification hours and pinned organizations are still there in another win
   await other.getByRole('menuitem', { name: 'Halvio notifications' }).click();
   await expect(other.getByRole('radio', { name: 'Direct messages and mentions' })).toBeChecked();
   await expect(other.getByRole('group', { name: 'Friday' })).toContainText('12:30 AM');
-});
-
-test('a theme of one’s own shows on the whole page until it is reset', async ({ openAs }) => {
-  const page = await openAs();
-  const settings = await openSettings(page, 'Appearance');
-  await settings.getByRole('tab', { name: 'Playground' }).click();
-  await settings.getByRole('searchbox', { name: 'Filter variables' }).fill('--color-text-primary');
-  await settings.getByRole('button', { name: /N600/ }).click();
-  await page.getByRole('combobox', { name: 'Search by code or color' }).fill('R300');
-  await page.getByRole('option', { name: /R300/ }).click();
-  const title = page.getByRole('heading', { name: 'Account Settings' });
-  await expect(settings.getByRole('button', { name: /R300/ })).toBeVisible();
-  await expect(title).not.toHaveCSS('color', 'rgb(252, 82, 39)');
-  await settings.getByRole('button', { name: 'Apply' }).click();
-  await expect(title).toHaveCSS('color', 'rgb(252, 82, 39)');
-  await settings.getByRole('button', { name: 'Reset' }).click();
-  await expect(title).not.toHaveCSS('color', 'rgb(252, 82, 39)');
 });

@@ -1,4 +1,4 @@
-import { Browser, Page } from '@playwright/test';
+import { Page } from '@playwright/test';
 
 import { RunningService } from '../../service/service';
 import { signInForTest } from '../../service/testing';
@@ -11,16 +11,9 @@ export async function createRoom(service: RunningService): Promise<string> {
   return answer.headers.get('Location')?.split('/').at(-1) ?? '';
 }
 
-/** A browser in which nobody is signed in, at the door of the room. */
-export async function openAsVisitor(
-  browser: Browser,
-  service: RunningService,
-  roomId: string,
-): Promise<Page> {
-  const page = await (await browser.newContext()).newPage();
-  await page.goto(`${service.url}/call/${roomId}/visitor`);
-  return page;
-}
+/** Opens the door of the room, for somebody who isn't signed in. */
+export const openAsVisitor = (page: Page, service: RunningService, roomId: string) =>
+  page.goto(`${service.url}/call/${roomId}/visitor`);
 
 export async function askToJoin(page: Page, name: string): Promise<void> {
   await page.getByRole('textbox', { name: 'Your Name' }).fill(name);

@@ -34,36 +34,6 @@ test.beforeEach(({ service }) =>
   ),
 );
 
-test('makes a to-do from a message and leads back to it, until it is deleted', async ({
-  openAs,
-  service,
-}) => {
-  const { id, messages, ben, say, newest } = await startChannel(service);
-  await say(ben, 'Could you look over the notes?');
-  const page = await openAs('ann@northwind.example', `/${id}`);
-  await page.getByRole('article').filter({ hasText: 'look over' }).click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Create To Do' }).click();
-  await expect(page.getByRole('textbox', { name: 'Add To Do' })).toBeFocused();
-  await page.keyboard.type('Read the notes');
-  await page.keyboard.press('Shift+Enter');
-  await page.keyboard.type('Answer Ben');
-  await page.keyboard.press('Enter');
-
-  await group(page, 'General').scrollIntoViewIfNeeded();
-  const source = page.getByRole('button', { name: /Ben Sato.*look over the notes/ });
-  const card = panel(page).locator('halvio-todo-card').filter({ has: source });
-  await expect.poll(() => texts(card)).toEqual(['Read the notes', 'Answer Ben']);
-
-  await page.getByRole('navigation', { name: 'Activity' }).getByRole('link').click();
-  await expect(page).toHaveURL(/activity/);
-  await source.click();
-  await expect(page).toHaveURL(new RegExp(id));
-  await expect(page.getByRole('article').filter({ hasText: 'look over' })).toBeInViewport();
-
-  await ben.send('DELETE', `${messages}/${(await newest())?.id}`);
-  await expect(panel(page).getByText('Message has been deleted')).toBeVisible();
-});
-
 test('moves tasks, to-dos and groups in all windows of the person', async ({ openAs }) => {
   const windows = [await openAs(), await openAs()] as const;
   await Promise.all(windows.map(openPanel));
@@ -107,9 +77,36 @@ test('moves tasks, to-dos and groups in all windows of the person', async ({ ope
   }
 });
 
-test('keeps what is written while nothing can be saved, and lets what is done leave', async ({ openAs }) => {
-  const page = await openAs();
-  await openPanel(page);
+test('to-dos outlast the message that they were made from, an outage, and their end', async ({
+  openAs,
+  service,
+}) => {
+  const { id, messages, ben, say, newest } = await startChannel(service);
+  await say(ben, 'Could you look over the notes?');
+  const page = await openAs('ann@northwind.example', `/${id}`);
+  await page.getByRole('article').filter({ hasText: 'look over' }).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Create To Do' }).click();
+  await expect(page.getByRole('textbox', { name: 'Add To Do' })).toBeFocused();
+  await page.keyboard.type('Read the notes');
+  await page.keyboard.press('Shift+Enter');
+  await page.keyboard.type('Answer Ben');
+  await page.keyboard.press('Enter');
+
+  await group(page, 'General').scrollIntoViewIfNeeded();
+  const source = page.getByRole('button', { name: /Ben Sato.*look over the notes/ });
+  const made = panel(page).locator('halvio-todo-card').filter({ has: source });
+  await expect.poll(() => texts(made)).toEqual(['Read the notes', 'Answer Ben']);
+
+  await page.getByRole('navigation', { name: 'Activity' }).getByRole('link').click();
+  await expect(page).toHaveURL(/activity/);
+  await source.click();
+  await expect(page).toHaveURL(new RegExp(id));
+  await expect(page.getByRole('article').filter({ hasText: 'look over' })).toBeInViewport();
+
+  await ben.send('DELETE', `${messages}/${(await newest())?.id}`);
+  await expect(panel(page).getByText('Message has been deleted')).toBeVisible();
+
+  // What is written is kept while nothing can be saved, and what is done leaves.
   const cards = group(page, 'Offsite in Porto').locator('halvio-todo-card');
   const card = cards.nth(1);
   const fields = card.getByRole('textbox');
