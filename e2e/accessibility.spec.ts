@@ -1,7 +1,6 @@
 import { Page } from '@playwright/test';
-import axe from 'axe-core';
 
-import { comeToRest } from './support/accessibility-findings';
+import { findingsInBothThemes } from './support/accessibility-findings';
 import { expect, test } from './support/fixtures';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).first().click();
@@ -121,30 +120,6 @@ const settings: Openers = {
   },
 };
 
-/** In the dark theme only the colours have to be checked again. */
-async function findings(page: Page, within: string): Promise<string[]> {
-  const found: string[] = [];
-  for (const [before, theme] of [
-    ['sunshine', 'moonshine'],
-    ['moonshine', 'sunshine'],
-  ] as const) {
-    await page.evaluate(([from, to]) => document.body.classList.replace(from, to), [before, theme] as const);
-    await comeToRest(page);
-    const options: axe.RunOptions = {
-      resultTypes: ['violations'],
-      preload: false,
-      // Menus, dialogs and the like lie outside of the page's landmarks.
-      ...(theme === 'moonshine' ? { runOnly: 'color-contrast' } : { rules: { region: { enabled: false } } }),
-    };
-    const { violations } = await page.evaluate(
-      ([where, how]) => (globalThis as unknown as { axe: typeof axe }).axe.run(where, how),
-      [within, options] as const,
-    );
-    found.push(...violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${theme}: ${id}: ${html}`)));
-  }
-  return found;
-}
-
 for (const [group, openers, within] of [
   ['screen', screens, 'body'],
   ['menu', menus, '.cdk-overlay-container'],
@@ -155,10 +130,9 @@ for (const [group, openers, within] of [
     test.slow();
     const page = await openAs();
     await page.emulateMedia({ reducedMotion: 'reduce' });
-    await page.evaluate(axe.source);
     for (const [name, open] of Object.entries(openers)) {
       await open(page);
-      expect.soft(await findings(page, within), name).toEqual([]);
+      expect.soft(await findingsInBothThemes(page, within), name).toEqual([]);
       if (openers !== screens) {
         await page.keyboard.press('Escape');
         await expect(page.locator(within).locator('[role=menu], [role=dialog]')).toHaveCount(0);

@@ -1,7 +1,7 @@
 import { Locator, Page } from '@playwright/test';
 
-import { accessibilityFindings } from '../support/accessibility-findings';
-import { expect, test as base } from '../support/fixtures';
+import { findingsInBothThemes } from '../support/accessibility-findings';
+import { expect, test as base } from '../support/parts';
 import { holdEditor } from '../support/hold-editor';
 
 interface Composer {
@@ -18,8 +18,8 @@ interface Composer {
 const FIRST_PAGE = { timeout: 60_000 };
 
 const test = base.extend<{ composer: Composer }>({
-  composer: async ({ page, gallery }, use) => {
-    await page.goto(`${gallery.url}/composer`);
+  composer: async ({ page, show }, use) => {
+    await show('composer');
     const text = page.locator('[role=textbox][aria-label="Message #general"]');
     await expect(text).toBeFocused(FIRST_PAGE);
     await use({
@@ -379,8 +379,8 @@ test('an integration takes its command; a failed one leaves the text', async ({ 
   await expect(composer.sent).toHaveCount(0);
 });
 
-test('nothing is lost that is typed before the editor is there', async ({ page, gallery }) => {
-  await page.goto(gallery.url);
+test('nothing is lost that is typed before the editor is there', async ({ page, parts, show }) => {
+  await page.goto(parts.url);
   const load = await holdEditor(page, true);
   await page.getByRole('link', { name: 'Composer' }).click();
   const early = page.locator('textarea').first();
@@ -394,6 +394,9 @@ test('nothing is lost that is typed before the editor is there', async ({ page, 
   await page.keyboard.type('s');
   await expect(text).toHaveText('early birds');
   expect((await writingArea.boundingBox())?.height).toBe(height);
+  // The next composer finds the editor, too.
+  await show('composer');
+  await expect(text).toBeFocused();
 });
 
 test('what is attached goes out with the text, or without one', async ({ composer, page }) => {
@@ -433,12 +436,8 @@ test('a reply is announced and can be cancelled', async ({ composer, page }) => 
   await expect(page.getByText('Replying to')).toHaveCount(0);
 });
 
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`no accessibility finding in ${theme}, with an open popup`, async ({ page, gallery }) => {
-    await page.goto(`${gallery.url}/composer?theme=${theme}`);
-    await expect(page.locator('[role=textbox][aria-label="Message #general"]')).toBeFocused(FIRST_PAGE);
-    await page.keyboard.type('**a** `b` @mar');
-    await expect(page.getByRole('option')).toHaveCount(10);
-    expect(await accessibilityFindings(page)).toEqual([]);
-  });
-}
+test('no accessibility finding, with an open popup', async ({ composer, page }) => {
+  await composer.type('**a** `b` @mar');
+  await expect(composer.offers).toHaveCount(10);
+  expect(await findingsInBothThemes(page)).toEqual([]);
+});

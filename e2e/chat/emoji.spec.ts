@@ -1,8 +1,8 @@
 import { Locator, Page } from '@playwright/test';
 
 import { signInForTest } from '../../service/testing';
-import { accessibilityFindings } from '../support/accessibility-findings';
-import { expect, test } from '../support/fixtures';
+import { findingsInBothThemes } from '../support/accessibility-findings';
+import { expect, test } from '../support/parts';
 import { signIn } from '../support/signed-in';
 
 const WINDOWS = 'Mozilla/5.0 (Windows NT 10.0; Win64; x64) AppleWebKit/537.36 Chrome/140.0.0.0 Safari/537.36';
@@ -12,18 +12,19 @@ const picked = (page: Page) => page.getByRole('status');
 
 test('draws text, and on Windows cells of the sheet, which no other system loads', async ({
   browser,
-  gallery,
+  page: usualPage,
+  parts,
 }) => {
   for (const userAgent of [WINDOWS, undefined]) {
-    const page = await browser.newPage({ userAgent });
+    const page = userAgent ? await browser.newPage({ userAgent }) : usualPage;
     const sheets: string[] = [];
     page.on('request', (request) => {
-      expect(new URL(request.url()).host, 'nothing comes from elsewhere').toBe(new URL(gallery.url).host);
+      expect(new URL(request.url()).host, 'nothing comes from elsewhere').toBe(new URL(parts.url).host);
       if (request.url().endsWith('.png')) {
         sheets.push(request.url());
       }
     });
-    await page.goto(`${gallery.url}/emoji`);
+    await page.goto(`${parts.url}/emoji`);
     const emoji = (name: string) => page.locator(`[data-pw="emoji-${name}"]`);
     const [plain, toned, unknown] = [emoji('+1'), emoji('thumbsup::skin-tone-3'), emoji('no_such_emoji')];
     if (userAgent) {
@@ -32,6 +33,7 @@ test('draws text, and on Windows cells of the sheet, which no other system loads
       expect(await position(plain)).not.toBe(await position(toned));
       await expect(unknown).toHaveClass('qv-ql-emoji-sprite');
       await expect.poll(() => sheets).toHaveLength(1);
+      await page.close();
     } else {
       await expect(plain).toHaveText('👍');
       await expect(toned).toHaveText('👍🏼');
@@ -39,12 +41,11 @@ test('draws text, and on Windows cells of the sheet, which no other system loads
       await page.waitForLoadState('networkidle');
       expect(sheets).toEqual([]);
     }
-    await page.close();
   }
 });
 
-test('is led by keys: search, pick, and back to where one came from', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/emoji`);
+test('is led by keys: search, pick, and back to where one came from', async ({ page, show }) => {
+  await show('emoji');
   const trigger = page.getByRole('button', { name: 'Emoji middle' });
   await trigger.press('Enter');
   await expect(page.getByRole('combobox', { name: 'Search emoji' })).toBeFocused();
@@ -67,8 +68,8 @@ test('is led by keys: search, pick, and back to where one came from', async ({ p
   await expect(picked(page)).toHaveText(/^:flag-/);
 });
 
-test('lies above a dialog, whose keys wait until it is closed', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/emoji`);
+test('lies above a dialog, whose keys wait until it is closed', async ({ page, show }) => {
+  await show('emoji');
   await page.getByRole('button', { name: 'From a dialog' }).click();
   const dialog = page.getByRole('dialog', { name: 'Set a status' });
   const trigger = dialog.getByRole('button', { name: 'Choose emoji' });
@@ -86,8 +87,8 @@ test('lies above a dialog, whose keys wait until it is closed', async ({ page, g
   await expect(dialog).toBeHidden();
 });
 
-test('moves to the next trigger, and closes with a click elsewhere', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/emoji`);
+test('moves to the next trigger, and closes with a click elsewhere', async ({ page, show }) => {
+  await show('emoji');
   await page.getByRole('button', { name: 'Emoji top-left' }).click();
   await expect(panel(page)).toBeVisible();
   const left = (await panel(page).boundingBox())?.x ?? 0;
@@ -97,9 +98,9 @@ test('moves to the next trigger, and closes with a click elsewhere', async ({ pa
   await expect(panel(page)).toBeHidden();
 });
 
-test('stays whole in a small window', async ({ page, gallery }) => {
+test('stays whole in a small window', async ({ page, show }) => {
   await page.setViewportSize({ width: 420, height: 440 });
-  await page.goto(`${gallery.url}/emoji`);
+  await show('emoji');
   for (const corner of ['top-left', 'bottom-right']) {
     await page.getByRole('button', { name: `Emoji ${corner}` }).click();
     await expect(panel(page)).toHaveCSS('opacity', '1');
@@ -108,8 +109,8 @@ test('stays whole in a small window', async ({ page, gallery }) => {
   }
 });
 
-test('keeps the skin tone and forgets deleted emoji of the org', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/emoji`);
+test('keeps the skin tone and forgets deleted emoji of the org', async ({ page, show }) => {
+  await show('emoji');
   const trigger = page.getByRole('button', { name: 'Emoji middle' });
   await trigger.click();
   await page.getByRole('button', { name: /^Choose skin tone/ }).click();
@@ -136,7 +137,8 @@ test('keeps the skin tone and forgets deleted emoji of the org', async ({ page, 
   await expect(option('green-grin')).toHaveCount(0);
 });
 
-test('follows the emoji that others give to the org', async ({ page, gallery }) => {
+test('follows the emoji that others give to the org', async ({ takePage, gallery }) => {
+  const page = await takePage();
   await signIn(page, gallery, 'ben@northwind.example');
   await page.goto(`${gallery.url}/shell/emoji`);
   const emojis = page.getByRole('list', { name: 'Emoji' }).getByRole('listitem');
@@ -162,13 +164,11 @@ test('follows the emoji that others give to the org', async ({ page, gallery }) 
   await expect(emojis).toHaveCount(3);
 });
 
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`has no accessibility finding in ${theme}`, async ({ page, gallery }) => {
-    test.slow();
-    await page.goto(`${gallery.url}/emoji?theme=${theme}`);
-    await page.getByRole('button', { name: 'Emoji middle' }).click();
-    await expect(panel(page).getByRole('option').first()).toBeVisible();
-    await expect(panel(page)).toHaveCSS('opacity', '1');
-    expect(await accessibilityFindings(page)).toEqual([]);
-  });
-}
+test('has no accessibility finding', async ({ page, show }) => {
+  test.slow();
+  await show('emoji');
+  await page.getByRole('button', { name: 'Emoji middle' }).click();
+  await expect(panel(page).getByRole('option').first()).toBeVisible();
+  await expect(panel(page)).toHaveCSS('opacity', '1');
+  expect(await findingsInBothThemes(page)).toEqual([]);
+});

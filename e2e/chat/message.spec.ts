@@ -1,4 +1,4 @@
-import { Browser, Page } from '@playwright/test';
+import { Page } from '@playwright/test';
 
 import { RunningService } from '../../service/service';
 import { expect, test } from '../support/fixtures';
@@ -14,11 +14,6 @@ async function open(page: Page, gallery: RunningService, channel: string, email 
   // On a busy machine the first page takes a while.
   await expect(page.locator('halvio-message').first()).toBeVisible({ timeout: 20_000 });
   return (text: string) => page.locator('halvio-message', { hasText: text });
-}
-
-async function openFor(browser: Browser, gallery: RunningService, channel: string, email: string) {
-  const page = await browser.newPage();
-  return { page, message: await open(page, gallery, channel, email) };
 }
 
 test.slow();
@@ -52,14 +47,15 @@ test('a mention opens the card of whom it names, by pointer and by key', async (
 
 test('an edit stays open until it is saved, and everybody sees it then', async ({
   page,
-  browser,
+  takePage,
   gallery,
 }) => {
   const { name, ann, say } = await startChannel(gallery);
   await say(ann, 'Lunch at noon');
   const message = await open(page, gallery, name);
-  const bens = await openFor(browser, gallery, name, BEN);
-  await expect(bens.message('Lunch')).toBeVisible();
+  const bensPage = await takePage();
+  const bensMessage = await open(bensPage, gallery, name, BEN);
+  await expect(bensMessage('Lunch')).toBeVisible();
 
   await message('Lunch').hover();
   await page.getByRole('toolbar').getByRole('button', { name: 'Edit' }).click();
@@ -74,12 +70,11 @@ test('an edit stays open until it is saved, and everybody sees it then', async (
   await page.unroute('**/messages/*');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(message('Lunch at noon, sharp (edited)')).toBeVisible();
-  await expect(bens.message('Lunch at noon, sharp (edited)')).toBeVisible();
+  await expect(bensMessage('Lunch at noon, sharp (edited)')).toBeVisible();
 
-  await bens.message('Lunch').click({ button: 'right' });
-  await expect(bens.page.getByRole('menuitem', { name: 'Reply' })).toBeVisible();
-  await expect(bens.page.getByRole('menuitem', { name: 'Edit' })).toHaveCount(0);
-  await bens.page.context().close();
+  await bensMessage('Lunch').click({ button: 'right' });
+  await expect(bensPage.getByRole('menuitem', { name: 'Reply' })).toBeVisible();
+  await expect(bensPage.getByRole('menuitem', { name: 'Edit' })).toHaveCount(0);
 });
 
 test('an edit that changes nothing gives back what was stored, whoever wrote it', async ({
@@ -152,14 +147,15 @@ test('the menu copies the text, and the link that it was opened on', async ({ pa
   await expect.poll(copied).toBe('https://example.com/plan');
 });
 
-test('the same reaction of two people is one chip', async ({ page, browser, gallery }) => {
+test('the same reaction of two people is one chip', async ({ page, takePage, gallery }) => {
   const { name, ann, say } = await startChannel(gallery);
   await say(ann, 'Done!');
   const message = await open(page, gallery, name);
-  const bens = await openFor(browser, gallery, name, BEN);
+  const bensPage = await takePage();
+  const bensMessage = await open(bensPage, gallery, name, BEN);
   for (const [shown, row] of [
     [page, message('Done!')],
-    [bens.page, bens.message('Done!')],
+    [bensPage, bensMessage('Done!')],
   ] as const) {
     await row.click({ button: 'right' });
     // Up and Down pass the row of emoji, Right goes through it.
@@ -174,7 +170,7 @@ test('the same reaction of two people is one chip', async ({ page, browser, gall
   await expect(page.locator('.reaction-hover-menu')).toContainText('Ann, Ben reacted with :+1:');
   await chip.click();
   await expect(chip).toHaveText(/1$/);
-  await expect(bens.message('Done!').locator('halvio-reaction')).toHaveText(/1$/);
+  await expect(bensMessage('Done!').locator('halvio-reaction')).toHaveText(/1$/);
 
   // The tool bar stays while the panel at the window's edge is open for its message.
   const tools = page.getByRole('toolbar', { name: 'Message actions' });
@@ -187,8 +183,7 @@ test('the same reaction of two people is one chip', async ({ page, browser, gall
   await fire.click();
   await expect(panel).toBeHidden();
   await expect(tools).toHaveCount(0);
-  await expect(bens.message('Done!').locator('halvio-reaction')).toHaveText([/1$/, /1$/]);
-  await bens.page.context().close();
+  await expect(bensMessage('Done!').locator('halvio-reaction')).toHaveText([/1$/, /1$/]);
 });
 
 test('an answer shows what it answers', async ({ page, gallery }) => {

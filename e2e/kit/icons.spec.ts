@@ -1,9 +1,11 @@
-import { expect, test } from '../support/fixtures';
+import { chooseMode } from '../support/accessibility-findings';
+import { expect, test } from '../support/parts';
 
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`every shape of every icon shows in ${theme}`, async ({ page, gallery }) => {
-    await page.goto(`${gallery.url}/icons?theme=${theme}`);
-    await expect(page.getByRole('heading', { name: /^\d+ icons$/ })).toBeVisible();
+test('every shape of every icon shows in both themes', async ({ page, show }) => {
+  await show('icons');
+  await expect(page.getByRole('heading', { name: /^\d+ icons$/ })).toBeVisible();
+  for (const mode of ['dark', 'light'] as const) {
+    await chooseMode(page, mode);
 
     const hidden = await page.locator('vyn-icon svg').evaluateAll((drawings) => {
       const ground = getComputedStyle(document.body).backgroundColor;
@@ -19,12 +21,12 @@ for (const theme of ['sunshine', 'moonshine']) {
         })
         .map((svg) => svg.getAttribute('title'));
     });
-    expect(hidden).toEqual([]);
-  });
-}
+    expect(hidden, mode).toEqual([]);
+  }
+});
 
-test('an icon takes the colour of the button around it', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/controls`);
+test('an icon takes the colour of the button around it', async ({ page, show }) => {
+  await show('controls');
   const button = page.getByRole('button', { name: 'With icon' });
   const danger = page.locator('.vyn-danger').and(button);
   await expect(danger.locator('svg path')).toHaveCSS('fill', 'rgb(255, 255, 255)');

@@ -1,38 +1,36 @@
-import { accessibilityFindings } from '../support/accessibility-findings';
-import { expect, test } from '../support/fixtures';
+import { findingsInBothThemes } from '../support/accessibility-findings';
+import { expect, test } from '../support/parts';
 
 // A check of a whole page takes a while on a busy machine.
 test.slow();
 
-for (const theme of ['sunshine', 'moonshine']) {
-  for (const name of ['controls', 'people', 'motion']) {
-    test(`the ${name} page has no accessibility finding in ${theme}`, async ({ page, gallery }) => {
-      await page.goto(`${gallery.url}/${name}?theme=${theme}`);
-      await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
-      expect(await accessibilityFindings(page)).toEqual([]);
-    });
-  }
-
-  test(`an open dialog has no accessibility finding in ${theme}`, async ({ page, gallery }) => {
-    await page.goto(`${gallery.url}/controls?theme=${theme}`);
-    for (const kind of ['Confirm danger', 'Dialog', 'Spotlight']) {
-      await page.getByRole('button', { name: kind, exact: true }).click();
-      const dialog = page.getByRole('dialog');
-      await expect(dialog).toBeVisible();
-      // While the dialog fades in, its colours can't be checked.
-      await expect(dialog.locator('.mdc-dialog__container')).toHaveCSS('opacity', '1');
-      expect(await accessibilityFindings(page, '[role=dialog]'), kind).toEqual([]);
-      await page.keyboard.press('Escape');
-      await expect(dialog).toHaveCount(0);
-    }
+for (const name of ['controls', 'people', 'motion']) {
+  test(`the ${name} page has no accessibility finding`, async ({ page, show }) => {
+    await show(name);
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
+    expect(await findingsInBothThemes(page)).toEqual([]);
   });
 }
 
+test('an open dialog has no accessibility finding', async ({ page, show }) => {
+  await show('controls');
+  for (const kind of ['Confirm danger', 'Dialog', 'Spotlight']) {
+    await page.getByRole('button', { name: kind, exact: true }).click();
+    const dialog = page.getByRole('dialog');
+    await expect(dialog).toBeVisible();
+    // While the dialog fades in, its colours can't be checked.
+    await expect(dialog.locator('.mdc-dialog__container')).toHaveCSS('opacity', '1');
+    expect(await findingsInBothThemes(page, '[role=dialog]'), kind).toEqual([]);
+    await page.keyboard.press('Escape');
+    await expect(dialog).toHaveCount(0);
+  }
+});
+
 test('a confirmation answers by button, Escape and backdrop, and gives the focus back', async ({
   page,
-  gallery,
+  show,
 }) => {
-  await page.goto(`${gallery.url}/controls`);
+  await show('controls');
   const opener = page.getByRole('button', { name: 'Confirm', exact: true });
   const dialog = page.getByRole('dialog', { name: 'Leave the channel?' });
   const ways: [string, () => Promise<void>][] = [
@@ -53,8 +51,8 @@ test('a confirmation answers by button, Escape and backdrop, and gives the focus
   }
 });
 
-test('a double click on an opener leaves one open dialog', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/controls`);
+test('a double click on an opener leaves one open dialog', async ({ page, show }) => {
+  await show('controls');
   for (const kind of ['Confirm', 'Dialog']) {
     const opener = page.getByRole('button', { name: kind, exact: true });
     await opener.scrollIntoViewIfNeeded();
@@ -66,15 +64,15 @@ test('a double click on an opener leaves one open dialog', async ({ page, galler
   }
 });
 
-test('only a submit button submits its form', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/controls`);
+test('only a submit button submits its form', async ({ page, show }) => {
+  await show('controls');
   await page.getByRole('button', { name: 'Plain button' }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Sent 1 times')).toBeVisible();
 });
 
-test('the highlight of a tab strip follows the chosen tab and its size', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/motion`);
+test('the highlight of a tab strip follows the chosen tab and its size', async ({ page, show }) => {
+  await show('motion');
   const strip = page.locator('vyn-tab-group').first();
   const highlight = strip.locator('.selected-highlight');
   const expectOn = async (name: string) => {
@@ -98,10 +96,10 @@ test('the highlight of a tab strip follows the chosen tab and its size', async (
   await expectOn('Messages and threads');
 });
 
-test('content collapses, and at once for who wants less motion', async ({ page, gallery }) => {
+test('content collapses, and at once for who wants less motion', async ({ page, show }) => {
   for (const reducedMotion of ['no-preference', 'reduce'] as const) {
     await page.emulateMedia({ reducedMotion });
-    await page.goto(`${gallery.url}/motion`);
+    await show('motion');
     const toggle = page.getByRole('button', { name: 'Toggle' });
     const contents = [page.getByText('Grows into place'), page.getByText('Fades', { exact: true })];
     for (const count of [0, 1, 0]) {
@@ -113,8 +111,8 @@ test('content collapses, and at once for who wants less motion', async ({ page, 
   }
 });
 
-test('a swap that is overtaken ends on the newest content', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/motion`);
+test('a swap that is overtaken ends on the newest content', async ({ page, show }) => {
+  await show('motion');
   const next = page.getByRole('button', { name: 'Next' });
   const swap = page.getByTestId('swap');
   await next.click();
@@ -124,11 +122,8 @@ test('a swap that is overtaken ends on the newest content', async ({ page, galle
   await expect(swap.locator('.swap-content')).toHaveCSS('opacity', '1');
 });
 
-test('a submenu stays open while the pointer travels to it across another item', async ({
-  page,
-  gallery,
-}) => {
-  await page.goto(`${gallery.url}/motion`);
+test('a submenu stays open while the pointer travels to it across another item', async ({ page, show }) => {
+  await show('motion');
   await page.getByRole('button', { name: 'Snooze' }).click();
   const [today, later] = [
     page.getByRole('menuitem', { name: 'Today' }),

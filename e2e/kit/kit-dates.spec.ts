@@ -1,15 +1,12 @@
 import type { Locator, Page } from '@playwright/test';
 
-import { accessibilityFindings } from '../support/accessibility-findings';
-import { expect, test } from '../support/fixtures';
+import { findingsInBothThemes } from '../support/accessibility-findings';
+import { expect, test } from '../support/parts';
 
 /** A Thursday. */
-const TODAY = new Date(2026, 2, 12, 15, 30);
+test.use({ today: new Date(2026, 2, 12, 15, 30) });
 
-test.beforeEach(async ({ page, gallery }) => {
-  await page.clock.setFixedTime(TODAY);
-  await page.goto(`${gallery.url}/dates`);
-});
+test.beforeEach(({ show }) => show('dates'));
 
 function trigger(page: Page, group: string): Locator {
   return page.getByRole('group', { name: group, exact: true }).getByRole('button');
@@ -19,21 +16,18 @@ function day(page: Page, name: string): Locator {
   return page.getByRole('dialog').getByRole('button', { name, exact: true });
 }
 
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`calendars and times pass the accessibility check in ${theme}`, async ({ page, gallery }) => {
-    test.slow();
-    await page.goto(`${gallery.url}/dates?theme=${theme}`);
-    await expect(page.getByRole('heading', { name: 'Calendar' })).toBeVisible();
-    expect(await accessibilityFindings(page)).toEqual([]);
-    for (const group of ['Audited', 'Alarm']) {
-      await trigger(page, group).click();
-      await expect(page.getByRole('dialog')).toBeVisible();
-      expect(await accessibilityFindings(page, '.cdk-overlay-container')).toEqual([]);
-      await page.keyboard.press('Escape');
-      await expect(page.getByRole('dialog')).toHaveCount(0);
-    }
-  });
-}
+test('calendars and times pass the accessibility check', async ({ page }) => {
+  test.slow();
+  await expect(page.getByRole('heading', { name: 'Calendar' })).toBeVisible();
+  expect(await findingsInBothThemes(page)).toEqual([]);
+  for (const group of ['Audited', 'Alarm']) {
+    await trigger(page, group).click();
+    await expect(page.getByRole('dialog')).toBeVisible();
+    expect(await findingsInBothThemes(page, '.cdk-overlay-container')).toEqual([]);
+    await page.keyboard.press('Escape');
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  }
+});
 
 test('a range is picked by keyboard, and stands when a change of it is cancelled', async ({ page }) => {
   const range = page.getByLabel('Audited range');
@@ -87,27 +81,17 @@ test('a range ends today at the latest, and may have a start alone', async ({ pa
   await expect(page.getByLabel('Sent range')).toHaveText('Mar 10, 2026 to');
 });
 
-test.describe('where the clocks change', () => {
-  test.use({ timezoneId: 'Europe/Berlin' });
-
-  test('tomorrow is no part of today, though today has only 23 hours', async ({ page }) => {
-    await page.clock.setFixedTime('2026-03-29T15:30:00+02:00');
-    await page.reload();
-    await trigger(page, 'Sent').click();
-    await expect(day(page, 'March 29, 2026')).toBeEnabled();
-    await expect(day(page, 'March 30, 2026')).toBeDisabled();
-  });
-});
-
 test.describe('on a day of 23 hours', () => {
-  test.use({ timezoneId: 'Europe/Berlin' });
+  test.use({ timezoneId: 'Europe/Berlin', today: new Date('2026-03-29T15:30:00+02:00') });
 
-  test('tomorrow can not be chosen as today', async ({ page }) => {
-    await page.clock.setFixedTime('2026-03-29T13:30:00Z');
-    await page.reload();
-    await trigger(page, 'Born').click();
-    await expect(day(page, 'March 29, 2026')).toBeEnabled();
-    await expect(day(page, 'March 30, 2026')).toBeDisabled();
+  test('tomorrow is no part of today', async ({ page }) => {
+    for (const group of ['Sent', 'Born']) {
+      await trigger(page, group).click();
+      await expect(day(page, 'March 29, 2026')).toBeEnabled();
+      await expect(day(page, 'March 30, 2026')).toBeDisabled();
+      await page.keyboard.press('Escape');
+      await expect(page.getByRole('dialog')).toHaveCount(0);
+    }
   });
 });
 

@@ -1,44 +1,33 @@
-import type { Page } from '@playwright/test';
-
-import { accessibilityFindings } from '../support/accessibility-findings';
+import { findingsInBothThemes } from '../support/accessibility-findings';
 import { compose } from '../support/compose';
-import { expect, test } from '../support/fixtures';
+import { expect, test } from '../support/parts';
 
-async function findingsInOpenList(page: Page): Promise<string[]> {
-  await expect(page.getByRole('option').first()).toBeVisible();
-  return accessibilityFindings(page, '.cdk-overlay-container');
-}
+test('the pages pass the accessibility check, with lists open too', async ({ page, show }) => {
+  test.slow();
+  await show('lists');
+  await expect(page.getByRole('heading', { name: 'Lists' })).toBeVisible();
+  expect(await findingsInBothThemes(page)).toEqual([]);
 
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`the pages pass the accessibility check in ${theme}, with lists open too`, async ({
-    page,
-    gallery,
-  }) => {
-    test.slow();
-    await page.goto(`${gallery.url}/lists?theme=${theme}`);
-    await expect(page.getByRole('heading', { name: 'Lists' })).toBeVisible();
-    expect(await accessibilityFindings(page)).toEqual([]);
+  await show('fields');
+  await expect(page.getByRole('combobox', { name: 'Search for members' })).toBeVisible();
+  expect(await findingsInBothThemes(page)).toEqual([]);
 
-    await page.goto(`${gallery.url}/fields?theme=${theme}`);
-    await expect(page.getByRole('combobox', { name: 'Search for members' })).toBeVisible();
-    expect(await accessibilityFindings(page)).toEqual([]);
-
-    await page.getByRole('button', { name: 'From' }).click();
-    expect(await findingsInOpenList(page)).toEqual([]);
+  const checkOpenList = async () => {
+    await expect(page.getByRole('option').first()).toBeVisible();
+    expect(await findingsInBothThemes(page, '.cdk-overlay-container')).toEqual([]);
+  };
+  for (const name of ['From', 'Space']) {
+    await page.getByRole('button', { name }).click();
+    await checkOpenList();
     await page.keyboard.press('Escape');
-
-    await page.getByRole('button', { name: 'Space' }).click();
-    expect(await findingsInOpenList(page)).toEqual([]);
-    await page.keyboard.press('Escape');
-
-    await page.getByRole('combobox', { name: 'Search for members' }).click();
-    await page.keyboard.type('ann');
-    expect(await findingsInOpenList(page)).toEqual([]);
-  });
-}
+  }
+  await page.getByRole('combobox', { name: 'Search for members' }).click();
+  await page.keyboard.type('ann');
+  await checkOpenList();
+});
 
 test.describe('fields', () => {
-  test.beforeEach(({ page, gallery }) => page.goto(`${gallery.url}/fields`));
+  test.beforeEach(({ show }) => show('fields'));
 
   test('a required field complains only once it was emptied and left', async ({ page }) => {
     const name = page.getByLabel('Name', { exact: true });
@@ -100,7 +89,7 @@ test.describe('fields', () => {
 });
 
 test.describe('lists', () => {
-  test.beforeEach(({ page, gallery }) => page.goto(`${gallery.url}/lists`));
+  test.beforeEach(({ show }) => show('lists'));
 
   test('a clipped name has a tooltip', async ({ page }) => {
     await page.getByRole('link', { name: 'people-who-look-after' }).hover();
@@ -147,9 +136,9 @@ test.describe('lists', () => {
 
 test('a floating window comes back where it was left, and into a desk that shrinks', async ({
   page,
-  gallery,
+  show,
 }) => {
-  await page.goto(`${gallery.url}/lists`);
+  await show('lists');
   const window = page.getByText('Drag me');
   const desk = page.locator('.desk');
   /** How far the window lies from the desk's right and lower edges, in whole pixels. */
@@ -178,7 +167,7 @@ test('a floating window comes back where it was left, and into a desk that shrin
 });
 
 test.describe('selects', () => {
-  test.beforeEach(({ page, gallery }) => page.goto(`${gallery.url}/fields`));
+  test.beforeEach(({ show }) => show('fields'));
 
   test('"Select All" takes what the search shows and keeps the rest', async ({ page }) => {
     const filter = page.getByRole('button', { name: 'From' });
@@ -243,7 +232,7 @@ test.describe('selects', () => {
 });
 
 test.describe('the chip list', () => {
-  test.beforeEach(({ page, gallery }) => page.goto(`${gallery.url}/fields`));
+  test.beforeEach(({ show }) => show('fields'));
 
   test('chosen people become chips, Backspace takes one, Enter submits', async ({ page }) => {
     const field = page.getByRole('combobox', { name: 'Search for members' });
@@ -299,8 +288,8 @@ test.describe('the chip list', () => {
   });
 });
 
-test('in a dialog, Escape closes an open list before the dialog', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/fields`);
+test('in a dialog, Escape closes an open list before the dialog', async ({ page, show }) => {
+  await show('fields');
   await page.getByRole('button', { name: 'New channel' }).click();
   const dialog = page.getByRole('dialog');
   const people = dialog.getByRole('combobox', { name: 'Invite people' });
@@ -321,8 +310,8 @@ test('in a dialog, Escape closes an open list before the dialog', async ({ page,
   await expect(dialog).toHaveCount(0);
 });
 
-test('the keys of a word that is being composed choose and close nothing', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/fields`);
+test('the keys of a word that is being composed choose and close nothing', async ({ page, show }) => {
+  await show('fields');
   await page.getByRole('button', { name: 'From' }).click();
   const search = page.getByRole('combobox', { name: 'Search', exact: true });
   await expect(search).toBeFocused();

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
-import { accessibilityFindings } from '../support/accessibility-findings';
-import { expect, test } from '../support/fixtures';
+import { findingsInBothThemes } from '../support/accessibility-findings';
+import { expect, test } from '../support/parts';
 
 test.use({ permissions: ['clipboard-read', 'clipboard-write'] });
 
@@ -21,7 +21,7 @@ async function blockNumberRules(page: Page): Promise<void> {
 }
 
 for (const rules of ['with', 'without'] as const) {
-  test(`a pasted number brings its country along, ${rules} the number rules`, async ({ page, gallery }) => {
+  test(`a pasted number brings its country along, ${rules} the number rules`, async ({ page, show }) => {
     if (rules === 'without') {
       await blockNumberRules(page);
     }
@@ -29,7 +29,7 @@ for (const rules of ['with', 'without'] as const) {
       predicate: (message) => message.text().includes('number rules are missing'),
     });
     failure.catch(() => undefined);
-    await page.goto(`${gallery.url}/phones`);
+    await show('phones');
     const field = page.getByLabel('Mobile', { exact: true });
     const number = page.getByLabel('Mobile number');
     await expect(page.getByRole('button', { name: /United States/ }).first()).toBeVisible();
@@ -51,9 +51,9 @@ for (const rules of ['with', 'without'] as const) {
 
 test('a wrong number is told once the field was left, and judged anew with its country', async ({
   page,
-  gallery,
+  show,
 }) => {
-  await page.goto(`${gallery.url}/phones`);
+  await show('phones');
   const field = page.getByLabel('Mobile', { exact: true });
   await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();
   await field.focus();
@@ -80,8 +80,8 @@ test('a wrong number is told once the field was left, and judged anew with its c
   await expect(page.getByLabel('Office number')).toHaveText('+33142685300');
 });
 
-test('in a dialog the countries lie above it, and Escape closes them alone', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/phones`);
+test('in a dialog the countries lie above it, and Escape closes them alone', async ({ page, show }) => {
+  await show('phones');
   await page.getByRole('button', { name: 'Add a phone number' }).click();
   const dialog = page.getByRole('dialog', { name: 'Add a phone number' });
   const search = page.getByRole('combobox');
@@ -106,15 +106,13 @@ test('in a dialog the countries lie above it, and Escape closes them alone', asy
   }).toPass();
 });
 
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`phone fields pass the accessibility check in ${theme}`, async ({ page, gallery }) => {
-    test.slow();
-    await page.goto(`${gallery.url}/phones?theme=${theme}`);
-    const country = page.getByRole('button', { name: /United States/ }).first();
-    await expect(country).toBeVisible();
-    expect(await accessibilityFindings(page)).toEqual([]);
-    await country.click();
-    await expect(page.getByRole('combobox')).toBeFocused();
-    expect(await accessibilityFindings(page, '.phone-countries')).toEqual([]);
-  });
-}
+test('phone fields pass the accessibility check', async ({ page, show }) => {
+  test.slow();
+  await show('phones');
+  const country = page.getByRole('button', { name: /United States/ }).first();
+  await expect(country).toBeVisible();
+  expect(await findingsInBothThemes(page)).toEqual([]);
+  await country.click();
+  await expect(page.getByRole('combobox')).toBeFocused();
+  expect(await findingsInBothThemes(page, '.phone-countries')).toEqual([]);
+});

@@ -1,30 +1,25 @@
 import type { Page } from '@playwright/test';
 
-import { accessibilityFindings } from '../support/accessibility-findings';
-import { expect, test } from '../support/fixtures';
+import { findingsInBothThemes } from '../support/accessibility-findings';
+import { expect, test } from '../support/parts';
 
 const OWNER = 'Mara Okafor';
 
-test.beforeEach(async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/tables`);
-});
+test.beforeEach(({ show }) => show('tables'));
 
 const rowOf = (page: Page, name: string) =>
   page.getByRole('row').filter({ has: page.getByText(name, { exact: true }) });
 
-for (const theme of ['sunshine', 'moonshine']) {
-  test(`tables have no accessibility finding in ${theme}`, async ({ page, gallery }) => {
-    await page.goto(`${gallery.url}/tables?theme=${theme}`);
-    // Not `check()`: once ticked, the box has another name, and the next row's is looked at.
-    await page.getByRole('checkbox', { name: 'Select row' }).first().click();
-    await expect(page.getByText('1 person selected')).toBeVisible();
-    await expect(page.locator('.selection-toolbar .fade')).toHaveCSS('opacity', '1');
-    expect(await accessibilityFindings(page)).toEqual([]);
-    await page.getByRole('button', { name: 'Show none' }).click();
-    await expect(page.getByText('Nobody is here yet')).toBeVisible();
-    expect(await accessibilityFindings(page)).toEqual([]);
-  });
-}
+test('tables have no accessibility finding', async ({ page }) => {
+  // Not `check()`: once ticked, the box has another name, and the next row's is looked at.
+  await page.getByRole('checkbox', { name: 'Select row' }).first().click();
+  await expect(page.getByText('1 person selected')).toBeVisible();
+  await expect(page.locator('.selection-toolbar .fade')).toHaveCSS('opacity', '1');
+  expect(await findingsInBothThemes(page)).toEqual([]);
+  await page.getByRole('button', { name: 'Show none' }).click();
+  await expect(page.getByText('Nobody is here yet')).toBeVisible();
+  expect(await findingsInBothThemes(page)).toEqual([]);
+});
 
 test('the same people stay ticked when their table is sorted', async ({ page }) => {
   const table = page.getByRole('grid', { name: 'People' });

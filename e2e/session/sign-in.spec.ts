@@ -1,4 +1,4 @@
-import { accessibilityFindings } from '../support/accessibility-findings';
+import { findingsInBothThemes } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
 import { accountButton, enterByCode, enterPassword, logOut, signIn } from '../support/signed-in';
 
@@ -87,24 +87,21 @@ test('a page that was opened without a network shows as soon as there is one', a
   await expect(page).toHaveURL(/\?message=1$/);
 });
 
-for (const mode of ['light', 'dark']) {
-  test(`the sign-in pages have no accessibility finding in ${mode}`, async ({ page, service }) => {
-    await page.addInitScript((value) => localStorage.setItem('halvio-ui-theme-mode', value), mode);
-    const expectNoFinding = async () => expect(await accessibilityFindings(page)).toEqual([]);
-    for (const path of ['welcome', 'not-allowed', 'auth-error', 'login']) {
-      await page.goto(`${service.url}/${path}`);
-      await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
-      await expectNoFinding();
-    }
-    await enterByCode(page, service, ANN);
+test('the sign-in pages have no accessibility finding', async ({ page, service }) => {
+  const expectNoFinding = async () => expect(await findingsInBothThemes(page)).toEqual([]);
+  for (const path of ['welcome', 'not-allowed', 'auth-error', 'login']) {
+    await page.goto(`${service.url}/${path}`);
+    await expect(page.getByRole('heading', { level: 1 })).toBeVisible();
     await expectNoFinding();
-    await page.getByRole('button', { name: 'Northwind Labs' }).click();
-    await enterPassword(page, 'wrong');
-    await expect(page.getByText('Invalid Password')).toBeVisible();
-    await expectNoFinding();
-    await enterPassword(page, service.demoAccounts[0]?.password ?? '');
-    await logOut(page);
-    await expect(page.getByRole('heading', { name: 'Welcome back!' })).toBeVisible();
-    await expectNoFinding();
-  });
-}
+  }
+  await enterByCode(page, service, ANN);
+  await expectNoFinding();
+  await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  await enterPassword(page, 'wrong');
+  await expect(page.getByText('Invalid Password')).toBeVisible();
+  await expectNoFinding();
+  await enterPassword(page, service.demoAccounts[0]?.password ?? '');
+  await logOut(page);
+  await expect(page.getByRole('heading', { name: 'Welcome back!' })).toBeVisible();
+  await expectNoFinding();
+});

@@ -1,6 +1,6 @@
 import { Page } from '@playwright/test';
 
-import { expect, test } from '../support/fixtures';
+import { expect, test } from '../support/parts';
 
 /** How far each card ends above the window's lower edge, the newest first, in whole pixels. */
 async function offsets(page: Page): Promise<number[]> {
@@ -15,18 +15,18 @@ async function offsets(page: Page): Promise<number[]> {
 
 test('corner alerts stand above each other and make room for the line that counts the others', async ({
   page,
-  gallery,
+  show,
 }) => {
-  await page.goto(`${gallery.url}/alerts`);
-  const show = page.getByRole('button', { name: 'Show an alert' });
-  await show.click();
-  await show.click();
+  await show('alerts');
+  const another = page.getByRole('button', { name: 'Show an alert' });
+  await another.click();
+  await another.click();
   const first = page.getByRole('alert').filter({ hasText: 'Alert 1' });
   await expect(first).toBeVisible();
   const height = Math.round((await first.boundingBox())?.height ?? 0);
   await expect.poll(() => offsets(page)).toEqual([20 + height + 12, 20]);
 
-  await show.click();
+  await another.click();
   await expect(page.getByText('1 more')).toBeVisible();
   await expect.poll(() => offsets(page)).toEqual([62 + height + 12, 62, 20]);
 

@@ -1,12 +1,12 @@
-import { expect, test } from '../support/fixtures';
+import { expect, test } from '../support/parts';
 
 const besideTheArrow = { position: { x: 2, y: 20 } };
 
 test('an aside asks for what fits its row, and gives back only what it took itself', async ({
   page,
-  gallery,
+  show,
 }) => {
-  await page.goto(`${gallery.url}/layout`);
+  await show('layout');
   const asked = page.locator('output');
   const content = page.getByText('What the aside holds');
   await expect(content).toBeVisible();
@@ -28,8 +28,8 @@ test('an aside asks for what fits its row, and gives back only what it took itse
   await expect(asked).toHaveText(/not collapsed, collapsed$/);
 });
 
-test('a floating aside closes on a click elsewhere', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/layout`);
+test('a floating aside closes on a click elsewhere', async ({ page, show }) => {
+  await show('layout');
   await page.getByText('500 px').click();
   const content = page.getByText('What the aside holds');
   await expect(page.locator('output')).toHaveText('floating');
@@ -39,8 +39,8 @@ test('a floating aside closes on a click elsewhere', async ({ page, gallery }) =
   await expect(content).toBeHidden();
 });
 
-test('a collapsed aside shows itself to the pointer and can be pinned', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/layout`);
+test('a collapsed aside shows itself to the pointer and can be pinned', async ({ page, show }) => {
+  await show('layout');
   await page.locator('.resize-bar').hover(besideTheArrow);
   await page.getByRole('button', { name: 'Collapse' }).click();
   const content = page.getByText('What the aside holds');
@@ -58,8 +58,8 @@ test('a collapsed aside shows itself to the pointer and can be pinned', async ({
   await expect(content).toBeVisible();
 });
 
-test('the width is kept within its bounds and for the next visit', async ({ page, gallery }) => {
-  await page.goto(`${gallery.url}/layout`);
+test('the width is kept within its bounds and for the next visit', async ({ page, show }) => {
+  await show('layout');
   const aside = page.getByRole('complementary', { name: 'Details' });
   const bar = page.getByRole('separator', { name: 'Width' });
   const width = async () => (await aside.boundingBox())?.width;

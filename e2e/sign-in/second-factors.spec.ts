@@ -2,7 +2,7 @@ import { Page } from '@playwright/test';
 import { TOTP } from 'otpauth';
 
 import { RunningService } from '../../service/service';
-import { accessibilityFindings } from '../support/accessibility-findings';
+import { findingsInBothThemes } from '../support/accessibility-findings';
 import { expect, test } from '../support/fixtures';
 import { accountButton, enterByCode, enterPassword, logOut } from '../support/signed-in';
 
@@ -115,22 +115,18 @@ test('a phone is set up, and gets a code at the next sign-in', async ({ page, se
   await expect(accountButton(page)).toBeVisible();
 });
 
-for (const mode of ['light', 'dark']) {
-  test(`setting up a second factor has no accessibility finding in ${mode}`, async ({ page, service }) => {
-    await page.addInitScript((value) => localStorage.setItem('halvio-ui-theme-mode', value), mode);
-    await signInAsMilo(page, service);
-    const another = page.getByRole('button', { name: 'Different verification method?' });
-    for (const [tile, view] of [
-      ['Send code via SMS', 'Enter your phone number'],
-      ['Use authenticator app', 'Scan the QR code'],
-      ['Use security key', 'Enter name'],
-    ] as const) {
-      await page.getByRole('button', { name: tile }).click();
-      await expect(heading(page, view)).toBeVisible();
-      expect(await accessibilityFindings(page)).toEqual([]);
-      await another.click();
-      await expect(heading(page, 'Set up preferred MFA method')).toBeVisible();
-      expect(await accessibilityFindings(page)).toEqual([]);
-    }
-  });
-}
+test('setting up a second factor has no accessibility finding', async ({ page, service }) => {
+  await signInAsMilo(page, service);
+  await expect(heading(page, 'Set up preferred MFA method')).toBeVisible();
+  expect(await findingsInBothThemes(page)).toEqual([]);
+  for (const [tile, view] of [
+    ['Send code via SMS', 'Enter your phone number'],
+    ['Use authenticator app', 'Scan the QR code'],
+    ['Use security key', 'Enter name'],
+  ] as const) {
+    await page.getByRole('button', { name: tile }).click();
+    await expect(heading(page, view)).toBeVisible();
+    expect(await findingsInBothThemes(page)).toEqual([]);
+    await page.getByRole('button', { name: 'Different verification method?' }).click();
+  }
+});

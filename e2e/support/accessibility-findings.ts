@@ -1,10 +1,15 @@
-import AxeBuilder from '@axe-core/playwright';
 import { Page } from '@playwright/test';
+import axe from 'axe-core';
+
+type ThemeMode = 'light' | 'dark';
+
+/** The rules that look at colours. */
+const COLOR_RULES = ['color-contrast', 'link-in-text-block'];
 
 /**
  * Waits for the end of all animations, because the colours and texts of half-faded elements can't be checked.
  */
-export async function comeToRest(page: Page): Promise<void> {
+async function comeToRest(page: Page): Promise<void> {
   await page.waitForFunction(
     () =>
       !document.querySelector('.animating') &&
@@ -19,14 +24,48 @@ export async function comeToRest(page: Page): Promise<void> {
   );
 }
 
+/** Runs axe in the page itself: the builder for Playwright takes four times as long. */
+async function findings(page: Page, floating?: string, rules?: readonly string[]): Promise<string[]> {
+  if (await page.evaluate(() => !('axe' in globalThis))) {
+    await page.evaluate(axe.source);
+  }
+  const options: axe.RunOptions = {
+    resultTypes: ['violations'],
+    preload: false,
+    ...(rules && { runOnly: [...rules] }),
+    // Floating parts lie outside of the page's landmarks.
+    ...(floating && { rules: { region: { enabled: false } } }),
+  };
+  const { violations } = await page.evaluate(
+    ([where, how]) => (globalThis as unknown as { axe: typeof axe }).axe.run(where ?? document, how),
+    [floating, options] as const,
+  );
+  return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+}
+
 /** The problems that axe finds on the page, or in a part that floats above it, with the element's name. */
 export async function accessibilityFindings(page: Page, floating?: string): Promise<string[]> {
   await comeToRest(page);
-  const axe = new AxeBuilder({ page });
-  if (floating) {
-    // Floating parts lie outside of the page's landmarks.
-    axe.include(floating).disableRules('region');
-  }
-  const { violations } = await axe.analyze();
-  return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
+  return findings(page, floating);
+}
+
+/** The same in the light and in the dark theme. In the second one only the colours are checked again. */
+export async function findingsInBothThemes(page: Page, floating?: string): Promise<string[]> {
+  const mode = await page.evaluate(() => document.documentElement.style.colorScheme as ThemeMode);
+  const other = mode === 'dark' ? 'light' : 'dark';
+  const found = await accessibilityFindings(page, floating);
+  await chooseMode(page, other);
+  const foundThen = await findings(page, floating, COLOR_RULES);
+  await chooseMode(page, mode);
+  return [...found, ...foundThen.map((finding) => `${other}: ${finding}`)];
+}
+
+/** Chooses the light or the dark theme, as another window of the client does. */
+export async function chooseMode(page: Page, mode: ThemeMode): Promise<void> {
+  await page.evaluate((chosen) => {
+    const key = 'halvio-ui-theme-mode';
+    localStorage.setItem(key, chosen);
+    dispatchEvent(new StorageEvent('storage', { key }));
+  }, mode);
+  await comeToRest(page);
 }

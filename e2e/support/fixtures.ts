@@ -12,6 +12,19 @@ const startAt = (port: number, options: Partial<ServiceOptions>) =>
     startService({ ...OWN_SERVICE, ...options }),
   );
 
+/** Leaves the client, and empties what it has stored. */
+async function clearStorage(page: Page, ports: WorkerFixtures['ports']): Promise<void> {
+  await page.route('**/*', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
+  for (const port of Object.values(ports).filter(Boolean)) {
+    await page.goto(`http://localhost:${port}`);
+    await page.evaluate(() => {
+      localStorage.clear();
+      sessionStorage.clear();
+    });
+  }
+  await page.unrouteAll();
+}
+
 interface Fixtures {
   /** Takes an empty page in a browser of its own for this test. */
   takePage: () => Promise<Page>;
@@ -31,9 +44,12 @@ interface WorkerFixtures {
 
 /** Each test has a service of its own, in memory. */
 export const test = base.extend<Fixtures, WorkerFixtures>({
-  seats: [async ({ browser }, use) => use(new Seats(browser)), { scope: 'worker' }],
+  seats: [
+    async ({ browser, ports }, use) => use(new Seats(browser, (page) => clearStorage(page, ports))),
+    { scope: 'worker' },
+  ],
   ports: [async ({}, use) => use({ service: 0, gallery: 0 }), { scope: 'worker' }],
-  takePage: async ({ seats, ports, contextOptions, permissions, timezoneId }, use) => {
+  takePage: async ({ seats, contextOptions, permissions, timezoneId }, use) => {
     const options = { ...contextOptions, permissions, timezoneId };
     const taken: Page[] = [];
     await use(async () => {
@@ -41,10 +57,7 @@ export const test = base.extend<Fixtures, WorkerFixtures>({
       taken.push(page);
       return page;
     });
-    const origins = Object.values(ports)
-      .filter(Boolean)
-      .map((port) => `http://localhost:${port}`);
-    await Promise.all(taken.map((page) => seats.giveBack(page, options, origins)));
+    await Promise.all(taken.map((page) => seats.giveBack(page, options)));
   },
   page: async ({ takePage }, use) => use(await takePage()),
   context: async ({ page }, use) => use(page.context()),

@@ -1,6 +1,18 @@
-import { Browser, BrowserContext, BrowserContextOptions, Page } from '@playwright/test';
+import {
+  Browser,
+  BrowserContext,
+  BrowserContextOptions,
+  CDPSession,
+  Disposable,
+  Page,
+} from '@playwright/test';
 
 const USUAL_SIZE = { width: 1280, height: 720 };
+
+export interface SeatOptions extends BrowserContextOptions {
+  /** Where the clock of the pages stands still. */
+  readonly today?: Date;
+}
 
 /**
  * The browser contexts of a worker, which its tests take over from each other, emptied. In a page that has shown the
@@ -8,44 +20,55 @@ const USUAL_SIZE = { width: 1280, height: 720 };
  */
 export class Seats {
   private readonly free = new Map<string, Page[]>();
+  /** What takes back, at the end of a test, a change that would outlast its document. */
+  private readonly undo = new Map<BrowserContext, (() => Promise<unknown>)[]>();
   /** Contexts that still hold something which can't be taken back. */
   private readonly used = new WeakSet<BrowserContext>();
 
-  constructor(private readonly browser: Browser) {}
+  constructor(
+    private readonly browser: Browser,
+    /** Takes from a page whatever the test has left there. */
+    private readonly clear: (page: Page) => Promise<void>,
+  ) {}
 
   /** An empty page that has a context to itself. Contexts that were made with different options aren't mixed. */
-  async take(options: BrowserContextOptions): Promise<Page> {
+  async take(options: SeatOptions): Promise<Page> {
     const known = this.free.get(JSON.stringify(options))?.pop();
     if (known) {
       return known;
     }
-    const context = await this.browser.newContext(options);
+    const { today, ...contextOptions } = options;
+    const context = await this.browser.newContext(contextOptions);
     const page = await context.newPage();
-    this.noteCalls(context, context, 'addInitScript', 'exposeFunction', 'newCDPSession', 'routeWebSocket');
-    this.noteCalls(context, page, 'addInitScript', 'addLocatorHandler', 'exposeFunction', 'routeWebSocket');
-    this.noteCalls(context, context.clock, 'install', 'setFixedTime', 'setSystemTime');
+    if (today) {
+      await context.clock.setFixedTime(today);
+    }
+    this.watch(context, context, 'addInitScript', 'exposeFunction', 'newCDPSession', 'routeWebSocket');
+    this.watch(context, page, 'addInitScript', 'addLocatorHandler', 'exposeFunction', 'routeWebSocket');
+    this.watch(context, context.clock, 'install', 'setFixedTime', 'setSystemTime');
     return page;
   }
 
-  async giveBack(page: Page, options: BrowserContextOptions, origins: readonly string[]): Promise<void> {
+  async giveBack(page: Page, options: SeatOptions): Promise<void> {
     const context = page.context();
     if (page.isClosed() || this.used.has(context)) {
       return context.close();
     }
     await Promise.all(context.pages().map((other) => other !== page && other.close()));
-    await this.empty(page, options, origins);
+    await this.reset(page, options);
+    await this.clear(page);
     const key = JSON.stringify(options);
     this.free.set(key, [...(this.free.get(key) ?? []), page]);
   }
 
-  private async empty(
-    page: Page,
-    { permissions, viewport }: BrowserContextOptions,
-    origins: readonly string[],
-  ) {
+  private async reset(page: Page, { permissions, viewport }: SeatOptions) {
     const context = page.context();
+    const undo = this.undo.get(context) ?? [];
+    this.undo.delete(context);
     page.removeAllListeners('dialog');
     await Promise.all([
+      // The test can have done it itself.
+      ...undo.map((end) => end().catch(() => undefined)),
       page.unrouteAll({ behavior: 'ignoreErrors' }),
       context.unrouteAll({ behavior: 'ignoreErrors' }),
       context.setOffline(false),
@@ -60,23 +83,21 @@ export class Seats {
       }),
       page.setViewportSize(viewport ?? USUAL_SIZE),
     ]);
-    await page.route('**/*', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
-    for (const origin of origins) {
-      await page.goto(origin);
-      await page.evaluate(() => {
-        localStorage.clear();
-        sessionStorage.clear();
-      });
-    }
-    await page.unrouteAll();
   }
 
-  private noteCalls<T extends object>(context: BrowserContext, target: T, ...names: (keyof T)[]) {
+  /** Notes calls whose effect lasts, and how to end it where that is possible. */
+  private watch<T extends object>(context: BrowserContext, target: T, ...names: (keyof T)[]) {
     for (const name of names) {
-      const call = target[name] as (...values: unknown[]) => unknown;
-      target[name] = ((...values: unknown[]) => {
-        this.used.add(context);
-        return call.apply(target, values);
+      const call = target[name] as (...values: unknown[]) => Promise<Partial<Disposable & CDPSession> | void>;
+      target[name] = (async (...values: unknown[]) => {
+        const made = await call.apply(target, values);
+        const end = made?.dispose ?? made?.detach;
+        if (end) {
+          this.undo.set(context, [...(this.undo.get(context) ?? []), () => end.call(made)]);
+        } else {
+          this.used.add(context);
+        }
+        return made;
       }) as T[typeof name];
     }
   }

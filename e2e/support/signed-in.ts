@@ -1,25 +1,22 @@
 import { Page, expect } from '@playwright/test';
 
-import type { AuthStateResponse } from '../../client/core/records/auth-records';
+import { authState } from '../../service/accounts/auth-records';
+import { findMember } from '../../service/accounts/members';
+import { openSession } from '../../service/accounts/sessions/sessions';
 import { RunningService } from '../../service/service';
 
 /** The storage of a page after one of the demo people has signed in, to the org of their address by default. */
 export async function storedSession(
-  service: RunningService,
+  { context }: RunningService,
   email = 'ann@northwind.example',
   organization = /@(\w+)/.exec(email)?.[1],
 ) {
-  const password = service.demoAccounts[0]?.password;
-  const answer = await fetch(`${service.url}/adminapi/v1/stytch/passwords/authenticate`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/vnd.halvio+json;v=1.0' },
-    body: JSON.stringify({
-      email_address: email,
-      password,
-      organization_id: `organization-${organization}`,
-    }),
-  });
-  const state = (await answer.json()) as AuthStateResponse;
+  const member = findMember(context.db, email, `organization-${organization}`);
+  if (!member) {
+    throw new Error(`${email} doesn't belong to ${organization}.`);
+  }
+  const session = openSession(context.db, { memberId: member.id, primaryFactor: 'password' });
+  const state = await authState(context, session);
   return {
     stytch_session: JSON.stringify(state.member_session),
     stytch_member: JSON.stringify(state.member),

@@ -3,9 +3,9 @@ import { signIn } from '../support/signed-in';
 
 const PIXEL = Buffer.from('R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7', 'base64');
 
-test('gives the org emoji and packs, which others have at once', async ({ browser, gallery }) => {
+test('gives the org emoji and packs, which others have at once', async ({ takePage, gallery }) => {
   const open = async (email: string, path: string) => {
-    const page = await (await browser.newContext()).newPage();
+    const page = await takePage();
     await signIn(page, gallery, email);
     await page.goto(gallery.url + path);
     return page;
@@ -63,5 +63,4 @@ test('gives the org emoji and packs, which others have at once', async ({ browse
   await ann.getByText('Everyone', { exact: true }).click();
   await expect(ann.getByText('Updated emoji upload settings')).toBeVisible();
   expect(saves).toBe(1);
-  await Promise.all([ann, ben].map((page) => page.context().close()));
 });

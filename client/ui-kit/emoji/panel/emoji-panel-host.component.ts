@@ -55,7 +55,8 @@ export class EmojiPanelHostComponent {
     polyfillCountryFlagEmojis('Twemoji Country Flags', 'assets/fonts/TwemojiCountryFlags.woff2');
     effect(() => {
       const panel = this.panel();
-      if (this.emojiPanel.openings()) {
+      // After another sign-in this host is new, and the last opening was before its time.
+      if (this.emojiPanel.openings() && untracked(this.emojiPanel.panelIsShown)) {
         untracked(() => panel?.open());
       }
     });
