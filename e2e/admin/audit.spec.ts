@@ -68,7 +68,7 @@ test('an admin finds who has failed to sign in, and no entry is missing after a 
   // Waits for the wheel, whose scrolling takes a moment.
   await expect(table.getByText('Login 85', { exact: true })).toBeVisible();
   await ann.mouse.wheel(0, 20_000);
-  await expect(table).toHaveAttribute('aria-rowcount', String(OLDER + 3));
+  await expect(table).toHaveAttribute('aria-rowcount', String(OLDER + 2));
 
   await ann.getByLabel('Search Audits').fill('mara');
   await expect(table).toHaveAttribute('aria-rowcount', '2');

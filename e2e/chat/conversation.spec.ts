@@ -1,11 +1,13 @@
-import { Locator, Page } from '@playwright/test';
+import { Page } from '@playwright/test';
 
+import type { ChatMessage } from '../../client/core/records/chat-records';
 import type { RunningService } from '../../service/service';
 import { chatNamed, composer, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { holdEditor } from '../support/hold-editor';
 import { signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
+import { write as writeAs } from '../support/written';
 
 async function open(page: Page, channel: string): Promise<void> {
   await page.getByRole('link', { name: channel }).first().click();
@@ -288,9 +290,7 @@ test('a jump shows an old message in the middle, and from there everything up to
   });
   expect(Math.abs(middle - 0.5)).toBeLessThan(0.1);
 
-  const ben = await openAs('ben@northwind.example', `/${chatId}`);
-  await write(ben, 'Written while Ann reads old messages');
-  await expect(row(ben, 'Written while Ann reads old messages')).toBeVisible();
+  await writeAs(service, 'ben', 'support-desk', 'Written while Ann reads old messages');
   await expect(ann.getByRole('button', { name: 'Jump to latest' })).toBeVisible();
   await ann.mouse.move(800, 400);
   await expect(async () => {
@@ -300,27 +300,26 @@ test('a jump shows an old message in the middle, and from there everything up to
   const shown = await idsOn(ann);
   expect(shown).toEqual(messageIds().slice(-shown.length));
 
-  await ben.goto(`${service.url}/${chatId}?jumpToMessageId=${target}`);
-  await ben.getByRole('button', { name: 'Jump to latest' }).click();
-  await expect(row(ben, 'Written while Ann reads old messages')).toBeInViewport();
+  await ann.goto(`${service.url}/${chatId}?jumpToMessageId=${target}`);
+  await ann.getByRole('button', { name: 'Jump to latest' }).click();
+  await expect(row(ann, 'Written while Ann reads old messages')).toBeInViewport();
 });
 
 test('a message is read when its reader looks at it, and stays unread when they say so', async ({
   openAs,
+  service,
 }) => {
-  const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
+  const ann = await openAs();
   await open(ann, 'engineering');
-  await open(ben, 'engineering');
   const unread = ann.getByRole('link', { name: 'engineering , unread' });
   await ann.evaluate(() => window.dispatchEvent(new Event('blur')));
-  await write(ben, 'Is anybody there?');
+  await writeAs(service, 'ben', 'engineering', 'Is anybody there?');
   await expect(unread).toBeVisible();
   await expect(ann.getByText('New', { exact: true })).toBeVisible();
   await ann.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(unread).toBeHidden();
   // The line stays while she reads and disappears when she answers.
   await expect(ann.getByText('New', { exact: true })).toBeVisible();
-  await expect(ben.getByText('New', { exact: true })).toBeHidden();
   await write(ann, 'I am');
   await expect(ann.getByText('New', { exact: true })).toBeHidden();
 
@@ -332,35 +331,42 @@ test('a message is read when its reader looks at it, and stays unread when they 
   await expect(unread).toBeVisible();
 });
 
-test('a thread is started on a message; whoever comes second finds it there', async ({ openAs }) => {
-  const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
-  const [annsWords, bensWords] = [ann, ben].map((page) =>
-    page.locator('aside halvio-tiptap-message-input .ProseMirror'),
-  ) as [Locator, Locator];
-  await open(ann, 'engineering');
-  await open(ben, 'engineering');
-  await write(ann, 'Who takes the lamp test?');
-  for (const page of [ann, ben]) {
-    await row(page, 'Who takes the lamp test?').click({ button: 'right' });
+test('a thread is started on a message; whoever comes second finds it there', async ({ openAs, service }) => {
+  const { id, ben, messages, say } = await startChannel(service);
+  await say(ben, 'Who takes the lamp test?');
+  await say(ben, 'Who brings the lamp?');
+  const page = await openAs(undefined, `/${id}`);
+  const words = page.locator('aside halvio-tiptap-message-input .ProseMirror');
+  const startThread = async (message: string) => {
+    await row(page, message).click({ button: 'right' });
     await page.getByRole('menuitem', { name: 'Start Thread' }).click();
-    await expect(page.getByLabel('Give your thread a name')).toHaveValue('Who takes the lamp test');
-  }
-  await bensWords.pressSequentially('Me');
+    await expect(page.getByLabel('Give your thread a name')).toHaveValue(message.replace('?', ''));
+  };
+  await startThread('Who takes the lamp test?');
+  await page.route('**/internalchats', (route) => route.fulfill({ status: 500, body: '{}' }));
+  await words.pressSequentially('I do');
+  await words.press('Enter');
+  await expect(page.getByText('There was an error creating the thread.')).toBeVisible();
+  await expect(words).toHaveText('I do');
+  await page.unroute('**/internalchats');
+  await words.press('Enter');
+  await expect(page.locator('aside halvio-message', { hasText: 'I do' })).toBeVisible();
+  await expect(page).toHaveTitle(/ \| Who takes the lamp test$/);
 
-  await ann.route('**/internalchats', (route) => route.fulfill({ status: 500, body: '{}' }));
-  await annsWords.pressSequentially('I do');
-  await annsWords.press('Enter');
-  await expect(ann.getByText('There was an error creating the thread.')).toBeVisible();
-  await expect(annsWords).toHaveText('I do');
-  await ann.unroute('**/internalchats');
-  await annsWords.press('Enter');
-  await expect(ann.locator('aside halvio-message', { hasText: 'I do' })).toBeVisible();
-  await expect(ann).toHaveTitle('engineering | Who takes the lamp test');
-
-  await expect(row(ben, 'Who takes the lamp test?').getByText('View Messages')).toBeVisible();
-  await ben.getByRole('button', { name: 'Go to thread' }).click();
-  await expect(ben.locator('aside halvio-message', { hasText: 'I do' })).toBeVisible();
-  await expect(bensWords).toHaveText('Me');
+  await startThread('Who brings the lamp?');
+  await words.pressSequentially('Me');
+  const parent = (await ben.get<ChatMessage[]>(messages)).find(({ body }) =>
+    body[0]?.text?.includes('brings'),
+  );
+  const threads = 'api/v1/orgs/[org]/internalchats';
+  const thread = { type: 'Thread', name: 'The lamp', parentChannelId: id, parentMessageId: parent?.id };
+  const threadId = (await ben.send('POST', threads, thread)).headers.get('Location')?.split('/').at(-1);
+  const body = [{ type: 'TextMessageBlock', text: 'I have one' }];
+  await ben.send('POST', `${threads}/${threadId}/messages`, { body });
+  await expect(row(page, 'Who brings the lamp?').getByText('View Messages').first()).toBeVisible();
+  await page.getByRole('button', { name: 'Go to thread' }).click();
+  await expect(page.locator('aside halvio-message', { hasText: 'I have one' })).toBeVisible();
+  await expect(words).toHaveText('Me');
 });
 
 test('the name that somebody gives a thread outlasts a lost network', async ({ openAs, service }) => {

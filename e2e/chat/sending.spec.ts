@@ -33,12 +33,11 @@ const written = ({ context: { db } }: RunningService, chatId: string) =>
     .map(({ line }) => line);
 
 test('what somebody wrote stays theirs when another person signs in before it has gone out', async ({
-  context,
+  page: first,
   service,
 }) => {
   const { id, ann, ben, messages, say } = await startChannel(service);
   await say(ben, 'Who is there?');
-  const first = await context.newPage();
   await signIn(first, service);
   await first.goto(`${service.url}/${id}`);
   await expectLive(first);
@@ -51,7 +50,7 @@ test('what somebody wrote stays theirs when another person signs in before it ha
   await first.keyboard.press('ArrowRight');
   await first.keyboard.press('Enter');
 
-  const second = await context.newPage();
+  const second = await first.context().newPage();
   await signIn(second, service, 'ben@northwind.example');
   await second.goto(`${service.url}/${id}`);
   await expect(first).toHaveURL(/\/login/);

@@ -48,10 +48,13 @@ test('steps through the pictures of a message, follows what somebody else remove
 });
 
 test('reads a long document, and nothing of it comes from another host', async ({ openAs, service }) => {
-  // Without a graphics card it takes a while to draw pages at 300 %.
-  test.slow();
   const { id, ben, share } = await startFileChannel(service);
-  const pages = Array.from({ length: 300 }, (_, index) => ({ text: `Page ${index + 1}` }));
+  const pages = Array.from({ length: 300 }, (_, index) => ({
+    text: `Page ${index + 1}`,
+    // Small ones, because it takes long to draw pages at 300 % without a graphics card.
+    width: 298,
+    height: 420,
+  }));
   await share(ben, 'The report', { 'report.pdf': new Uint8Array(await samplePdf(pages).arrayBuffer()) });
   const page = await openAs('ann@northwind.example', `/${id}`);
   const hosts = new Set<string>();

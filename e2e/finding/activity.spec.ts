@@ -17,14 +17,11 @@ test('a mention arrives at once, follows its edits, leads to its message, and go
   openAs,
   service,
 }) => {
-  const { id, ann, messages, newest } = await startChannel(service);
-  const [writer, reader] = [await openAs(ANN, `/${id}`), await openAs(BEN, '/activity')];
+  const { ann, ben, messages, newest, say } = await startChannel(service);
+  const reader = await openAs(BEN, '/activity');
   // Three entries are unread in the demo org.
   await expect(link(reader)).toHaveText(/3$/);
-  await writer.getByRole('textbox', { name: 'Message' }).pressSequentially('@Ben Sa');
-  await writer.getByRole('option', { name: /Ben Sato/ }).click();
-  await writer.keyboard.type('could you water the plants?');
-  await writer.keyboard.press('Enter');
+  await say(ann, `<@${ben.userId}|Ben Sato> could you water the plants?`);
   await expect(entry(reader, 'water the plants')).toHaveAccessibleName(/^Unread\. Mention in messages-/);
   await expect(link(reader)).toHaveText(/4$/);
 

@@ -113,8 +113,11 @@ test('however often the session is renewed, one connection brings the flags', as
   await expect.poll(() => service.context.flags.openStreams).toBe(1);
 });
 
-test('signing in as somebody else in a second tab ends the first one only', async ({ context, service }) => {
-  const [first, second] = [await context.newPage(), await context.newPage()];
+test('signing in as somebody else in a second tab ends the first one only', async ({
+  page: first,
+  service,
+}) => {
+  const second = await first.context().newPage();
   await signIn(first, service);
   await first.goto(service.url);
   await expectLive(first);

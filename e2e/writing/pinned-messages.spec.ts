@@ -64,25 +64,27 @@ test('lists many pins page by page without a jump, and leads to one in a thread'
 });
 
 test('follows what others unpin, and says when pins could not be loaded', async ({ openAs, service }) => {
-  const { id, ann, messages, say, newest } = await startChannel(service);
-  await say(ann, 'Keep this');
-  await ann.send('POST', `${messages}/${(await newest())?.id}/pin`);
-
-  const annPage = await openAs();
-  await annPage.route('**/pinnedmessages*', (route) => route.fulfill({ status: 500, body: '{}' }));
-  await annPage.goto(`${service.url}/${id}`);
-  await annPage.getByRole('link', { name: 'Pinned Messages' }).click();
-  await expect(panel(annPage).getByRole('alert')).toContainText("Couldn't load pinned messages.");
-  await expect(panel(annPage).getByRole('button', { name: 'Try again' })).toBeVisible();
-  // The client also tries again by itself.
-  await annPage.unroute('**/pinnedmessages*');
-  await expect(cards(annPage)).toHaveCount(1);
-
-  const benPage = await openAs('ben@northwind.example', `/${id}`);
-  await benPage.getByRole('link', { name: 'Pinned Messages' }).click();
-  await cards(benPage).hover();
-  await panel(benPage).getByRole('button', { name: 'Unpin Message' }).click();
-  for (const page of [annPage, benPage]) {
-    await expect(panel(page)).toContainText('No pinned messages');
+  const { id, ann, ben, messages, say, newest } = await startChannel(service);
+  const pins: string[] = [];
+  for (const text of ['Keep this', 'And this']) {
+    await say(ann, text);
+    pins.push(`${messages}/${(await newest())?.id}/pin`);
+    await ann.send('POST', pins.at(-1) ?? '');
   }
+
+  const page = await openAs(undefined, '/not-allowed');
+  await page.route('**/pinnedmessages*', (route) => route.fulfill({ status: 500, body: '{}' }));
+  await page.goto(`${service.url}/${id}`);
+  await page.getByRole('link', { name: 'Pinned Messages' }).click();
+  await expect(panel(page).getByRole('alert')).toContainText("Couldn't load pinned messages.");
+  await expect(panel(page).getByRole('button', { name: 'Try again' })).toBeVisible();
+  // The client also tries again by itself.
+  await page.unroute('**/pinnedmessages*');
+  await expect(cards(page)).toHaveCount(2);
+
+  await ben.send('DELETE', pins[0] ?? '');
+  await expect(cards(page)).toHaveCount(1);
+  await cards(page).hover();
+  await panel(page).getByRole('button', { name: 'Unpin Message' }).click();
+  await expect(panel(page)).toContainText('No pinned messages');
 });

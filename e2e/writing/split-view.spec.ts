@@ -1,8 +1,9 @@
 import { Page } from '@playwright/test';
 
-import { composer, write } from '../support/conversation-page';
+import { composer } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
+import { write } from '../support/written';
 
 const split = (page: Page) => page.locator('halvio-split-channel-sidebar');
 const main = (page: Page) => page.getByRole('main');
@@ -13,8 +14,10 @@ async function openBeside(page: Page, channel: string): Promise<void> {
   await expect(split(page).getByRole('heading', { name: channel, exact: true })).toBeVisible();
 }
 
-test('shows a second chat beside the first, each with a text and a thread of its own', async ({ openAs }) => {
-  test.slow();
+test('shows a second chat beside the first, each with a text and a thread of its own', async ({
+  openAs,
+  service,
+}) => {
   const ann = await openAs();
   await ann.getByRole('link', { name: 'engineering' }).first().click();
   await expect(main(ann).getByRole('heading', { name: 'engineering', exact: true })).toBeVisible();
@@ -27,14 +30,11 @@ test('shows a second chat beside the first, each with a text and a thread of its
   await beside.pressSequentially('for the second');
   await expect(composer(ann)).toHaveText('for the first');
 
-  const ben = await openAs('ben@northwind.example');
   for (const [channel, place] of [
     ['engineering', main(ann)],
     ['random', split(ann)],
   ] as const) {
-    await ben.getByRole('link', { name: channel }).first().click();
-    await expect(ben.getByRole('heading', { name: channel, exact: true })).toBeVisible();
-    await write(ben, `Hello ${channel}`);
+    await write(service, 'ben', channel, `Hello ${channel}`);
     await expect(place.locator('halvio-message', { hasText: `Hello ${channel}` })).toBeVisible();
   }
 
