@@ -1,37 +1,55 @@
+import type { ExternalConnection } from '@client/core/records/org-records';
 import type { Permission } from '@client/core/records/permission';
 import { isSameEmail } from '@common/connections/needs-attention';
 
 import { Caller } from '../accounts/caller';
-import { requirePermission } from '../accounts/rights';
+import { hasPermission, requirePermission } from '../accounts/rights';
 import { ServiceContext } from '../core/context';
 import { Call } from '../core/endpoints';
 import { conflict, found } from '../core/http-error';
-import { Connection, findConnections, isActive } from './connection';
+import { Connection, connectionRecord, findConnections, isActive } from './connection';
 
 export function emailOf({ db }: ServiceContext, { personId }: Caller): string {
   return db.get<{ email: string }>('SELECT email FROM persons WHERE id = ?', personId)?.email ?? '';
 }
 
-/** Whether the caller is the person whom an invitation went to, and no org has taken it yet. */
-export const isInvited = (
-  context: ServiceContext,
-  caller: Caller,
-  { invitedId, details }: Connection,
-): boolean =>
-  !invitedId &&
-  details.connectionStatus === 'Pending' &&
+const isRecipient = (context: ServiceContext, caller: Caller, { details }: Connection): boolean =>
   isSameEmail(details.recipientEmail, emailOf(context, caller));
 
-/** The connections of the caller's org. Visitors know only those through which they are here. */
-export const connectionsOf = ({ context, caller }: Call): Connection[] =>
+/** Whether the caller is the person whom an invitation went to, and no org has taken it yet. */
+export const isInvited = (context: ServiceContext, caller: Caller, connection: Connection): boolean =>
+  !connection.invitedId &&
+  connection.details.connectionStatus === 'Pending' &&
+  isRecipient(context, caller, connection);
+
+/** Whether the caller may know who has invited whom: they manage connections, or the invitation went to them. */
+const knowsInvitation = ({ context, caller }: Call, connection: Connection): boolean =>
+  hasPermission(context, caller.userId, 'halvio.external_connection|read') ||
+  isRecipient(context, caller, connection);
+
+/**
+ * The connections of the caller's org. Everybody knows the active ones, since it depends on them whom people can write
+ * to. Visitors know only those through which they are here.
+ */
+export const connectionsOf = (call: Call): Connection[] =>
   findConnections(
-    context.db,
+    call.context.db,
     `(org_id = ?1 OR external_org_id = ?1) AND (
        id IN (SELECT connection_id FROM connection_visits WHERE user_id = ?2)
        OR EXISTS (SELECT 1 FROM users WHERE users.id = ?2 AND home_user_id IS NULL))`,
-    caller.orgId,
-    caller.userId,
-  );
+    call.caller.orgId,
+    call.caller.userId,
+  ).filter((connection) => isActive(connection) || knowsInvitation(call, connection));
+
+/** What the caller may know of a connection. */
+export function recordFor(call: Call, connection: Connection): ExternalConnection {
+  const record = connectionRecord(call.context, connection);
+  if (knowsInvitation(call, connection)) {
+    return record;
+  }
+  const { initiatedByUser: _inviter, ...others } = record;
+  return { ...others, recipientEmail: '', initiatedByUserEmail: '', reasonForConnection: '' };
+}
 
 /** The connection in the path; 404 unless it belongs to the caller's org or is an invitation to them. */
 export function readableConnection(call: Call<'connectionId'>): Connection {

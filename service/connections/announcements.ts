@@ -18,46 +18,51 @@ export interface Actor {
 
 const orgIdsOf = ({ hostId, invitedId }: Connection) => [hostId, ...(invitedId ? [invitedId] : [])];
 
-/** Tells everybody in both orgs who knows of the connection, since their chats depend on it. */
+const readersOf = ({ context }: Work, connection: Connection): string[] =>
+  orgIdsOf(connection).flatMap((orgId) => userIdsWith(context, orgId, 'halvio.external_connection|read'));
+
+const everybodyWhoKnows = ({ context }: Work, connection: Connection): string[] =>
+  context.db
+    .all<{ id: string }>(
+      `SELECT id FROM users WHERE org_id IN (SELECT value FROM json_each(?)) AND removed_at IS NULL AND (
+         home_user_id IS NULL OR id IN (SELECT user_id FROM connection_visits WHERE connection_id = ?))`,
+      JSON.stringify(orgIdsOf(connection)),
+      connection.id,
+    )
+    .map(({ id }) => id);
+
+/** The accounts of the person who has got the invitation, in the orgs of the connection or in all others. */
+const accountsOfInvited = ({ context }: Work, connection: Connection, where: 'here' | 'elsewhere') =>
+  context.db
+    .all<{ id: string }>(
+      `SELECT id FROM users WHERE person_id = (SELECT id FROM persons WHERE email = ?)
+         AND org_id ${where === 'here' ? 'IN' : 'NOT IN'} (SELECT value FROM json_each(?))`,
+      connection.details.recipientEmail,
+      JSON.stringify(orgIdsOf(connection)),
+    )
+    .map(({ id }) => id);
+
+/**
+ * Tells the people of both orgs: everybody once the connection has been active, since their chats depend on it, and
+ * before that those who manage connections or have got the invitation.
+ */
 export function tellOrgs(work: Work, connection: Connection, event: ConnectionSocketMessage): void {
-  const people = work.context.db.all<{ id: string }>(
-    `SELECT id FROM users WHERE org_id IN (SELECT value FROM json_each(?)) AND removed_at IS NULL AND (
-       home_user_id IS NULL OR id IN (SELECT user_id FROM connection_visits WHERE connection_id = ?))`,
-    JSON.stringify(orgIdsOf(connection)),
-    connection.id,
-  );
-  tellUsers(
-    work,
-    people.map(({ id }) => id),
-    event,
-  );
+  const { connectionStatus } = connection.details;
+  const isBeingAgreed = connectionStatus === 'Pending' || connectionStatus === 'Declined';
+  const userIds = isBeingAgreed
+    ? [...readersOf(work, connection), ...accountsOfInvited(work, connection, 'here')]
+    : everybodyWhoKnows(work, connection);
+  tellUsers(work, [...new Set(userIds)], event);
 }
 
 /** Tells the person who has got the invitation, while they look at an org that doesn't belong to the connection. */
 export function tellInvited(work: Work, connection: Connection, event: ConnectionSocketMessage): void {
-  const { db } = work.context;
-  const person = db.get<{ id: string }>(
-    'SELECT id FROM persons WHERE email = ?',
-    connection.details.recipientEmail,
-  );
-  const elsewhere = db.all<{ id: string }>(
-    'SELECT id FROM users WHERE person_id = ? AND org_id NOT IN (SELECT value FROM json_each(?))',
-    person?.id ?? '',
-    JSON.stringify(orgIdsOf(connection)),
-  );
-  tellUsers(
-    work,
-    elsewhere.map(({ id }) => id),
-    event,
-  );
+  tellUsers(work, accountsOfInvited(work, connection, 'elsewhere'), event);
 }
 
 /** Tells those in both orgs who manage connections. */
 export function tellReaders(work: Work, connection: Connection, event: ConnectionSocketMessage): void {
-  const readers = orgIdsOf(connection).flatMap((orgId) =>
-    userIdsWith(work.context, orgId, 'halvio.external_connection|read'),
-  );
-  tellUsers(work, readers, event);
+  tellUsers(work, readersOf(work, connection), event);
 }
 
 type Entry = Pick<ExternalConnectionActivity, 'activity' | 'amendmentId' | 'activityData'>;

@@ -50,6 +50,8 @@ const log = async (caller: TestCaller) =>
   );
 const orgNames = async (caller: TestCaller) =>
   (await caller.get<Org[]>('adminapi/v1/orgs')).map(({ name }) => name);
+const typesAt = ({ events }: Awaited<ReturnType<TestCaller['listen']>>) =>
+  events.flatMap(({ type }) => (type.startsWith('ExternalConnection') ? type : []));
 const visitors = async () =>
   (await ann.get<User[]>(`${ORG}/users`)).filter(({ isConnectedUser }) => isConnectedUser);
 
@@ -133,8 +135,24 @@ describe('an invitation', () => {
     expect((await kaya.send('GET', `${OPEN}/${id}`)).status).toBe(200);
     expect([await choose(yusuf), await choose(ann), await choose(kaya, ann.orgId)]).toEqual([404, 403, 400]);
     expect([await choose(kaya), await choose(kaya)]).toEqual([204, 409]);
-    expect(await read(yusuf)).toMatchObject({ externalOrgId: kaya.orgId, connectionStatus: 'Pending' });
+    expect(await read(kaya)).toMatchObject({ externalOrgId: kaya.orgId, connectionStatus: 'Pending' });
     expect(await waiting(yusuf)).toEqual([]);
+  });
+
+  it('is nothing that plain members hear of, who later know the connection without any address', async () => {
+    const socket = await mara.listen();
+    await invite();
+    const known = async () => (await mara.get<ExternalConnection[]>(LIST)).find((one) => one.id === id);
+    expect([await status(mara.send('GET', at())), await known()]).toEqual([404, undefined]);
+    await kaya.send('POST', `${OPEN}/${id}/associate`, { externalOrgId: kaya.orgId });
+    await kaya.send('POST', at('/accept'), TERMS);
+    await ann.send('POST', at('/accept'), TERMS);
+    await expect.poll(() => typesAt(socket)).toEqual(['ExternalConnectionAccepted']);
+    for (const record of [await known(), await read(mara)]) {
+      expect(record).toMatchObject({ connectionStatus: 'Active', externalOrg: { name: 'Lantern Studio' } });
+      expect(JSON.stringify(record)).not.toContain('@');
+    }
+    expect(await read(ann)).toMatchObject({ recipientEmail: 'Kaya@Lantern.example' });
   });
 
   it('is accepted by the invited org, which can only close more, and then by the host', async () => {
@@ -215,8 +233,6 @@ describe('changes while two orgs are connected', () => {
     const [annSocket, maraSocket] = await Promise.all([ann.listen(), mara.listen()]);
     await kaya.send('PUT', at('/allowDirectMessages'), true);
     await kaya.send('PUT', at('/allowFileUploads'), false);
-    const typesAt = ({ events }: typeof annSocket) =>
-      events.flatMap(({ type }) => (type.startsWith('ExternalConnection') ? type : []));
     await expect.poll(() => typesAt(maraSocket)).toEqual(['ExternalConnectionUpdated']);
     await expect
       .poll(() => typesAt(annSocket))

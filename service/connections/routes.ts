@@ -15,10 +15,11 @@ import {
   isInvited,
   ownConnection,
   readableConnection,
+  recordFor,
 } from './access';
 import { activitiesOf } from './activities';
 import { amendmentIn, amendmentsOf, openAmendments, reject, retract } from './amendments';
-import { Connection, connectionRecord, findConnections } from './connection';
+import { findConnections } from './connection';
 import { accept, associate, decline, end, invite } from './life';
 import { acceptAmendment, externalUsersOf, membershipsOf, proposeMembers, removeMember } from './members';
 import { SETTING_FIELDS, changeSetting } from './settings';
@@ -32,12 +33,12 @@ const INVITATION = '/externalConnections/unassociated';
 export function connectionRoutes(app: FastifyInstance, context: ServiceContext): void {
   context.peopleExtensions.push(followVisitors(context));
   const on = endpoints(app, context, '/adminapi/v1/orgs/:orgId');
-  const record = ({ context }: Call, connection: Connection) => connectionRecord(context, connection);
 
-  // Everybody may read these, since it depends on them whom people can write to.
-  on.get('/externalConnections', (call) => connectionsOf(call).map((connection) => record(call, connection)));
+  on.get('/externalConnections', (call) =>
+    connectionsOf(call).map((connection) => recordFor(call, connection)),
+  );
   on.get('/externalConnections/needsAttention', connectionsInNeed);
-  on.get(ONE, (call) => record(call, readableConnection(call)));
+  on.get(ONE, (call) => recordFor(call, readableConnection(call)));
 
   on.create('/externalConnections', invite);
   on.post(`${ONE}/accept`, accept);
@@ -60,7 +61,7 @@ export function connectionRoutes(app: FastifyInstance, context: ServiceContext):
 
   // Invitations reach a person, who may be looking at any org.
   const everywhere = endpoints(app, context, '/adminapi/v1');
-  everywhere.get(`${INVITATION}/:connectionId`, (call) => record(call, readableConnection(call)));
+  everywhere.get(`${INVITATION}/:connectionId`, (call) => recordFor(call, readableConnection(call)));
   everywhere.post(`${INVITATION}/:connectionId/associate`, associate);
 }
 
@@ -97,7 +98,7 @@ function connectionsInNeed(call: Call): ExternalConnectionInNeed[] {
     caller.orgId,
   ).filter((connection) => isInvited(context, caller, connection));
   return [...connectionsOf(call), ...invitations].flatMap((connection) => {
-    const shown = connectionRecord(context, connection);
+    const shown = recordFor(call, connection);
     const amendments = viewer.mayAcceptAmendments ? openAmendments(context, connection.id) : [];
     const isPending = shown.connectionStatus === 'Pending';
     const activities = isPending ? activitiesOf(context, connection.id) : [];
