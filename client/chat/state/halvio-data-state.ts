@@ -29,6 +29,7 @@ import { LastChannel } from './last-channel';
 import { MessageHeights, getMessageCacheId } from './message-heights';
 import { ChatAddresses } from './navigation/chat-addresses';
 import { ChatNavigation } from './navigation/chat-navigation';
+import { ClosedChats } from './navigation/closed-chats';
 import { Leaving } from './navigation/leaving';
 import { PushNotification, PushedNotifications } from './navigation/pushed-notifications';
 import { StoreFollower } from './navigation/store-follower';
@@ -186,6 +187,7 @@ export class HalvioDataState extends ConversationSignals {
 
   constructor() {
     super();
+    new ClosedChats();
     effect(() => {
       if (this.users.currentUser() && !this.canSendDMs() && this.currentChannelType() === ChatTypes.Direct) {
         this.logger.warn(

@@ -1,17 +1,23 @@
 import { ChatTypes } from '@client/core/records/chat-enums';
 
+interface Deed {
+  /** The person has done it here, so they needn't be told. */
+  readonly isOwnDeed?: boolean;
+}
+
 /** Events of the chat store for the parts that lead from chat to chat. */
 export interface HalvioFacadeEvents {
   /** The signed-in person is a new member of a chat that the store doesn't hold yet. */
   readonly AddedToChannel: { readonly channelId: string; readonly channelType?: ChatTypes };
   /** The chat's record stays until no view shows it any more. */
-  readonly RemovedFromChannel: { readonly channelId: string };
+  readonly RemovedFromChannel: { readonly channelId: string } & Deed;
   readonly AddedToSpace: { readonly spaceId: string };
   /** Raised while the store still holds the space and its chats. */
-  readonly RemovedFromSpace: { readonly spaceId: string };
+  readonly RemovedFromSpace: { readonly spaceId: string } & Deed;
   /** The signed-in person has created a chat in this window. */
   readonly ChannelCreated: { readonly channelId: string; readonly channelType: ChatTypes };
-  readonly ChannelArchived: { readonly channelId: string };
+  /** Without a name the person has done it here, or the chat was never there. */
+  readonly ChannelArchived: { readonly channelId: string; readonly name?: string };
   /** Messages may have been missed: what is on screen has to be read again. */
   readonly ReloadCurrentChannelMessages: undefined;
 }

@@ -1,19 +1,19 @@
 import { Component, computed, inject, input } from '@angular/core';
 
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { ExternalConnectionEstablishedAnimationComponent } from '../invitation/external-connection-established-animation.component';
-import { ConnectionCardComponent } from './connection-card.component';
 
 /** Celebrates with the invited org that the host has accepted. */
 @Component({
   selector: 'halvio-external-connection-established-notification',
-  imports: [ConnectionCardComponent, ExternalConnectionEstablishedAnimationComponent, FadeComponent],
+  imports: [AlertCardComponent, ExternalConnectionEstablishedAnimationComponent, FadeComponent],
   template: `
     <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <halvio-connection-card
+      <vyn-alert-card
         heading="Connection Accepted"
         [text]="
           (connection()?.org?.name ?? '') +
@@ -31,7 +31,7 @@ import { ConnectionCardComponent } from './connection-card.component';
             />
           }
         }
-      </halvio-connection-card>
+      </vyn-alert-card>
     </vyn-fade>
   `,
 })

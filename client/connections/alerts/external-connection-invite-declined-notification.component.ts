@@ -1,18 +1,17 @@
 import { Component, input } from '@angular/core';
 
+import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { ExternalConnection_Fill, IconComponent } from '@client/ui-kit/icons';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
-import { ConnectionCardComponent } from './connection-card.component';
-
 /** Tells whoever has invited an org that it doesn't want to connect. */
 @Component({
   selector: 'halvio-external-connection-invite-declined-notification',
-  imports: [ConnectionCardComponent, FadeComponent, IconComponent],
+  imports: [AlertCardComponent, FadeComponent, IconComponent],
   template: `
     <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <halvio-connection-card
+      <vyn-alert-card
         heading="Connection Update"
         [text]="orgName() + ' has declined the connection.'"
         (closed)="close()"
@@ -21,7 +20,7 @@ import { ConnectionCardComponent } from './connection-card.component';
           class="icon-callout large-callout icon-callout-blue"
           [icon]="icons.ExternalConnection_Fill"
         />
-      </halvio-connection-card>
+      </vyn-alert-card>
     </vyn-fade>
   `,
 })

@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, input } from '@angular/core';
 
 import { ConnectionInvitationAlert } from '@client/orgs/org/org-bus-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { ExternalConnection_Fill, IconComponent } from '@client/ui-kit/icons';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
@@ -10,15 +11,14 @@ import { inviteOpener } from '../invitation/load-invite';
 import { ShownInvite } from '../invitation/shown-invite';
 import { invitationText } from './card-texts';
 import { closeWhenAnswered } from './close-when-answered';
-import { ConnectionCardComponent } from './connection-card.component';
 
 /** Tells somebody that an invitation to connect waits for them. */
 @Component({
   selector: 'halvio-external-connection-invite-notification',
-  imports: [ConnectionCardComponent, FadeComponent, IconComponent],
+  imports: [AlertCardComponent, FadeComponent, IconComponent],
   template: `
     <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <halvio-connection-card
+      <vyn-alert-card
         [heading]="text().heading"
         [text]="text().text"
         [action]="text().action"
@@ -29,7 +29,7 @@ import { ConnectionCardComponent } from './connection-card.component';
           class="icon-callout large-callout icon-callout-blue"
           [icon]="icons.ExternalConnection_Fill"
         />
-      </halvio-connection-card>
+      </vyn-alert-card>
     </vyn-fade>
   `,
 })

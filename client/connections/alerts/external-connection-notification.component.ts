@@ -3,20 +3,20 @@ import { Component, computed, inject, input } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ConnectionChangeAlert } from '@client/orgs/org/org-bus-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
+import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { changeText } from './card-texts';
 import { closeWhenAnswered } from './close-when-answered';
-import { ConnectionCardComponent } from './connection-card.component';
 
 /** Tells those who manage a connection what the other org has done to it. */
 @Component({
   selector: 'halvio-external-connection-notification',
-  imports: [ConnectionCardComponent, FadeComponent],
+  imports: [AlertCardComponent, FadeComponent],
   template: `
     <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <halvio-connection-card
+      <vyn-alert-card
         [heading]="text().heading"
         [text]="text().text"
         [action]="text().action"

@@ -58,8 +58,9 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     InternalChatCreated: ({ internalChatId, chatType }) =>
       chatType === ChatTypes.Thread ? this.loader.loadChannel(internalChatId) : undefined,
     InternalChatArchived: ({ internalChatId }) => {
+      const name = this.store.chat(internalChatId)?.name;
       this.archived(internalChatId);
-      this.store.raise('ChannelArchived', { channelId: internalChatId });
+      this.store.raise('ChannelArchived', { channelId: internalChatId, name });
     },
     InternalChatMembersAdded: ({ internalChatId, chatType, users }) =>
       this.membersAdded(internalChatId, users, chatType),
@@ -131,7 +132,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
   }
 
   /** When the person themselves was removed, the chat's record stays until every view has left it. */
-  membersRemoved(chatId: string, userIds: readonly string[]): void {
+  membersRemoved(chatId: string, userIds: readonly string[], isOwnDeed = false): void {
     const userId = this.auth.currentUserId();
     const chat = this.store.chat(chatId);
     const isLeaving =
@@ -141,7 +142,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
       this.store.forgetContents([chatId]);
       this.left.add(chatId);
       this.unreads.forgetChats([chatId]);
-      this.store.raise('RemovedFromChannel', { channelId: chatId });
+      this.store.raise('RemovedFromChannel', { channelId: chatId, isOwnDeed });
     }
   }
 

@@ -94,7 +94,7 @@ export class ChatCommands {
       request: (chat) => this.api.leaveChannel(chat),
       success: 'Successfully left the channel.',
       error: 'There was an error leaving the channel.',
-      apply: () => this.changes.membersRemoved(chatId, [this.auth.currentUserId() ?? '']),
+      apply: () => this.changes.membersRemoved(chatId, [this.auth.currentUserId() ?? ''], true),
     });
 
   readonly addMembers = (chatId: string, users: readonly User[]): Promise<void> =>
@@ -118,7 +118,7 @@ export class ChatCommands {
       error: isSelf
         ? `There was an error leaving ${chat.name}.`
         : `There was an error removing ${name} from ${chat.name}.`,
-      apply: () => this.changes.membersRemoved(chat.id, [user.id]),
+      apply: () => this.changes.membersRemoved(chat.id, [user.id], true),
     });
   };
 

@@ -79,7 +79,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     this.store.space(spaceId) ? this.spaces.refresh(spaceId) : Promise.resolve();
 
   /** Removes a space. The event comes first, so that views can leave while its chats are still there. */
-  gone(spaceId: string): void {
+  gone(spaceId: string, isOwnDeed = false): void {
     const chatIds = this.store.state
       .channels()
       .entities.filter((chat) => chat.spaceId === spaceId)
@@ -88,7 +88,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       // The person's own command has removed the space already, before this event.
       return;
     }
-    this.store.raise('RemovedFromSpace', { spaceId });
+    this.store.raise('RemovedFromSpace', { spaceId, isOwnDeed });
     this.store.forgetContents(chatIds);
     patchState(this.store.state, ({ spaces }) => ({ spaces: withoutIds(spaces, [spaceId]) }));
     this.store.updateChats((chats) => withoutIds(chats, chatIds));
@@ -115,10 +115,10 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     );
   }
 
-  membersRemoved(spaceId: string, userIds: readonly string[]): void {
+  membersRemoved(spaceId: string, userIds: readonly string[], isOwnDeed = false): void {
     const userId = this.auth.currentUserId();
     if (userId && userIds.includes(userId)) {
-      this.gone(spaceId);
+      this.gone(spaceId, isOwnDeed);
       return;
     }
     this.removeMembers(spaceId, userIds);

@@ -90,7 +90,7 @@ export class SpaceCommands {
     await this.commands.run({
       request: () => this.api.archiveSpace(spaceId),
       error: 'There was an error archiving the space.',
-      apply: () => this.changes.gone(spaceId),
+      apply: () => this.changes.gone(spaceId, true),
     });
   };
 
@@ -122,7 +122,7 @@ export class SpaceCommands {
       error: isSelf
         ? `There was an error leaving ${space.name}.`
         : `There was an error removing ${name} from ${space.name}.`,
-      apply: () => this.changes.membersRemoved(spaceId, [user.id]),
+      apply: () => this.changes.membersRemoved(spaceId, [user.id], true),
     });
   };
 

@@ -1,12 +1,12 @@
 import { Component, input, output } from '@angular/core';
 
-import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Close_Medium } from '@client/ui-kit/icons';
+import { ButtonNameDirective } from '../button/button-name.directive';
+import { ButtonComponent } from '../button/button.component';
+import { Close_Medium } from '../icons/generated/Close_Medium';
 
-/** The frame of the corner cards about connections. A picture above the text is its content. */
+/** The frame of corner cards that tell some news. A picture above the text is its content. */
 @Component({
-  selector: 'halvio-connection-card',
+  selector: 'vyn-alert-card',
   imports: [ButtonComponent, ButtonNameDirective],
   template: `
     <button
@@ -22,13 +22,14 @@ import { Close_Medium } from '@client/ui-kit/icons';
     @if (text()) {
       <p>{{ text() }}</p>
     }
+    <ng-content select="blockquote" />
     @if (action(); as action) {
       <button class="vyn-button vyn-primary" (click)="acted.emit()">{{ action }}</button>
     }
   `,
-  styleUrl: './connection-card.component.scss',
+  styleUrl: './alert-card.component.scss',
 })
-export class ConnectionCardComponent {
+export class AlertCardComponent {
   readonly heading = input<string>();
   readonly text = input<string>();
   readonly action = input<string>();

@@ -1,0 +1,68 @@
+import { TestBed } from '@angular/core/testing';
+
+import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+
+import { ChatPage, member } from '../../testing/chat-page';
+import { MessageDraftService } from '../drafts/message-draft.service';
+import { ClosedChats } from './closed-chats';
+
+describe('whoever loses a chat', () => {
+  let page: ChatPage;
+  let drafts: MessageDraftService;
+  const memberships = [member('me'), member('ben')];
+  const archived: ChatSocketMessage = { type: 'InternalChatArchived', internalChatId: 'plan' };
+  const removed: ChatSocketMessage = {
+    type: 'InternalChatMembersRemoved',
+    internalChatId: 'plan',
+    userIds: ['me'],
+  };
+
+  const cards = () => {
+    TestBed.tick();
+    return [...document.querySelectorAll('halvio-closed-chat-alert')].map(({ textContent }) => textContent);
+  };
+  const expectNone = async () => {
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(cards()).toEqual([]);
+  };
+
+  // The card loads when it is needed; here it is there already.
+  beforeAll(() => import('./closed-chat-alert.component'));
+  beforeEach(async () => {
+    localStorage.clear();
+    page = new ChatPage();
+    drafts = TestBed.inject(MessageDraftService);
+    TestBed.runInInjectionContext(() => new ClosedChats());
+    await page.load({
+      spaces: [{ id: 's', name: 'Product' }],
+      chats: [
+        { id: 'plan', name: 'plan', type: 'Private', spaceId: 's', memberships },
+        { id: 'thread', name: 'thread', type: 'Thread', parentChannelId: 'plan', memberships },
+      ],
+    });
+  });
+
+  it.each<[string, ChatSocketMessage, string]>([
+    ['archived', archived, 'plan was archived'],
+    ['closed to them', removed, "You're no longer in plan"],
+    ['gone with its space', { type: 'SpaceArchived', spaceId: 's' }, "You're no longer in Product"],
+  ])('gets back what they were writing in one that was %s', async (_, event, heading) => {
+    drafts.saveDraft('plan', 'Dear **all**');
+    drafts.saveDraft('thread', 'I agree');
+    page.hear(event);
+    await expect.poll(cards).toEqual([expect.stringMatching(/Dear all\s+I agree/)]);
+    expect(cards()[0]).toContain(heading);
+  });
+
+  it('hears of it if the chat was on their screen, but not when they have left it themselves', async () => {
+    page.hear(archived);
+    await expectNone();
+    page.store.openConversation({ chatIds: () => ['thread'], readingMessageId: () => undefined });
+    const leaving = page.store.leaveChannel('thread');
+    page.answer('/user/membership', {});
+    await leaving;
+    await expectNone();
+    page.hear({ type: 'InternalChatArchived', internalChatId: 'thread' });
+    await expect.poll(cards).toEqual([expect.stringContaining('thread was archived')]);
+  });
+});

@@ -1,0 +1,70 @@
+import { inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { FacadeEvent } from '@client/core/facade/base-facade';
+import { importAgain } from '@client/core/utils/async/import-again';
+import { AlertNotificationsService } from '@client/ui-kit/alerts/alert-notifications.service';
+import { NotificationService } from '@client/ui-kit/toast/notification.service';
+
+import { HalvioFacade } from '../../store/halvio-facade';
+import { HalvioFacadeEvents } from '../../store/halvio-facade-events';
+import { MessageDraftService } from '../drafts/message-draft.service';
+
+const NEWS_MS = 8000;
+
+/**
+ * Tells people that the chat on their screen was closed to them, and gives back what they had begun to write in any
+ * chat that was.
+ */
+export class ClosedChats {
+  private readonly store = inject(HalvioFacade);
+  private readonly drafts = inject(MessageDraftService);
+  private readonly alerts = inject(AlertNotificationsService);
+  private readonly notifications = inject(NotificationService);
+
+  constructor() {
+    this.store.events.pipe(takeUntilDestroyed()).subscribe((event) => this.follow(event));
+  }
+
+  private follow({ type, payload }: FacadeEvent<HalvioFacadeEvents>): void {
+    if (type === 'ChannelArchived') {
+      const { channelId, name } = payload;
+      this.tell(`${name ?? 'The conversation'} was archived`, [channelId], !name);
+    } else if (type === 'RemovedFromChannel') {
+      const { channelId, isOwnDeed } = payload;
+      const name = this.store.channelMap().get(channelId)?.name ?? 'the conversation';
+      this.tell(`You're no longer in ${name}`, [channelId], isOwnDeed);
+    } else if (type === 'RemovedFromSpace') {
+      const { spaceId, isOwnDeed } = payload;
+      const name = this.store.spaceMap().get(spaceId)?.name ?? 'the space';
+      const chats = this.store.channels().filter((chat) => chat.spaceId === spaceId);
+      this.tell(
+        `You're no longer in ${name}`,
+        chats.map(({ id }) => id),
+        isOwnDeed,
+      );
+    }
+  }
+
+  private tell(heading: string, chatIds: readonly string[], isOwnDeed = false): void {
+    const threads = this.store
+      .channels()
+      .filter(({ parentChannelId = '' }) => chatIds.includes(parentChannelId));
+    const closedIds = [...new Set([...chatIds, ...threads.map(({ id }) => id)])];
+    const unsent = closedIds
+      .map(this.drafts.getMessageDraft)
+      .filter((text) => text.trim())
+      .join('\n\n');
+    const shownIds = this.store.shownChatIds();
+    const isNews = !isOwnDeed && closedIds.some((id) => shownIds.has(id));
+    if (unsent || isNews) {
+      this.show(heading, unsent).catch((error: unknown) => this.notifications.showError(heading, error));
+    }
+  }
+
+  private async show(heading: string, unsent: string): Promise<void> {
+    const { ClosedChatAlertComponent } = await importAgain(() => import('./closed-chat-alert.component'));
+    const inputs = { heading, unsent };
+    this.alerts.showTopAlert(heading, ClosedChatAlertComponent, inputs, unsent ? undefined : NEWS_MS);
+  }
+}
