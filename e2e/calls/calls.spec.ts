@@ -99,8 +99,12 @@ test('a link to a call only rings, and whoever leaves without a connection is ou
   await expect(ben).toHaveURL(`${service.url}/${id}`);
   expect(await devicesOf(ben)).toEqual({ opened: 0, on: 0 });
 
+  await ben.getByRole('button', { name: 'Northwind Labs' }).click();
+  await expect(ben.getByRole('dialog', { name: 'Organization' })).toBeVisible();
   await ringer.getByRole('button', { name: 'Join' }).click();
   await expect.poll(() => devicesOf(ben)).toEqual({ opened: 1, on: 1 });
+  // The panel doesn't hide the call.
+  await expect(call(ben)).toBeVisible();
   await ben.context().setOffline(true);
   await leaveCall(ben);
   await expect(call(ben)).toBeHidden();

@@ -6,6 +6,10 @@ test('shows newcomers around by keyboard, until they have closed it', async ({ o
   const tour = page.locator('halvio-app-alert');
   await expect(tour.getByRole('heading', { name: 'Welcome to Halvio' })).toBeVisible();
   await expect(tour.getByRole('button', { name: 'Previous' })).toBeDisabled();
+  await page.getByRole('button', { name: 'Northwind Labs' }).click();
+  await expect(page.getByRole('dialog', { name: 'Organization' })).toBeVisible();
+  await expect(tour).toBeHidden();
+  await page.keyboard.press('Escape');
   const next = tour.getByRole('button', { name: 'Next' });
   await next.focus();
   for (const heading of [

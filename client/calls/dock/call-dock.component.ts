@@ -1,10 +1,11 @@
 import { CdkDrag } from '@angular/cdk/drag-drop';
 import { BreakpointObserver } from '@angular/cdk/layout';
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 import { AsideEdgeComponent } from '@client/ui-kit/aside/aside-edge.component';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { DraggableWindowDirective } from '@client/ui-kit/scroll/draggable-window.directive';
 
 import { CallFacade } from '../state/call.facade';
@@ -73,6 +74,14 @@ export class CallDockComponent {
 
   constructor() {
     hintAtSnapMedia();
+    const { call } = inject(CallFacade);
+    const dialogs = inject(DialogService);
+    effect(() => {
+      // Whoever joins from a corner alert must see where their microphone is open.
+      if (call()) {
+        untracked(() => dialogs.uncoverPage());
+      }
+    });
   }
 
   protected keepWidth(): void {

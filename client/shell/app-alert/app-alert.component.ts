@@ -5,12 +5,13 @@ import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Medium } from '@client/ui-kit/icons';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { AppAlertsFacade } from './app-alerts.facade';
 import { OnboardingAlertComponent } from './onboarding-alert.component';
 
-/** A card that a person sees until they close it. */
+/** A card that a person sees until they close it. It can wait, so it stays away from what covers the page. */
 @Component({
   selector: 'halvio-app-alert',
   imports: [ButtonComponent, ButtonNameDirective, FadeComponent, OnboardingAlertComponent],
@@ -49,11 +50,13 @@ import { OnboardingAlertComponent } from './onboarding-alert.component';
       right: 6px;
     }
   `,
+  host: { '[hidden]': 'pageCovers().length > 0' },
 })
 export class AppAlertComponent extends AlertBaseDirective {
   readonly alert = input.required<AppAlert>();
 
   private readonly alerts = inject(AppAlertsFacade);
+  protected readonly pageCovers = inject(DialogService).pageCovers;
   protected readonly icons = { Close_Medium };
   protected readonly isClosing = signal(false);
 

@@ -1,5 +1,4 @@
-import { ComponentRef, InputSignal, Service, Type, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ComponentRef, InputSignal, Service, Type, effect, inject, untracked } from '@angular/core';
 
 import { LoggerService } from '@client/core/logging/logger.service';
 
@@ -29,9 +28,12 @@ export class AlertNotificationsService {
   readonly pendingTopOverlays = this.stacks.top.queue;
 
   constructor() {
-    inject(DialogService)
-      .pageCovered.pipe(takeUntilDestroyed())
-      .subscribe(() => Object.values(this.stacks).forEach((stack) => stack.raise()));
+    const { pageCovers } = inject(DialogService);
+    effect(() => {
+      if (pageCovers().length) {
+        untracked(() => Object.values(this.stacks).forEach((stack) => stack.raise()));
+      }
+    });
   }
 
   showBottomAlert<Card extends AlertBaseDirective>(

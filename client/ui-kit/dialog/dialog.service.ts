@@ -2,7 +2,7 @@ import { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog, MatDialogConfig, MatDialogRef, MatDialogState } from '@angular/material/dialog';
-import { Subject, filter, firstValueFrom, merge } from 'rxjs';
+import { filter, firstValueFrom, merge } from 'rxjs';
 
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
@@ -30,6 +30,8 @@ type DialogCallbacks<R> = [onResult?: (result: R) => void, onCancel?: () => void
 
 const SHEET = 'sheet-dialog';
 const FULL_PAGE = 'full-page-dialog';
+const PREVIEW = 'preview-dialog';
+const COVERING: readonly unknown[] = [SHEET, FULL_PAGE, PREVIEW];
 
 /** Opens every modal dialog of the client, each component type at most once at a time. */
 @Service()
@@ -38,11 +40,11 @@ export class DialogService {
   private readonly document = inject(DOCUMENT);
   private readonly openDialogs = new Set<ComponentType<unknown>>();
   private readonly holds = new Set<{ handle: MatDialogRef<unknown> }>();
-  private readonly covered = new Subject<void>();
-  /** A dialog has opened that leaves nothing of the page to see. */
-  readonly pageCovered = this.covered.asObservable();
   private readonly shownCount = signal(0);
   readonly isAnyShown = computed(() => this.shownCount() > 0);
+  private readonly covers = signal<readonly MatDialogRef<unknown>[]>([]);
+  /** The open dialogs that leave nothing of the page to see. */
+  readonly pageCovers = this.covers.asReadonly();
 
   constructor() {
     // They belong to whoever was signed in, and would lie over the sign-in page.
@@ -152,11 +154,16 @@ export class DialogService {
       component,
       {
         data: { ...data, isPreview: true },
-        panelClass: 'preview-dialog',
+        panelClass: PREVIEW,
         backdropClass: 'preview-backdrop',
       },
       callbacks,
     );
+  }
+
+  /** Closes what hides the page, because something there needs the person now. */
+  uncoverPage(): void {
+    this.covers().forEach((cover) => cover.close());
   }
 
   /**
@@ -230,8 +237,11 @@ export class DialogService {
       });
     }
     this.shownCount.update((count) => count + 1);
-    if (config.panelClass === SHEET || config.panelClass === FULL_PAGE) {
-      this.covered.next();
+    if (COVERING.includes(config.panelClass)) {
+      this.covers.update((covers) => [...covers, handle]);
+      handle
+        .afterClosed()
+        .subscribe(() => this.covers.update((covers) => covers.filter((cover) => cover !== handle)));
     }
     handle.afterClosed().subscribe(() => {
       this.shownCount.update((count) => count - 1);
