@@ -1,5 +1,6 @@
 import { expect, test } from '../support/fixtures';
 import { composer } from '../support/conversation-page';
+import { accountButton } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 
 test('leads to chats by the keyboard alone, the most urgent ones first', async ({ openAs, service }) => {
@@ -34,11 +35,20 @@ test('leads to chats by the keyboard alone, the most urgent ones first', async (
   await expect(page.getByRole('button', { name: 'kitchen' }).first()).toBeVisible();
   await expect(field).toBeHidden();
 
+  // A key that follows at once is meant for the chat, and not for the button that had the focus before.
   await say(ben, 'Are you there?');
+  await accountButton(page).focus();
+  await accountButton(page).evaluate((button) =>
+    button.addEventListener('focus', () =>
+      queueMicrotask(() => button.matches(':focus') && (button as HTMLElement).click()),
+    ),
+  );
   await page.keyboard.press('ControlOrMeta+Alt+g');
   await field.fill(name);
   await page.keyboard.press('Tab');
   await expect(page).toHaveURL(new RegExp(id));
+  await expect(composer(page)).toBeFocused();
+  await expect(page.getByRole('menu')).toBeHidden();
 });
 
 test('opens nothing by the Enter that ends a composed word', async ({ openAs }) => {

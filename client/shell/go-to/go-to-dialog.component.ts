@@ -114,6 +114,7 @@ export class GoToDialogComponent {
 
   protected itemClicked(item: GoToItem | undefined): void {
     if (item && this.goTo(item)) {
+      this.handle.afterClosed().subscribe(leaveButton);
       this.handle.close();
     }
   }
@@ -139,6 +140,14 @@ export class GoToDialogComponent {
     }
     this.bus.publish('CloseAdminPanel');
     return true;
+  }
+}
+
+/** The next keys are meant for the place that opens, and not for the button that had the focus before. */
+function leaveButton(): void {
+  const { activeElement } = document;
+  if (activeElement instanceof HTMLElement && activeElement.matches('button, a')) {
+    activeElement.blur();
   }
 }
 
