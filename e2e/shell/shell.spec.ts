@@ -138,6 +138,10 @@ test('a channel list stands where it was when its space or the whole bar comes b
   await page.getByRole('button', { name: 'Expand' }).focus();
   await page.keyboard.press('Enter');
   await expect(last).toBeInViewport();
+  // Also when it is back before anybody sees it go.
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter');
+  await expect(last).toBeInViewport();
 });
 
 test('sections and spaces stand in the order that somebody gives them', async ({ openAs }) => {

@@ -1,4 +1,4 @@
-import { DestroyRef, Directive, ElementRef, inject, signal } from '@angular/core';
+import { DOCUMENT, Directive, ElementRef, afterEveryRender, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, throttleTime } from 'rxjs';
 
@@ -15,29 +15,30 @@ export class KeepScrollDirective {
 
   private readonly list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private place = { left: 0, top: 0 };
-  private isAway = false;
+  /** The browser moves it out of the list when that leaves the page, also if the list is back at once. */
+  private readonly mark = inject(DOCUMENT).createRange();
 
   constructor() {
     fromEvent(this.list, 'scroll')
       .pipe(throttleTime(NOTICE_MS, undefined, { leading: true, trailing: true }), takeUntilDestroyed())
       .subscribe(() => this.notePlace());
-    // A list that leaves the page loses its size, so this also reports its return, before it is painted.
-    const observer = new ResizeObserver(() => this.followPage());
-    observer.observe(this.list);
-    inject(DestroyRef).onDestroy(() => observer.disconnect());
+    afterEveryRender(() => this.returnToPlace());
   }
 
   private notePlace(): void {
-    if (this.list.isConnected && !this.isAway) {
+    if (this.list.isConnected) {
       this.place = { left: this.list.scrollLeft, top: this.list.scrollTop };
       this.isScrolled.set(this.place.top > 0);
     }
   }
 
-  private followPage(): void {
-    const wasAway = this.isAway;
-    this.isAway = !this.list.isConnected;
-    if (wasAway && !this.isAway) {
+  private returnToPlace(): void {
+    if (!this.list.isConnected || this.mark.startContainer === this.list) {
+      return;
+    }
+    this.mark.setStart(this.list, 0);
+    this.mark.collapse(true);
+    if (this.place.left || this.place.top) {
       this.list.scrollTo({ ...this.place, behavior: 'instant' });
     }
   }
