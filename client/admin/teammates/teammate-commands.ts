@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
@@ -6,6 +6,7 @@ import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ConfirmationData } from '@client/core/feedback/feedback';
 import { Roles } from '@client/core/records/people-records';
 import { Permission } from '@client/core/records/permission';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { UserAdministration } from '@client/orgs/users/user-administration';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -44,7 +45,7 @@ export class TeammateCommands {
     () => this.users.internalUsers().filter(({ isOwner }) => isOwner).length,
   );
   /** People for whom a command is still running. */
-  readonly busyIds = signal<ReadonlySet<string>>(new Set());
+  readonly busyIds = new BusyIds();
 
   readonly actions = computed((): readonly TableRowAction<TeammateRow>[] =>
     [
@@ -67,7 +68,7 @@ export class TeammateCommands {
   }
 
   isBusy(rows: readonly TeammateRow[]): boolean {
-    return rows.some(({ id }) => this.busyIds().has(id));
+    return rows.some(({ id }) => this.busyIds.has(id));
   }
 
   ask(action: string, row: TeammateRow): void {
@@ -77,11 +78,8 @@ export class TeammateCommands {
 
   /** Runs a command for some people, which shows its outcome in a toast; `then` follows only a success. */
   run(rows: readonly TeammateRow[], command: () => Promise<void>, then?: () => void): void {
-    const ids = new Set(rows.map(({ id }) => id));
-    this.busyIds.update((busy) => new Set([...busy, ...ids]));
-    command()
-      .then(then, () => undefined)
-      .finally(() => this.busyIds.update((busy) => new Set([...busy].filter((id) => !ids.has(id)))));
+    const ids = rows.map(({ id }) => id);
+    void this.busyIds.during(ids, () => command().then(then, () => undefined));
   }
 
   private roleAction(name: string, role: 'Org Owner' | 'Org Admin') {

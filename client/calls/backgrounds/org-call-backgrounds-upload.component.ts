@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 
 import { BasePageComponent } from '@client/core/facade/base-page.component';
-import { withMarked } from '@client/core/utils/marked-ids';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Delete_Outline, IconComponent, Plus } from '@client/ui-kit/icons';
@@ -29,7 +29,7 @@ import { takePicture } from './picked-picture';
       </button>
       @for (image of images(); track image.id) {
         <div class="tile">
-          @if (!deletingIds().has(image.id) && thumbnails()[image.id]; as address) {
+          @if (!deletingIds.has(image.id) && thumbnails()[image.id]; as address) {
             <img [alt]="image.name || 'Background'" [src]="address" />
             <button
               class="vyn-button vyn-secondary small-button"
@@ -102,7 +102,7 @@ export class OrgCallBackgroundsUploadComponent extends BasePageComponent {
   protected readonly thumbnails = this.backgrounds.state.orgThumbnailUrls;
   protected readonly status = this.backgrounds.orgImagesStatus;
   protected readonly isUploading = signal(false);
-  protected readonly deletingIds = signal<ReadonlySet<string>>(new Set());
+  protected readonly deletingIds = new BusyIds();
 
   protected override initializePageData(): void {
     void this.backgrounds.loadBackgroundImages();
@@ -124,12 +124,6 @@ export class OrgCallBackgroundsUploadComponent extends BasePageComponent {
   }
 
   protected async delete(id: string): Promise<void> {
-    this.mark(id, true);
-    await this.backgrounds.deleteBackgroundImage(id);
-    this.mark(id, false);
-  }
-
-  private mark(id: string, isDeleting: boolean): void {
-    this.deletingIds.update((ids) => withMarked(ids, [id], isDeleting));
+    await this.deletingIds.during([id], () => this.backgrounds.deleteBackgroundImage(id));
   }
 }

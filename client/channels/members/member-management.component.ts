@@ -25,6 +25,7 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { RoleRequestType } from '@client/core/records/chat-enums';
 import { User } from '@client/core/records/people-records';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { StringUtils } from '@client/core/utils/string-utils';
 import { UserGroupsFacade } from '@client/orgs/groups/user-groups.facade';
 import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
@@ -124,7 +125,7 @@ export class MemberManagementComponent {
   protected readonly searchTerm = signal('');
   protected readonly tableSort = signal<TableSort>({ sortProperty: 'displayName', sortDirection: 'asc' });
   /** Members for whom a command is still running. */
-  protected readonly busyIds = signal<ReadonlySet<string>>(new Set());
+  protected readonly busyIds = new BusyIds();
 
   private readonly listed = computed(() => {
     const rows = this.currentMode() === 'guests' ? this.connectedUsers() : this.teammates();
@@ -236,10 +237,7 @@ export class MemberManagementComponent {
 
   /** Runs a command for one member, which shows its outcome in a toast. */
   private run({ id }: MemberRow, command: () => Promise<void>): void {
-    this.busyIds.update((ids) => new Set(ids).add(id));
-    command()
-      .catch(() => undefined)
-      .finally(() => this.busyIds.update((ids) => new Set([...ids].filter((one) => one !== id))));
+    void this.busyIds.during([id], () => command().catch(() => undefined));
   }
 
   private rulesOf({ role, roleViaGroup, groupCount }: MemberRow) {

@@ -1,7 +1,8 @@
-import { DestroyRef, Injector, Signal, computed, effect, inject, signal, untracked } from '@angular/core';
+import { DestroyRef, Injector, Signal, computed, effect, inject, untracked } from '@angular/core';
 
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { takesLong } from '@client/core/utils/async/takes-long';
 
 import { ChatDraft } from '../state/drafts/chat-draft';
@@ -29,8 +30,8 @@ export class ComposerCommands {
   private readonly lifetime = inject(DestroyRef);
   private readonly injector = inject(Injector);
   /** Chats in which a command is running. The composer may show another chat before the command is done. */
-  private readonly waitingChatIds = signal<readonly string[]>([]);
-  private readonly isWaiting = computed(() => this.waitingChatIds().includes(this.setting.chatId() ?? ''));
+  private readonly waitingChatIds = new BusyIds();
+  private readonly isWaiting = computed(() => this.waitingChatIds.has(this.setting.chatId() ?? ''));
   readonly takesLong = takesLong(this.isWaiting);
 
   /** The chat whose integrations can be commanded. */
@@ -90,12 +91,14 @@ export class ComposerCommands {
     if (meant && this.runOwn(meant.command, text, meant.text)) {
       return true;
     }
-    if (!meant || !chatId || !this.directory) {
+    const { directory } = this;
+    if (!meant || !chatId || !directory) {
       return false;
     }
     if (!this.isWaiting()) {
-      this.waitingChatIds.update((chatIds) => [...chatIds, chatId]);
-      const isDone = this.directory.run(chatId, meant.command, meant.text);
+      const isDone = this.waitingChatIds.during([chatId], () =>
+        directory.run(chatId, meant.command, meant.text),
+      );
       void this.clearAfter(isDone, chatId, text);
     }
     return true;
@@ -107,7 +110,6 @@ export class ComposerCommands {
     const draft = this.setting.draft();
     const written = editor && text.finish(editor);
     const hasWorked = await isDone;
-    this.waitingChatIds.update((chatIds) => chatIds.filter((id) => id !== chatId));
     if (!hasWorked) {
       return;
     }

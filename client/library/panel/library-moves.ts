@@ -1,6 +1,7 @@
 import { Injectable, computed, inject, signal } from '@angular/core';
 
 import { LibraryPathEntry } from '@client/core/records/library-records';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { LibraryDrag } from '@client/files/library-store/library-drag';
 
 import { OrgLibraryActions } from '../state/org-library-actions';
@@ -29,15 +30,14 @@ export class LibraryMoves {
   readonly draggedKey = computed(() => this.dragged()?.key);
   private readonly target = signal<string | undefined>(undefined);
   readonly dropTargetKey = this.target.asReadonly();
-  private readonly moving = signal<ReadonlySet<string>>(new Set());
   /** What has been dropped and isn't there yet. */
-  readonly movingKeys = this.moving.asReadonly();
+  readonly movingKeys = new BusyIds();
 
   /** Found rows can't be moved, since the folders around them aren't shown. */
   private readonly canMove = computed(() => this.library.canWrite() && !this.library.isFiltering());
 
   canDrag({ key, item }: ItemEntry): boolean {
-    return !this.moving().has(key) && (item.kind === 'File' ? this.library.isOnline() : this.canMove());
+    return !this.movingKeys.has(key) && (item.kind === 'File' ? this.library.isOnline() : this.canMove());
   }
 
   start(entry: ItemEntry, event: DragEvent): void {
@@ -90,12 +90,9 @@ export class LibraryMoves {
     event.stopPropagation();
     this.end();
     const { key, item } = dragged;
-    this.moving.update((keys) => new Set([...keys, key]));
-    try {
-      await this.actions.moveTo(item, target.id, libraryPathLabel(target.path));
-    } finally {
-      this.moving.update((keys) => new Set([...keys].filter((other) => other !== key)));
-    }
+    await this.movingKeys.during([key], () =>
+      this.actions.moveTo(item, target.id, libraryPathLabel(target.path)),
+    );
   }
 
   private accepts({ id, depth }: LibraryDropTarget): boolean {
@@ -104,7 +101,7 @@ export class LibraryMoves {
       !item ||
       !this.canMove() ||
       id === this.library.currentFolderId() ||
-      this.moving().has(`folder:${id}`)
+      this.movingKeys.has(`folder:${id}`)
     ) {
       return false;
     }

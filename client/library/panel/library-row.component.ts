@@ -54,7 +54,7 @@ export class LibraryRowComponent {
     const { item } = this.entry();
     return item.kind === 'File' ? item.file : undefined;
   });
-  protected readonly isMoving = computed(() => this.moves.movingKeys().has(this.entry().key));
+  protected readonly isMoving = computed(() => this.moves.movingKeys.has(this.entry().key));
 
   protected readonly dropTarget = computed((): LibraryDropTarget | undefined => {
     const { item, key } = this.entry();

@@ -1,8 +1,8 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatMessage } from '@client/core/records/chat-records';
-import { withMarked } from '@client/core/utils/marked-ids';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { Emoji_Outline, IconComponent } from '@client/ui-kit/icons';
 
 import { ReactionCommands } from './reaction-commands';
@@ -18,7 +18,7 @@ import { ReactionComponent } from './reaction.component';
       <halvio-reaction
         [reaction]="group"
         [canReact]="canReact()"
-        [isWaiting]="waiting().has(group.baseName)"
+        [isWaiting]="waiting.has(group.baseName)"
         (toggleReaction)="toggle(group)"
       />
     }
@@ -71,7 +71,7 @@ export class MessageReactionsComponent {
   private readonly auth = inject(AuthFacade);
   private readonly commands = inject(ReactionCommands);
   /** Names of the chips that were clicked and have no answer yet. */
-  protected readonly waiting = signal<ReadonlySet<string>>(new Set());
+  protected readonly waiting = new BusyIds();
   protected readonly icons = { Emoji_Outline };
 
   protected readonly reactionVMs = computed(() => {
@@ -81,10 +81,10 @@ export class MessageReactionsComponent {
 
   protected async toggle(group: ReactionGroup): Promise<void> {
     const { baseName } = group;
-    if (!this.waiting().has(baseName)) {
-      this.waiting.update((names) => withMarked(names, [baseName], true));
-      await this.commands.toggle(this.chatId(), this.message().id, group);
-      this.waiting.update((names) => withMarked(names, [baseName], false));
+    if (!this.waiting.has(baseName)) {
+      await this.waiting.during([baseName], () =>
+        this.commands.toggle(this.chatId(), this.message().id, group),
+      );
     }
   }
 }
