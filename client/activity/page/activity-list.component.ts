@@ -3,7 +3,7 @@ import { Component, afterRenderEffect, computed, inject, output, untracked, view
 
 import { ActivityItem } from '@client/core/records/activity-records';
 import { RouterStore } from '@client/core/router-state/router.store';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
@@ -20,10 +20,10 @@ const ACTIVITY_ITEM_HEIGHT = 112;
   imports: [
     ActivityItemComponent,
     ActivitySkeletonComponent,
-    ButtonComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
+    LoadStateComponent,
     NextPageComponent,
     ScrollIsNearEdgeDirective,
   ],

@@ -4,6 +4,7 @@ import { PanelHeaderComponent } from '@client/ui-kit/aside/panel-header.componen
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { CallRoom_Duotone, IconComponent, Plus } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { CallRoomsPanel } from '../call-rooms-panel';
 import { CallRoomDialogs } from '../dialog/call-room-dialogs';
@@ -20,6 +21,7 @@ import { CallRoomsSkeletonComponent } from './call-rooms-skeleton.component';
     CallRoomListComponent,
     CallRoomsSkeletonComponent,
     IconComponent,
+    LoadStateComponent,
     PanelHeaderComponent,
   ],
   templateUrl: './call-rooms-panel.component.html',

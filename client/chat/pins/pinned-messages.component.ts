@@ -4,6 +4,7 @@ import { ChatMessage } from '@client/core/records/chat-records';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Pin_Outline, Thread, Unpin_Outline } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { ScrollIsNearEdgeDirective } from '@client/ui-kit/scroll/scroll-is-near-edge.directive';
 
@@ -28,6 +29,7 @@ const EAGER_MESSAGE_COUNT = 20;
     ButtonComponent,
     ButtonNameDirective,
     IconComponent,
+    LoadStateComponent,
     NextPageComponent,
     MessageContentComponent,
     MessageSkeletonComponent,

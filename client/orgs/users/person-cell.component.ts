@@ -1,13 +1,12 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { UserType } from '@client/core/records/people-records';
-import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { isOutsider } from '@common/people/is-outsider';
 
 import { buildIdentityAvatar } from '../identity-avatar/identity-avatar';
 import { IdentityAvatarComponent } from '../identity-avatar/identity-avatar.component';
 import { OrgUser } from './org-user';
+import { PersonLinesComponent } from './person-lines.component';
 import { UsersFacade } from './users.facade';
 
 const NOBODY = buildIdentityAvatar({});
@@ -15,18 +14,10 @@ const NOBODY = buildIdentityAvatar({});
 /** A person in a table: face, name and e-mail address. Marks behind the name are its content. */
 @Component({
   selector: 'halvio-person-cell',
-  imports: [IdentityAvatarComponent, MatTooltip, TooltipIfClippedDirective],
+  imports: [IdentityAvatarComponent, PersonLinesComponent],
   template: `
     <halvio-identity-avatar size="large" alt="" [avatar]="avatar()" [isGuest]="isGuest()" />
-    <div class="text">
-      <p class="name">
-        <span matTooltip vynTooltipIfClipped [tooltip]="name()">{{ name() }}</span>
-        <ng-content />
-      </p>
-      @if (email(); as email) {
-        <p class="email" matTooltip vynTooltipIfClipped [tooltip]="email">{{ email }}</p>
-      }
-    </div>
+    <halvio-person-lines [name]="name()" [email]="email()"><ng-content /></halvio-person-lines>
   `,
   styles: `
     :host {
@@ -35,30 +26,6 @@ const NOBODY = buildIdentityAvatar({});
       gap: 12px;
       align-items: center;
       min-width: 0;
-    }
-
-    .text {
-      flex: 1;
-      min-width: 0;
-    }
-
-    .name {
-      display: flex;
-      gap: 4px;
-      align-items: center;
-      font: var(--type-strong);
-    }
-
-    .name > span,
-    .email {
-      overflow: hidden;
-      text-overflow: ellipsis;
-      white-space: nowrap;
-    }
-
-    .email {
-      color: var(--color-text-secondary);
-      font: var(--type-second-line);
     }
   `,
 })

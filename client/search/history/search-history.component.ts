@@ -7,6 +7,7 @@ import { MessageSkeletonComponent } from '@client/chat/conversation/list/message
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ArrowSmall_Down, Close_Medium, IconComponent, Search } from '@client/ui-kit/icons';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { SearchFileComponent } from '../rows/search-file.component';
 import { SearchMessageComponent } from '../rows/search-message.component';
@@ -21,6 +22,7 @@ const FIRST_FILES = 3;
     ButtonComponent,
     ButtonNameDirective,
     IconComponent,
+    LoadStateComponent,
     MessageSkeletonComponent,
     SearchFileComponent,
     SearchMessageComponent,

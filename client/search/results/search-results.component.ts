@@ -4,7 +4,7 @@ import { Component, ElementRef, computed, effect, inject, signal, untracked, vie
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { SearchResult } from '@client/core/records/search-records';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { NextPageComponent } from '@client/ui-kit/loader/next-page.component';
 import { TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
@@ -22,10 +22,10 @@ const EDGE = 150;
 @Component({
   selector: 'halvio-search-results',
   imports: [
-    ButtonComponent,
     CdkFixedSizeVirtualScroll,
     CdkVirtualForOf,
     CdkVirtualScrollViewport,
+    LoadStateComponent,
     NextPageComponent,
     MessageSkeletonComponent,
     SearchFileComponent,

@@ -1,6 +1,5 @@
 import { CdkFixedSizeVirtualScroll, CdkVirtualForOf, CdkVirtualScrollViewport } from '@angular/cdk/scrolling';
 import { Component, computed, effect, inject, linkedSignal, signal, untracked } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ChatTypes } from '@client/core/records/chat-enums';
@@ -13,12 +12,12 @@ import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-a
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UserStatusComponent } from '@client/orgs/user-status/user-status.component';
+import { PersonLinesComponent } from '@client/orgs/users/person-lines.component';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { DirectMessage_Outline, Group_Outline, UserAdd_Outline } from '@client/ui-kit/icons';
-import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 import { ThemeService } from '@client/ui-kit/theme/theme.service';
 
@@ -42,11 +41,10 @@ import { PanelMember, panelMembers, withWords } from './panel-members';
     CdkVirtualScrollViewport,
     IdentityAvatarComponent,
     InputFieldDirective,
-    MatTooltip,
     MemberMarksComponent,
     PanelHeaderComponent,
+    PersonLinesComponent,
     TabGroupComponent,
-    TooltipIfClippedDirective,
     UserStatusComponent,
   ],
   templateUrl: './channel-members.component.html',
