@@ -3,7 +3,7 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { PickedPicture } from '../backgrounds/picked-picture';
 import { BackgroundFilterKey } from '../filters/background-filter-key';
@@ -15,7 +15,7 @@ import { DeviceTrial } from './device-trial';
 /** Changes devices, background, theme and sounds. Nothing reaches the call before "Save", except for pictures. */
 @Component({
   selector: 'halvio-call-settings-dialog',
-  imports: [CallUserSettingsComponent, DialogComponent, LoaderComponent],
+  imports: [CallUserSettingsComponent, DialogComponent, LoadStateComponent],
   template: `
     <vyn-dialog
       [customButtonHandlers]="true"
@@ -42,29 +42,27 @@ import { DeviceTrial } from './device-trial';
           (fileSelected)="upload($event)"
           (userImageDeleted)="trial.deletePicture()"
         />
-      } @else if (trial.hasFailed()) {
-        <div class="waiting" role="alert">
-          Your devices can't be tried out at the moment.
-          <button class="vyn-button vyn-secondary" (click)="trial.start()">Try again</button>
-        </div>
       } @else {
-        <div class="waiting" role="status"><vyn-loader />Opening your devices</div>
+        <vyn-load-state
+          loading="Opening your devices"
+          failure="Your devices can't be tried out at the moment."
+          [status]="trial.hasFailed() ? 'failed' : 'loading'"
+          (retry)="trial.start()"
+        />
       }
     </vyn-dialog>
   `,
   styles: `
     // One height for all tabs, so that they stay where they are.
     halvio-call-user-settings,
-    .waiting {
+    vyn-load-state {
+      box-sizing: border-box;
       min-height: min(57vh, 560px);
     }
 
-    .waiting {
+    vyn-load-state {
       display: grid;
-      gap: 12px;
       place-content: center;
-      place-items: center;
-      color: var(--color-text-secondary);
     }
   `,
 })

@@ -114,7 +114,6 @@ export class GoToDialogComponent {
 
   protected itemClicked(item: GoToItem | undefined): void {
     if (item && this.goTo(item)) {
-      this.handle.afterClosed().subscribe(leaveButton);
       this.handle.close();
     }
   }
@@ -136,6 +135,7 @@ export class GoToDialogComponent {
       if (!chat) {
         return false;
       }
+      this.handle.afterClosed().subscribe(leaveButton);
       void this.router.navigate(this.addresses.routeOf(chat));
     }
     this.bus.publish('CloseAdminPanel');
@@ -143,7 +143,7 @@ export class GoToDialogComponent {
   }
 }
 
-/** The next keys are meant for the place that opens, and not for the button that had the focus before. */
+/** The next keys are meant for the chat that opens, and not for the button that had the focus before. */
 function leaveButton(): void {
   const { activeElement } = document;
   if (activeElement instanceof HTMLElement && activeElement.matches('button, a')) {
