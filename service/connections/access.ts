@@ -44,11 +44,15 @@ export const connectionsOf = (call: Call): Connection[] =>
 /** What the caller may know of a connection. */
 export function recordFor(call: Call, connection: Connection): ExternalConnection {
   const record = connectionRecord(call.context, connection);
-  if (knowsInvitation(call, connection)) {
-    return record;
-  }
-  const { initiatedByUser: _inviter, ...others } = record;
-  return { ...others, recipientEmail: '', initiatedByUserEmail: '', reasonForConnection: '' };
+  return knowsInvitation(call, connection)
+    ? record
+    : {
+        ...record,
+        recipientEmail: '',
+        reasonForConnection: '',
+        initiatedByUser: undefined,
+        initiatedByUserEmail: '',
+      };
 }
 
 /** The connection in the path; 404 unless it belongs to the caller's org or is an invitation to them. */
