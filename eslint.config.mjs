@@ -32,25 +32,23 @@ const CLIENT_LAYERS = [
   ['app', 'gallery'],
 ];
 
-const layerZones = CLIENT_LAYERS.flatMap((layer, index) => {
-  const higher = CLIENT_LAYERS.slice(index + 1).flat();
-  return layer.flatMap((folder) => [
-    ...higher.map((from) => ({
-      target: `./client/${folder}`,
-      from: `./client/${from}`,
-      // Features take the types of what they bring to the shell from this file.
-      except: from === 'shell' && features.includes(folder) ? ['./shell-places.ts'] : [],
-      message: `client/${folder} lies below client/${from}: declare a small interface here that the higher one registers with.`,
-    })),
-    ...features
-      .filter((from) => features.includes(folder) && from !== folder && !FOUNDATIONS[folder]?.includes(from))
-      .map((from) => ({
-        target: `./client/${folder}`,
-        from: `./client/${from}`,
-        message: `client/${folder} and client/${from} are features of their own: what one shows of the other goes through a place in \`Feature\`.`,
-      })),
-  ]);
-});
+const inClient = (folders) => folders.map((folder) => `./client/${folder}`);
+
+const layerZones = CLIENT_LAYERS.slice(0, -1).flatMap((layer, index) =>
+  layer.map((folder) => ({
+    target: `./client/${folder}`,
+    from: inClient(CLIENT_LAYERS.slice(index + 1).flat()),
+    // Features take the types of what they bring to the shell from this file.
+    except: features.includes(folder) ? ['./shell-places.ts'] : [],
+    message: `client/${folder} lies below that folder: declare a small interface here that the higher one registers with.`,
+  })),
+);
+
+const featureZones = features.map((folder) => ({
+  target: `./client/${folder}`,
+  from: inClient(features.filter((from) => from !== folder && !FOUNDATIONS[folder]?.includes(from))),
+  message: `client/${folder} and that folder are features of their own: what one shows of the other goes through a place in \`Feature\`.`,
+}));
 
 const programZones = ['client', 'desktop', 'embed', 'service'].map((program) => ({
   target: './common',
@@ -75,7 +73,7 @@ export default defineConfig(
     },
     rules: {
       'import-x/no-cycle': 'error',
-      'import-x/no-restricted-paths': ['error', { zones: [...layerZones, ...programZones] }],
+      'import-x/no-restricted-paths': ['error', { zones: [...layerZones, ...featureZones, ...programZones] }],
       '@typescript-eslint/consistent-type-definitions': 'error',
       '@typescript-eslint/no-extraneous-class': 'off',
       '@typescript-eslint/no-invalid-void-type': 'off',
