@@ -2,7 +2,7 @@ import { Page } from '@playwright/test';
 
 import type { ChatMessage } from '../../client/core/records/chat-records';
 import type { RunningService } from '../../service/service';
-import { chatNamed, composer, row, write } from '../support/conversation-page';
+import { chatNamed, composer, pathTo, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { holdEditor } from '../support/hold-editor';
 import { signIn } from '../support/signed-in';
@@ -14,10 +14,9 @@ async function open(page: Page, channel: string): Promise<void> {
   await expect(page.getByRole('heading', { name: channel, exact: true })).toBeVisible();
 }
 
-test('what one person writes arrives at the other, once', async ({ openAs }) => {
-  const [ann, ben] = [await openAs(), await openAs('ben@northwind.example')];
-  await open(ann, 'engineering');
-  await open(ben, 'engineering');
+test('what one person writes arrives at the other, once', async ({ openAs, service }) => {
+  const path = pathTo(service, 'engineering');
+  const [ann, ben] = [await openAs(undefined, path), await openAs('ben@northwind.example', path)];
   await composer(ann).pressSequentially('Two browsers, one **truth**');
   await expect(ben.getByText('Ann is typing')).toBeVisible();
   await composer(ann).press('Enter');
@@ -28,49 +27,59 @@ test('what one person writes arrives at the other, once', async ({ openAs }) => 
   await expect(composer(ann)).toHaveText('');
 });
 
-test('nothing is lost while a message is on its way, nor when it fails', async ({ openAs }) => {
-  const page = await openAs();
-  await open(page, 'engineering');
-  let isBroken = false;
-  await page.route('**/messages', async (route) => {
-    if (route.request().method() === 'POST') {
-      await expect(composer(page)).toHaveText('');
-      await composer(page).pressSequentially('meanwhile');
-      await (isBroken ? route.fulfill({ status: 500, body: '{}' }) : route.continue());
-    } else {
+test('what is written keeps its order and its place', async ({ openAs, service }) => {
+  const page = await openAs(undefined, pathTo(service, 'engineering'));
+  await test.step('nothing is lost while a message is on its way, nor when it fails', async () => {
+    let isBroken = false;
+    await page.route('**/messages', async (route) => {
+      if (route.request().method() === 'POST') {
+        await expect(composer(page)).toHaveText('');
+        await composer(page).pressSequentially('meanwhile');
+        await (isBroken ? route.fulfill({ status: 500, body: '{}' }) : route.continue());
+      } else {
+        await route.continue();
+      }
+    });
+    await write(page, 'goes well');
+    await expect(row(page, 'goes well')).toBeVisible();
+    await expect(composer(page)).toHaveText('meanwhile');
+
+    isBroken = true;
+    await composer(page).fill('');
+    await write(page, 'goes wrong');
+    await expect(page.getByText('There was an error sending this message.')).toBeVisible();
+    await expect(composer(page).locator('p')).toHaveText(['goes wrong', 'meanwhile']);
+    await page.unroute('**/messages');
+    await composer(page).fill('');
+  });
+
+  await test.step('messages arrive in the order in which they were written', async () => {
+    await page.route('**/messages', async (route) => {
+      if (route.request().postData()?.includes('Slow')) {
+        await expect(composer(page)).toHaveText('Third');
+      }
       await route.continue();
-    }
+    });
+    await write(page, 'Slow first');
+    await write(page, 'Quick second');
+    await composer(page).pressSequentially('Third');
+    await expect(row(page, 'Quick second')).toBeVisible();
+    expect((await page.locator('halvio-message').allInnerTexts()).slice(-2).join()).toMatch(/Slow.*Quick/s);
+    await page.unroute('**/messages');
+    await composer(page).fill('');
   });
-  await write(page, 'goes well');
-  await expect(row(page, 'goes well')).toBeVisible();
-  await expect(composer(page)).toHaveText('meanwhile');
 
-  isBroken = true;
-  await composer(page).fill('');
-  await write(page, 'goes wrong');
-  await expect(page.getByText('There was an error sending this message.')).toBeVisible();
-  await expect(composer(page).locator('p')).toHaveText(['goes wrong', 'meanwhile']);
+  await test.step('each conversation keeps its draft', async () => {
+    await composer(page).pressSequentially('half a thought');
+    await open(page, 'design');
+    await expect(composer(page)).toHaveText('');
+    await open(page, 'engineering');
+    await expect(composer(page)).toHaveText('half a thought');
+  });
 });
 
-test('messages arrive in the order in which they were written', async ({ openAs }) => {
-  const page = await openAs();
-  await open(page, 'engineering');
-  await page.route('**/messages', async (route) => {
-    if (route.request().postData()?.includes('Slow')) {
-      await expect(composer(page)).toHaveText('Third');
-    }
-    await route.continue();
-  });
-  await write(page, 'Slow first');
-  await write(page, 'Quick second');
-  await composer(page).pressSequentially('Third');
-  await expect(row(page, 'Quick second')).toBeVisible();
-  expect((await page.locator('halvio-message').allInnerTexts()).slice(-2).join()).toMatch(/Slow.*Quick/s);
-});
-
-test('no key is lost while a message comes back or a thread opens', async ({ openAs }) => {
-  const page = await openAs();
-  await open(page, 'engineering');
+test('no key is lost while a message comes back or a thread opens', async ({ openAs, service }) => {
+  const page = await openAs(undefined, pathTo(service, 'engineering'));
   const typed = 'Nobody waits for an answer before they write on.';
   await page.route('**/messages', async (route) => {
     if (route.request().method() === 'POST') {
@@ -101,9 +110,8 @@ test('no key is lost while a message comes back or a thread opens', async ({ ope
   await expect(thread).toHaveText(typed);
 });
 
-test('an answer that could not be sent waits in its chat, and still answers', async ({ openAs }) => {
-  const page = await openAs();
-  await open(page, 'engineering');
+test('an answer that could not be sent waits in its chat, and still answers', async ({ openAs, service }) => {
+  const page = await openAs(undefined, pathTo(service, 'engineering'));
   await write(page, 'Shall we?');
   await row(page, 'Shall we?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Reply' }).click();
@@ -141,16 +149,6 @@ test('who edits a message that is deleted elsewhere goes on in the composer', as
   await expect(page.locator('halvio-message-editor .ProseMirror')).toBeFocused();
   await ann.send('DELETE', `${messages}/${(await newest())?.id}`);
   await expect(composer(page)).toBeFocused();
-});
-
-test('each conversation keeps its draft', async ({ openAs }) => {
-  const page = await openAs();
-  await open(page, 'engineering');
-  await composer(page).pressSequentially('half a thought');
-  await open(page, 'design');
-  await expect(composer(page)).toHaveText('');
-  await open(page, 'engineering');
-  await expect(composer(page)).toHaveText('half a thought');
 });
 
 test('what is typed before the editor is there stays in its conversation', async ({ openAs }) => {
@@ -309,8 +307,7 @@ test('a message is read when its reader looks at it, and stays unread when they 
   openAs,
   service,
 }) => {
-  const ann = await openAs();
-  await open(ann, 'engineering');
+  const ann = await openAs(undefined, pathTo(service, 'engineering'));
   const unread = ann.getByRole('link', { name: 'engineering , unread' });
   await ann.evaluate(() => window.dispatchEvent(new Event('blur')));
   await writeAs(service, 'ben', 'engineering', 'Is anybody there?');
@@ -384,9 +381,11 @@ test('the name that somebody gives a thread outlasts a lost network', async ({ o
   await expect(name).toHaveValue('A name of my own');
 });
 
-test('a thread that is slow to start calls nobody back who has gone elsewhere', async ({ openAs }) => {
-  const page = await openAs();
-  await open(page, 'engineering');
+test('a thread that is slow to start calls nobody back who has gone elsewhere', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs(undefined, pathTo(service, 'engineering'));
   await write(page, 'Shall we have a thread?');
   await row(page, 'Shall we have a thread?').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Start Thread' }).click();
@@ -404,7 +403,7 @@ test('a thread that is slow to start calls nobody back who has gone elsewhere', 
 });
 
 test('whoever looks at a public channel can join it, and reads on at once', async ({ openAs, service }) => {
-  const ben = await openAs('ben@northwind.example', `/${chatNamed(service, 'design').id}`);
+  const ben = await openAs('ben@northwind.example', pathTo(service, 'design'));
   await expect(ben.getByText('Welcome to #design')).toBeVisible();
   await ben.getByRole('button', { name: 'Join channel' }).click();
   await expect(ben.locator('halvio-message').first()).toBeVisible();

@@ -1,7 +1,10 @@
 import { expect, test } from '../support/fixtures';
 import { expectLive, logOut, signIn } from '../support/signed-in';
 
-test('a signed-in person stays connected through a reload and a lost network', async ({ page, service }) => {
+test('a signed-in person stays connected through a reload and a lost network, until they log out', async ({
+  page,
+  service,
+}) => {
   await signIn(page, service);
   await page.goto(service.url);
   await expectLive(page);
@@ -12,11 +15,7 @@ test('a signed-in person stays connected through a reload and a lost network', a
   await expect(page.getByText('Having trouble connecting')).toBeVisible();
   await page.context().setOffline(false);
   await expectLive(page);
-});
 
-test('a log-out ends on the sign-in page', async ({ page, service }) => {
-  await signIn(page, service);
-  await page.goto(service.url);
   await logOut(page);
   await expect(page).toHaveURL(/\/login$/);
   await page.goto(service.url);

@@ -1,6 +1,8 @@
 import { composer } from '../support/conversation-page';
 import { Page } from '@playwright/test';
 
+import type { InternalChat } from '../../client/core/records/chat-records';
+import { signInForTest } from '../../service/testing';
 import { expect as expectSoon, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
 import { accountButton } from '../support/signed-in';
@@ -18,7 +20,7 @@ async function choose(page: Page, name: string) {
   return page.getByRole('dialog');
 }
 
-test('a private channel opens at once, and nobody else can see it', async ({ openAs }) => {
+test('a private channel opens at once, and nobody else can see it', async ({ openAs, service }) => {
   const page = await openAs();
   const dialog = await choose(page, 'Channel');
   const create = dialog.getByRole('button', { name: 'Create Channel' });
@@ -47,12 +49,13 @@ test('a private channel opens at once, and nobody else can see it', async ({ ope
   await expect(dialog).toBeHidden();
   await expect(page.getByRole('heading', { name: 'secret plans', level: 1 })).toBeVisible();
 
-  const other = await openAs(ben);
-  await expect(leftBar(other).getByText('announcements')).toBeVisible();
-  await expect(leftBar(other).getByText('secret plans')).toBeHidden();
-  const browser = await choose(other, 'Browse');
-  await expect(browser.getByText('research', { exact: true })).toBeVisible();
-  await expect(browser.getByText('secret plans')).toBeHidden();
+  const find = async (email: string) => {
+    const caller = await signInForTest(service, email);
+    const chats = await caller.get<InternalChat[]>('api/v1/orgs/[org]/user/internalchats');
+    return chats.find((chat) => chat.name === 'secret plans');
+  };
+  expect(await find('ann@northwind.example')).toMatchObject({ type: 'Private' });
+  expect(await find(ben)).toBeUndefined();
 });
 
 test('a conversation starts with one to eight people', async ({ openAs }) => {
@@ -115,80 +118,52 @@ test('a conversation can be started while the lists load, and no chat takes the 
   await expect(dialog.getByRole('button', { name: 'Start Direct Message' })).toBeEnabled();
 });
 
-test('joining shows what the service says, also when it refuses', async ({ openAs }) => {
+test('sections and public channels', async ({ openAs }) => {
   const page = await openAs(ben);
-  const channels = /\/internalchats\?.*Public/;
-  await page.route(channels, (route) => route.fulfill({ status: 403 }));
-  const dialog = await choose(page, 'Browse');
-  await expect(dialog.getByText("The channels couldn't be loaded.")).toBeVisible();
-  await page.unroute(channels);
-  await dialog.getByRole('button', { name: 'Try again' }).click();
-  await expect(dialog.getByRole('searchbox')).toBeFocused();
-  await dialog.getByRole('searchbox').fill('WHAT WE MAKE');
-  const row = dialog.getByRole('listitem');
-  await expect(row).toHaveCount(1);
-  await expect(row).toContainText('research');
+  await test.step('joining shows what the service says, also when it refuses', async () => {
+    const channels = /\/internalchats\?.*Public/;
+    await page.route(channels, (route) => route.fulfill({ status: 403 }));
+    const dialog = await choose(page, 'Browse');
+    await expect(dialog.getByText("The channels couldn't be loaded.")).toBeVisible();
+    await page.unroute(channels);
+    await dialog.getByRole('button', { name: 'Try again' }).click();
+    await expect(dialog.getByRole('searchbox')).toBeFocused();
+    await dialog.getByRole('searchbox').fill('WHAT WE MAKE');
+    const row = dialog.getByRole('listitem');
+    await expect(row).toHaveCount(1);
+    await expect(row).toContainText('research');
 
-  const membership = /channels\/[^/]+\/user\/membership/;
-  await page.route(membership, (route) => route.abort());
-  await row.getByRole('button', { name: 'Join research' }).click();
-  await expect(page.getByText('There was an error joining the channel.')).toBeVisible();
-  await expect(row.getByRole('button', { name: 'Join research' })).toBeVisible();
+    const membership = /channels\/[^/]+\/user\/membership/;
+    await page.route(membership, (route) => route.abort());
+    await row.getByRole('button', { name: 'Join research' }).click();
+    await expect(page.getByText('There was an error joining the channel.')).toBeVisible();
+    await expect(row.getByRole('button', { name: 'Join research' })).toBeVisible();
 
-  await page.unroute(membership);
-  await row.getByRole('button', { name: 'Join research' }).click();
-  const leave = row.getByRole('button', { name: /^Joined/ });
-  await leave.click();
-  await page.getByRole('dialog', { name: 'Leave research' }).getByRole('button', { name: 'Cancel' }).click();
-  await expect(leave).toBeVisible();
-});
+    await page.unroute(membership);
+    await row.getByRole('button', { name: 'Join research' }).click();
+    const leave = row.getByRole('button', { name: /^Joined/ });
+    await leave.click();
+    await page
+      .getByRole('dialog', { name: 'Leave research' })
+      .getByRole('button', { name: 'Cancel' })
+      .click();
+    await expect(leave).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(dialog).toHaveCount(0);
+  });
 
-test('a space takes a picture for its icon, and another after one that is none', async ({ openAs }) => {
-  const page = await openAs();
-  const dialog = await choose(page, 'New Space');
-  await dialog.getByRole('button', { name: 'Create Space' }).click();
-  await expect(dialog.getByText('Name is required.')).toBeVisible();
-  await dialog.getByLabel('Space Name').fill('Garden');
-
-  await dialog.getByRole('tab', { name: 'Upload' }).click();
-  const choosePicture = async (button: string, content: string) => {
-    const chooser = page.waitForEvent('filechooser');
-    await dialog.getByRole('button', { name: button, exact: true }).click();
-    await (
-      await chooser
-    ).setFiles({ name: 'icon.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(content) });
-  };
-  await choosePicture('Upload', 'no picture');
-  await expect(dialog.getByRole('alert')).toContainText("can't be read");
-  await choosePicture(
-    'Upload',
-    '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20" fill="red"/></svg>',
-  );
-  await expect(dialog.getByRole('img', { name: 'Space icon' })).toHaveJSProperty('naturalWidth', 160);
-
-  const sent = page.waitForRequest(
-    (request) => request.method() === 'POST' && /\/spaces$/.test(request.url()),
-  );
-  await dialog.getByLabel('Space Name').press('Enter');
-  const body = (await sent).postDataJSON() as object;
-  expect(Object.keys(body)).toContain('iconImageData');
-  expect(Object.keys(body)).not.toContain('iconColor');
-  await expect(dialog).toBeHidden();
-  await expect(leftBar(page).getByRole('heading', { name: 'Garden' })).toBeVisible();
-});
-
-test('sections have names of their own', async ({ openAs }) => {
-  const page = await openAs(ben);
-  const dialog = await choose(page, 'Section');
-  const name = dialog.getByLabel('Section name');
-  await expect(name).toBeFocused();
-  await name.fill('Launch ');
-  await name.blur();
-  await expect(dialog.getByText('There seems to be an error with this field.')).toBeVisible();
-  await name.fill('launch');
-  await name.press('Enter');
-  await expect(dialog).toBeHidden();
-  await expect(leftBar(page).getByText('launch', { exact: true })).toBeVisible();
+  await test.step('sections have names of their own', async () => {
+    const dialog = await choose(page, 'Section');
+    const name = dialog.getByLabel('Section name');
+    await expect(name).toBeFocused();
+    await name.fill('Launch ');
+    await name.blur();
+    await expect(dialog.getByText('There seems to be an error with this field.')).toBeVisible();
+    await name.fill('launch');
+    await name.press('Enter');
+    await expect(dialog).toBeHidden();
+    await expect(leftBar(page).getByText('launch', { exact: true })).toBeVisible();
+  });
 });
 
 test('snoozing and a status taken again show at once, also for others', async ({ openAs }) => {
@@ -232,15 +207,52 @@ test('the tile of another org leads there', async ({ openAs }) => {
   await expect(tile('Lantern Studio')).toBeHidden();
 });
 
-test('a dialog whose code does not arrive opens at the next try', async ({ openAs }) => {
+test('dialogs that fail at first', async ({ openAs }) => {
   const page = await openAs();
-  // The editor is the last part that loads by itself.
-  await expect(composer(page)).toBeVisible();
-  const code = /\.js\b/;
-  await page.route(code, (route) => route.abort());
-  const dialog = await choose(page, 'Browse');
-  await expect(page.getByText("This couldn't be opened.")).toBeVisible();
-  await page.unroute(code);
-  await choose(page, 'Browse');
-  await expect(dialog).toBeVisible();
+  await test.step('a dialog whose code does not arrive opens at the next try', async () => {
+    // The editor is the last part that loads by itself.
+    await expect(composer(page)).toBeVisible();
+    const code = /\.js\b/;
+    await page.route(code, (route) => route.abort());
+    const dialog = await choose(page, 'Browse');
+    await expect(page.getByText("This couldn't be opened.")).toBeVisible();
+    await page.unroute(code);
+    await choose(page, 'Browse');
+    await expect(dialog).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(dialog).toHaveCount(0);
+  });
+
+  await test.step('a space takes a picture for its icon, and another after one that is none', async () => {
+    const dialog = await choose(page, 'New Space');
+    await dialog.getByRole('button', { name: 'Create Space' }).click();
+    await expect(dialog.getByText('Name is required.')).toBeVisible();
+    await dialog.getByLabel('Space Name').fill('Garden');
+
+    await dialog.getByRole('tab', { name: 'Upload' }).click();
+    const choosePicture = async (button: string, content: string) => {
+      const chooser = page.waitForEvent('filechooser');
+      await dialog.getByRole('button', { name: button, exact: true }).click();
+      await (
+        await chooser
+      ).setFiles({ name: 'icon.svg', mimeType: 'image/svg+xml', buffer: Buffer.from(content) });
+    };
+    await choosePicture('Upload', 'no picture');
+    await expect(dialog.getByRole('alert')).toContainText("can't be read");
+    await choosePicture(
+      'Upload',
+      '<svg xmlns="http://www.w3.org/2000/svg" width="40" height="20"><rect width="40" height="20" fill="red"/></svg>',
+    );
+    await expect(dialog.getByRole('img', { name: 'Space icon' })).toHaveJSProperty('naturalWidth', 160);
+
+    const sent = page.waitForRequest(
+      (request) => request.method() === 'POST' && /\/spaces$/.test(request.url()),
+    );
+    await dialog.getByLabel('Space Name').press('Enter');
+    const body = (await sent).postDataJSON() as object;
+    expect(Object.keys(body)).toContain('iconImageData');
+    expect(Object.keys(body)).not.toContain('iconColor');
+    await expect(dialog).toBeHidden();
+    await expect(leftBar(page).getByRole('heading', { name: 'Garden' })).toBeVisible();
+  });
 });

@@ -24,22 +24,16 @@ async function drag(page: Page, from: Locator, to: Locator, position = { x: 60, 
   await saved;
 }
 
-test('the empty address leads to the chat that was open last', async ({ openAs, service }) => {
+test('addresses without a chat lead to one', async ({ openAs, service }) => {
   const page = await openAs();
   await chatLink(page, 'engineering').click();
   await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
   await page.goto(service.url);
   await expect(page.getByRole('heading', { name: 'engineering', exact: true })).toBeVisible();
   await expect(chatLink(page, 'engineering')).toHaveAttribute('aria-current', 'page');
-});
-
-test('an address that leads nowhere gives way to a chat, and "back" leads past it', async ({
-  openAs,
-  service,
-}) => {
-  const page = await openAs();
-  await chatLink(page, 'engineering').click();
   await expect(page).toHaveTitle('engineering');
+
+  // One that leads nowhere gives way to the first chat, and "Back" leads past it.
   await page.goto(`${service.url}/no-such-chat`);
   await expect(page).toHaveTitle('autumn-release');
   await page.goBack();
@@ -63,18 +57,6 @@ test('whoever has no chats, or none any more, is welcomed', async ({ openAs, ser
   await expect(page.getByRole('heading', { name: 'Welcome to Halvio' })).toBeVisible();
   await page.reload();
   await expect(page.getByRole('heading', { name: 'Welcome to Halvio' })).toBeVisible();
-});
-
-test('the left bar keeps its width', async ({ openAs }) => {
-  const page = await openAs();
-  const bar = leftBar(page);
-  await expect(chatLink(page, 'engineering')).toBeVisible();
-  await page.mouse.move((await bar.boundingBox())?.width ?? 0, 40);
-  await page.mouse.down();
-  await page.mouse.move(400, 60, { steps: 4 });
-  await page.mouse.up();
-  await page.reload();
-  await expect.poll(async () => (await bar.boundingBox())?.width).toBe(400);
 });
 
 test('a mention counts in its row and section; a muted channel only in its row', async ({
@@ -105,7 +87,9 @@ test('a mention counts in its row and section; a muted channel only in its row',
   await expect(row).toContainText('1 new mention');
 });
 
-test('a collapsed section stays so, and a chat stays where it was dropped', async ({ openAs }) => {
+test('the left bar keeps its width, its collapsed sections, and chats where they were dropped', async ({
+  openAs,
+}) => {
   const page = await openAs();
   const launch = sectionOf(page, 'Launch');
   await drag(page, chatLink(page, 'design'), launch);
@@ -113,8 +97,14 @@ test('a collapsed section stays so, and a chat stays where it was dropped', asyn
   const channels = page.getByRole('button', { name: 'Channels', exact: true });
   await channels.click();
   await expect(channels).toHaveAttribute('aria-expanded', 'false');
+  const width = async () => (await leftBar(page).boundingBox())?.width;
+  await page.mouse.move((await width()) ?? 0, 40);
+  await page.mouse.down();
+  await page.mouse.move(400, 60, { steps: 4 });
+  await page.mouse.up();
 
   await page.reload();
+  await expect.poll(width).toBe(400);
   await expect(launch.getByRole('link', { name: 'design' })).toBeVisible();
   await expect(channels).toHaveAttribute('aria-expanded', 'false');
   await expect(chatLink(page, 'research')).toBeHidden();
@@ -161,36 +151,38 @@ test('sections and spaces stand in the order that somebody gives them', async ({
   await expect.poll(async () => (await labels())[1]).toBe(before[2]);
 });
 
-test('the list of spaces scrolls while a space is dragged to its edge', async ({ openAs }) => {
+test('what is dragged finds its way', async ({ openAs }) => {
   const page = await openAs();
-  await page.addStyleTag({ content: 'halvio-space-menu .spaces { max-height: 72px !important }' });
-  await page.getByRole('button', { name: 'Spaces and more' }).click();
-  const list = page.locator('halvio-space-menu .spaces');
-  await list.getByRole('menuitem').nth(1).hover();
-  await page.mouse.down();
-  await page.mouse.move(0, 0);
-  await list.hover({ position: { x: 60, y: 70 }, force: true });
-  await expect(list.getByRole('menuitem').last()).toBeInViewport();
-  await page.mouse.up();
-});
+  await test.step('the list of spaces scrolls while a space is dragged to its edge', async () => {
+    await page.addStyleTag({ content: 'halvio-space-menu .spaces { max-height: 72px !important }' });
+    await page.getByRole('button', { name: 'Spaces and more' }).click();
+    const list = page.locator('halvio-space-menu .spaces');
+    await list.getByRole('menuitem').nth(1).hover();
+    await page.mouse.down();
+    await page.mouse.move(0, 0);
+    await list.hover({ position: { x: 60, y: 70 }, force: true });
+    await expect(list.getByRole('menuitem').last()).toBeInViewport();
+    await page.mouse.up();
+    await page.keyboard.press('Escape');
+  });
 
-test('a collapsed bar that shows itself stays while a row is dragged out of it', async ({ openAs }) => {
-  const page = await openAs();
-  const row = chatLink(page, 'research');
-  await row.waitFor();
-  await page.mouse.move(800, 100);
-  await page.getByRole('button', { name: 'Collapse' }).focus();
-  await page.keyboard.press('Enter');
-  await expect(row).toBeHidden();
-  await page.mouse.move(20, 400);
-  await row.hover();
-  await page.mouse.down();
-  await page.mouse.move(900, 400, { steps: 4 });
-  // Longer than the bar stays open after the pointer has left it.
-  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
-  await expect(chatLink(page, 'engineering')).toBeVisible();
-  await page.mouse.up();
-  await expect(row).toBeHidden();
+  await test.step('a collapsed bar that shows itself stays while a row is dragged out of it', async () => {
+    const row = chatLink(page, 'research');
+    await row.waitFor();
+    await page.mouse.move(800, 100);
+    await page.getByRole('button', { name: 'Collapse' }).focus();
+    await page.keyboard.press('Enter');
+    await expect(row).toBeHidden();
+    await page.mouse.move(20, 400);
+    await row.hover();
+    await page.mouse.down();
+    await page.mouse.move(900, 400, { steps: 4 });
+    // Longer than the bar stays open after the pointer has left it.
+    await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 600)));
+    await expect(chatLink(page, 'engineering')).toBeVisible();
+    await page.mouse.up();
+    await expect(row).toBeHidden();
+  });
 });
 
 test.describe('by touch', () => {

@@ -28,3 +28,6 @@ export function chatNamed({ context: { db } }: RunningService, name: string) {
   }
   return chat;
 }
+
+/** Where this chat opens. */
+export const pathTo = (service: RunningService, name: string) => `/${chatNamed(service, name).id}`;
