@@ -81,4 +81,18 @@ describe('BrowserWindowService', () => {
     expect(service.isOnline()).toBe(true);
     expect(service.isRefreshingPage).toBe(false);
   });
+
+  it('asks for notifications at the next click where the browser refuses to ask at another time', async () => {
+    const requestPermission = vi.fn().mockResolvedValue('denied');
+    vi.stubGlobal('Notification', { permission: 'default', requestPermission });
+    service.showNotification('1', 'Ben Sato', 'Morning!');
+    service.showNotification('2', 'Ben Sato', 'Coffee?');
+    await vi.advanceTimersByTimeAsync(0);
+    expect(requestPermission).toHaveBeenCalledTimes(2);
+
+    document.body.click();
+    document.body.click();
+    expect(requestPermission).toHaveBeenCalledTimes(3);
+    vi.unstubAllGlobals();
+  });
 });

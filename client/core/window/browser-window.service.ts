@@ -47,6 +47,7 @@ export class BrowserWindowService {
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private settleTimer: ReturnType<typeof setTimeout> | undefined;
   private isFirstOnlineEvent = true;
+  private willAsk = false;
 
   constructor() {
     this.window.addEventListener('focus', () => {
@@ -131,8 +132,19 @@ export class BrowserWindowService {
     void this.window.Notification.requestPermission().then((permission) => {
       if (permission === 'granted') {
         show();
+      } else if (permission !== this.window.Notification.permission) {
+        this.askAtNextClick();
       }
     });
+  }
+
+  /** Safari asks only right after a click. At other times it refuses without leaving it at that. */
+  private askAtNextClick(): void {
+    if (!this.willAsk) {
+      this.willAsk = true;
+      const ask = () => void this.window.Notification.requestPermission();
+      this.window.document.addEventListener('click', ask, { once: true, capture: true });
+    }
   }
 
   private sendNotification(
