@@ -12,8 +12,7 @@ import {
   viewChildren,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, NavigationSkipped, Router, RouterOutlet } from '@angular/router';
-import { filter } from 'rxjs';
+import { Router, RouterOutlet } from '@angular/router';
 
 import { AudienceSource } from '@client/chat/audience/audience-source';
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
@@ -27,6 +26,7 @@ import { shownEntries } from '@client/core/features/shown-entries';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { chosenPages } from '@client/core/router-state/chosen-pages';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
 import { closeRightPanels } from '@client/core/shell-state/right-panel';
 import { AudienceSourceRegistry } from '@client/orgs/audience/audience-source-registry';
@@ -185,14 +185,8 @@ export class ShellComponent {
    * On touch screens the channel list covers the page, so it closes when somebody has chosen a chat in it.
    */
   private showChosenChat(): void {
-    this.router.events
-      .pipe(
-        // Choosing the chat that is already open is reported as a skipped navigation.
-        filter((event) => event instanceof NavigationEnd || event instanceof NavigationSkipped),
-        // Redirects aren't a person's choice.
-        filter(() => !this.router.currentNavigation()?.extras.replaceUrl),
-        takeUntilDestroyed(),
-      )
+    chosenPages(this.router)
+      .pipe(takeUntilDestroyed())
       .subscribe(() => this.leftBar().uncoverPageByTouch());
   }
 

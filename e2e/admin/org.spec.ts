@@ -27,6 +27,18 @@ test('an admin gives the org another name and a provider for its sign-ins', asyn
     await expect(members.getByRole('button', { name: 'General' })).toBeHidden();
   });
 
+  await test.step('the panel makes way for what keys open on the page', async () => {
+    const panel = await openPanel(ann, 'Northwind Institute');
+    await ann.keyboard.press('Control+Alt+o');
+    await expect(panel).toBeHidden();
+    await expect(ann.getByRole('heading', { name: 'Organizations' })).toBeVisible();
+
+    await openPanel(ann, 'Northwind Institute');
+    await ann.keyboard.press('Control+Alt+t');
+    await expect(panel).toBeHidden();
+    await expect(ann.getByRole('heading', { name: 'To Dos' })).toBeVisible();
+  });
+
   await test.step('people sign in with the new identity provider', async () => {
     const panel = await openPanel(ann, 'Northwind Institute');
     await panel.getByRole('button', { name: 'Security' }).click();
