@@ -21,6 +21,8 @@ describe('whoever loses a chat', () => {
     TestBed.tick();
     return [...document.querySelectorAll('halvio-closed-chat-alert')].map(({ textContent }) => textContent);
   };
+  // The cards fade in, which takes longer on a busy machine.
+  const expectCards = () => expect.poll(cards, { timeout: 10_000 });
   const expectNone = async () => {
     await new Promise((resolve) => setTimeout(resolve));
     expect(cards()).toEqual([]);
@@ -50,7 +52,7 @@ describe('whoever loses a chat', () => {
     drafts.saveDraft('plan', 'Dear **all**');
     drafts.saveDraft('thread', 'I agree');
     page.hear(event);
-    await expect.poll(cards).toEqual([expect.stringMatching(/Dear all\s+I agree/)]);
+    await expectCards().toEqual([expect.stringMatching(/Dear all\s+I agree/)]);
     expect(cards()[0]).toContain(heading);
   });
 
@@ -63,6 +65,6 @@ describe('whoever loses a chat', () => {
     await leaving;
     await expectNone();
     page.hear({ type: 'InternalChatArchived', internalChatId: 'thread' });
-    await expect.poll(cards).toEqual([expect.stringContaining('thread was archived')]);
+    await expectCards().toEqual([expect.stringContaining('thread was archived')]);
   });
 });

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { FacadeEvent } from '@client/core/facade/base-facade';
@@ -21,6 +21,7 @@ export class ClosedChats {
   private readonly drafts = inject(MessageDraftService);
   private readonly alerts = inject(AlertNotificationsService);
   private readonly notifications = inject(NotificationService);
+  private readonly lifetime = inject(DestroyRef);
 
   constructor() {
     this.store.events.pipe(takeUntilDestroyed()).subscribe((event) => this.follow(event));
@@ -64,6 +65,9 @@ export class ClosedChats {
 
   private async show(heading: string, unsent: string): Promise<void> {
     const { ClosedChatAlertComponent } = await importAgain(() => import('./closed-chat-alert.component'));
+    if (this.lifetime.destroyed) {
+      return;
+    }
     const inputs = { heading, unsent };
     this.alerts.showTopAlert(heading, ClosedChatAlertComponent, inputs, unsent ? undefined : NEWS_MS);
   }
