@@ -107,6 +107,9 @@ export class AsideComponent implements OnInit {
   protected readonly look = computed(
     (): AsideLook => `${this.isAfloat() ? 'float' : 'flat'}${this.isHidden() ? 'Collapsed' : 'Expanded'}`,
   );
+  protected readonly enterAnimation = computed(() =>
+    this.isAfloat() ? 'pop-in' : this.canAnimate() ? 'fade-in' : '',
+  );
   protected readonly roomInRow = computed(() =>
     this.look() === 'flatExpanded' ? this.width() : this.collapseWidth(),
   );
@@ -157,7 +160,8 @@ export class AsideComponent implements OnInit {
       this.window.removeEventListener('click', closeOnClickOutside);
       clearTimeout(this.moveTimer);
     });
-    afterNextRender(() => this.canAnimate.set(true));
+    // Set after the enter animations of this render have been chosen: what is there from the start just shows.
+    afterNextRender({ read: () => this.canAnimate.set(true) });
   }
 
   private isOpenAfloat(): boolean {

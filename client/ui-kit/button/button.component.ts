@@ -8,6 +8,7 @@ import {
   computed,
   inject,
   input,
+  linkedSignal,
   signal,
 } from '@angular/core';
 
@@ -69,6 +70,12 @@ export class ButtonComponent implements OnInit, AfterContentInit {
     passiveBadge: this.passiveBadge(),
     badgeColor: this.badgeColor(),
   }));
+
+  /** Most buttons never have a badge, so what draws and animates it is created with the first one. */
+  protected readonly hasHadBadge = linkedSignal<boolean, boolean>({
+    source: () => Boolean(this.badge() || this.passiveBadge()),
+    computation: (hasBadge, before) => hasBadge || Boolean(before?.value),
+  });
 
   protected readonly iconClasses = computed(() => {
     const preset = this.iconPresetColorNumber();
