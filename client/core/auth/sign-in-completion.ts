@@ -114,8 +114,10 @@ export class SignInCompletion {
       this.bus.publish(elsewhere);
       return;
     }
-    // Permissions and roles are loaded while the socket connects: the sooner it is there, the less has to be
-    // read again.
+    if (this.lastOrgId === undefined) {
+      // Lets the socket connect meanwhile: the sooner it is there, the less has to be read again.
+      this.bus.publish(AuthBusEvents.SessionAccepted);
+    }
     const roles = this.permissions.loadUserScopedRoles(this.permissions.orgScope());
     const hasRights = await this.permissions.getPermissions(userId, isCurrent).catch(() => false);
     if (!hasRights) {

@@ -19,6 +19,8 @@ export const SocketBusEvents = {
 } as const;
 
 export const AuthBusEvents = {
+  /** The page's first session is valid; what the person may do is still being loaded. */
+  SessionAccepted: 'SessionAccepted',
   /** Carries the route to show after the sign-in. */
   TokenReceived: 'TokenReceived',
   ElectronAuthCompleted: 'ElectronAuthCompleted',
@@ -44,6 +46,7 @@ declare module '@client/core/bus/service-bus' {
     SocketConnected: void;
     FirstSocketConnected: void;
     SocketError: void;
+    SessionAccepted: void;
     TokenReceived: string;
     ElectronAuthCompleted: void;
     PRAuthCompleted: void;

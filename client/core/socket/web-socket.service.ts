@@ -98,8 +98,7 @@ export class WebSocketService {
   /** Called once by the root component. */
   init(): void {
     const whileAlive = takeUntilDestroyed(this.destroyRef);
-    this.bus
-      .on('TokenReceived')
+    merge(this.bus.on('SessionAccepted'), this.bus.on('TokenReceived'))
       .pipe(whileAlive)
       .subscribe(() => {
         this.isWanted = true;
