@@ -17,29 +17,38 @@ const inAllTones = (unified) =>
   SKIN_MODIFIERS.map((tone) => unified.replace(/^(\w+)(-FE0F)?/, `$1-${tone}`)).join(' ');
 
 /**
- * One line for each emoji, in the order of the sprite sheet, where each of its skin tones has a cell, too. It
- * consists of the short names, the code points and the name, followed by "+" for the usual skin tones or by
- * the code points of all variants.
+ * The emoji by their names in messages, and those names by their aliases. A text tells the number of the emoji's first
+ * cell on the sprite sheet, its code points, its name and its aliases, followed by "+" for the usual skin tones or
+ * by the code points of all variants. Each of these has the next cell.
  */
 function writeSheet() {
   const columns = Math.ceil(Math.sqrt(entries.flatMap(codesOf).length));
+  const emojis = {};
+  const aliases = {};
   let cells = 0;
-  const lines = entries.map((entry) => {
+  for (const entry of entries) {
     const { short_name, short_names, unified } = entry;
+    const firstCell = cells;
     for (const { sheet_x, sheet_y } of codesOf(entry)) {
       if (sheet_x * columns + sheet_y !== cells++) {
         throw new Error(`The emoji ${short_name} isn't where its place in the data says.`);
       }
     }
-    const names = [short_name, ...short_names.filter((name) => name !== short_name)].join(' ');
+    const others = short_names.filter((name) => name !== short_name);
     const tones = codesOf(entry)
       .slice(1)
       .map((tone) => tone.unified)
       .join(' ');
     const name = picker.emojis[short_name]?.name ?? '';
-    return [names, unified, name, tones === inAllTones(unified) ? '+' : tones].join('|');
-  });
-  return { columns, lines: lines.join('\n') };
+    const variants = tones === inAllTones(unified) ? '+' : tones;
+    emojis[short_name] = [firstCell, unified, name, others.join(' '), variants].join('|');
+    others.forEach((alias) => (aliases[alias] = short_name));
+  }
+  const ambiguous = Object.keys(aliases).filter((alias) => alias in emojis);
+  if (ambiguous.length) {
+    throw new Error(`These names mean several emoji: ${ambiguous.join(', ')}`);
+  }
+  return { columns, emojis, aliases };
 }
 
 const codesOf = (entry) => [entry, ...Object.values(entry.skin_variations ?? {})];

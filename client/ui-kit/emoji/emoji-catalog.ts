@@ -1,4 +1,4 @@
-import { EmojiEntry, emojiEntries } from './emoji-index';
+import { EmojiEntry, emojiNamed } from './emoji-index';
 import { CustomEmoji, EmojiRecord, customEmojiRecord, toEmojiRecord, uniqueEmojis } from './emoji-record';
 import catalog from './generated/emoji-catalog.json';
 
@@ -17,7 +17,7 @@ type CatalogRow = [id: string, keywords: string];
 const wordsOf = (text: string) => text.toLowerCase().split(/[^\p{L}\p{N}+]+/u);
 
 /** Both data sets contain the same emoji, so there always is an entry. */
-const entryOf = (id: string) => emojiEntries.get(id) as EmojiEntry;
+const entryOf = (id: string) => emojiNamed(id) as EmojiEntry;
 
 function findable([id, keywords]: CatalogRow): Findable {
   const entry = entryOf(id);

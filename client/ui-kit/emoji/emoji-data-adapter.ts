@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/async/import-again';
 
-import { emojiEntries, entryOfUnified, skinToneSuffix, unifiedOf } from './emoji-index';
+import { emojiNamed, entryOfUnified, skinToneSuffix, unifiedOf } from './emoji-index';
 import { seedFrequentlyUsed } from './emoji-preferences';
 import { EmojiRecord, toEmojiRecord } from './emoji-record';
 
@@ -31,7 +31,7 @@ export class EmojiDataAdapter {
   /** Finds an emoji by its code ":name:" or that of an alias. */
   getEmojiByColons(colons: string): EmojiRecord | undefined {
     const [, id = ''] = /^:(.+):$/.exec(colons) ?? [];
-    const entry = emojiEntries.get(id);
+    const entry = emojiNamed(id);
     return entry?.name ? toEmojiRecord(entry) : undefined;
   }
 
@@ -43,7 +43,7 @@ export class EmojiDataAdapter {
 
   /** The emoji in a skin tone; 1 means none. An emoji that doesn't have the tone stays plain. */
   getSkinVariant(id: string, tone: number): Pick<EmojiRecord, 'id' | 'native' | 'colons'> | undefined {
-    const entry = emojiEntries.get(id);
+    const entry = emojiNamed(id);
     if (!entry?.name) {
       return undefined;
     }

@@ -21,35 +21,45 @@ export interface EmojiEntry {
 
 const SKIN_TONES = ['1F3FB', '1F3FC', '1F3FD', '1F3FE', '1F3FF'];
 
-const byShortName = new Map<string, EmojiEntry>();
-const byUnified = new Map<string, EmojiEntry>();
-/** The entries in the order of the sheet, which is filled column by column. */
-const byCell: EmojiEntry[] = [];
+const { columns } = sheet;
+const emojis: Readonly<Record<string, string>> = sheet.emojis;
+const aliases: Readonly<Record<string, string>> = sheet.aliases;
 
-// The build writes one line for each emoji; its script describes the format.
-for (const line of sheet.lines.split('\n')) {
-  const [names = '', unified = '', name = '', tones = ''] = line.split('|');
-  const shortNames = names.split(' ') as [string, ...string[]];
-  const draw = (code: string, skins: readonly EmojiEntry[]): EmojiEntry => {
-    const cell = { sx: Math.trunc(byCell.length / sheet.columns), sy: byCell.length % sheet.columns };
-    const drawn = { shortNames, name, unified: code, cell, skins };
-    byUnified.set(code, drawn);
-    byCell.push(drawn);
-    return drawn;
-  };
-  const skins: EmojiEntry[] = [];
-  const entry = draw(unified, skins);
-  if (tones === '+') {
-    skins.push(...inAllTones(unified).map((code) => draw(code, [])));
-  } else if (tones) {
-    const drawn = tones.split(' ').map((code) => draw(code, []));
-    // Emoji of two people also have variants with two different tones, which are left out.
-    skins.push(...drawn.filter((skin) => new Set(skin.unified.match(/1F3F[B-F]/g)).size === 1));
-  }
-  for (const shortName of shortNames) {
-    byShortName.set(shortName, entry);
-  }
+/** An emoji, and everything else that is drawn for it. */
+interface Drawn {
+  readonly entry: EmojiEntry;
+  readonly variants: readonly EmojiEntry[];
 }
+
+const known = new Map<string, Drawn>();
+
+/** Reads an emoji when it is first needed, since a screen shows only a few of them. */
+function drawnAs(id: string): Drawn {
+  const drawn = known.get(id) ?? readEmoji(id);
+  known.set(id, drawn);
+  return drawn;
+}
+
+/** The build writes a text for each emoji; its script describes the format. */
+function readEmoji(id: string): Drawn {
+  const [firstCell, unified = '', name = '', others = '', tones = ''] = (emojis[id] ?? '').split('|');
+  const shortNames = [id, ...others.split(' ').filter(Boolean)] as const;
+  const draw = (code: string, index: number, skins: readonly EmojiEntry[]): EmojiEntry => ({
+    shortNames,
+    name,
+    unified: code,
+    cell: cellAt(Number(firstCell) + index),
+    skins,
+  });
+  const codes = tones === '+' ? inAllTones(unified) : tones.split(' ').filter(Boolean);
+  const variants = codes.map((code, index) => draw(code, index + 1, []));
+  // Emoji of two people also have variants with two different tones, which are left out.
+  const skins = variants.filter((skin) => new Set(skin.unified.match(/1F3F[B-F]/g)).size === 1);
+  return { entry: draw(unified, 0, skins), variants };
+}
+
+/** The sheet is filled column by column. */
+const cellAt = (index: number): SpriteCell => ({ sx: Math.trunc(index / columns), sy: index % columns });
 
 /** A skin tone stands after the first code point and replaces a variation selector. */
 function inAllTones(unified: string): string[] {
@@ -57,14 +67,30 @@ function inAllTones(unified: string): string[] {
   return SKIN_TONES.map((tone) => `${first}-${tone}${others}`);
 }
 
-/** Every emoji by its short name and by each alias. */
-export const emojiEntries: ReadonlyMap<string, EmojiEntry> = byShortName;
+/** Finds an emoji by its short name or an alias. */
+export function emojiNamed(shortName: string): EmojiEntry | undefined {
+  const id = Object.hasOwn(aliases, shortName) ? aliases[shortName] : shortName;
+  return id !== undefined && Object.hasOwn(emojis, id) ? drawnAs(id).entry : undefined;
+}
+
+let byUnified: ReadonlyMap<string, EmojiEntry> | undefined;
+
+/** Everything that is drawn, by its code points. */
+function everythingDrawn(): ReadonlyMap<string, EmojiEntry> {
+  byUnified ??= new Map(
+    Object.keys(emojis)
+      .map(drawnAs)
+      .flatMap(({ entry, variants }) => [entry, ...variants])
+      .map((drawn) => [drawn.unified, drawn]),
+  );
+  return byUnified;
+}
 
 /** Windows draws from the sprite sheet, every other system its own glyphs. Fixed for the page. */
 export const useNativeEmoji = !navigator.userAgent.includes('Win');
 
 if (!useNativeEmoji) {
-  writeSpriteStyles(sheet.columns);
+  writeSpriteStyles(columns);
 }
 
 /** The size of emoji in a row of quick reactions, in pixels. */
@@ -90,7 +116,7 @@ export function parseEmojiName(name: string): { baseId: string; skinTone?: numbe
 }
 
 function drawnEntry(shortName: string, skinTone = 1): EmojiEntry | undefined {
-  const entry = byShortName.get(shortName);
+  const entry = emojiNamed(shortName);
   return entry?.skins[skinTone - 2] ?? entry;
 }
 
@@ -105,11 +131,8 @@ export function spriteCellFor(shortName: string, skinTone?: number): SpriteCell 
 
 /** Finds an emoji by its code points, with or without the variation selector FE0F. */
 export function entryOfUnified(unified: string): EmojiEntry | undefined {
-  return (
-    byUnified.get(unified) ??
-    byUnified.get(unified.replaceAll('-FE0F', '')) ??
-    byUnified.get(`${unified}-FE0F`)
-  );
+  const drawn = everythingDrawn();
+  return drawn.get(unified) ?? drawn.get(unified.replaceAll('-FE0F', '')) ?? drawn.get(`${unified}-FE0F`);
 }
 
 export function spriteCellForUnified(unified: string): SpriteCell | null {
@@ -138,7 +161,7 @@ export function emojiBySpriteCell(
   sx: number,
   sy: number,
 ): { id: string; native: string; colons: string } | null {
-  const entry = byCell[sx * sheet.columns + sy];
+  const entry = [...everythingDrawn().values()].find(({ cell }) => cell.sx === sx && cell.sy === sy);
   return entry ? { ...namesOf(entry, entry.unified), native: nativeFromUnified(entry.unified) } : null;
 }
 

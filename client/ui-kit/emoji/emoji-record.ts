@@ -1,4 +1,4 @@
-import { EmojiEntry, emojiEntries, nativeFromUnified, skinToneSuffixOf } from './emoji-index';
+import { EmojiEntry, emojiNamed, nativeFromUnified, skinToneSuffixOf } from './emoji-index';
 
 /** An emoji as look-ups, search and picker hand it around. */
 export interface EmojiRecord {
@@ -41,7 +41,7 @@ export function toEmojiRecord(entry: EmojiEntry, skinTone = 1): EmojiRecord {
 
 /** The same emoji in another skin tone. */
 export function inTone(emoji: EmojiRecord, skinTone: number): EmojiRecord {
-  const entry = emoji.skinVariations && emojiEntries.get(emoji.id);
+  const entry = emoji.skinVariations && emojiNamed(emoji.id);
   return entry ? toEmojiRecord(entry, skinTone) : emoji;
 }
 

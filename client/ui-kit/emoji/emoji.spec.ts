@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 
-import { findEmojis } from './emoji-catalog';
+import { emojiCategories, findEmojis } from './emoji-catalog';
 import { EmojiDataAdapter } from './emoji-data-adapter';
 import {
   emojiByNative,
   emojiBySpriteCell,
-  emojiEntries,
+  emojiNamed,
   nativeEmojiFor,
   parseEmojiName,
   spriteCellFor,
@@ -30,6 +30,7 @@ describe('names and tones', () => {
     // An emoji of two people gets the same tone for both.
     [':people_holding_hands::skin-tone-3:', '🧑🏼‍🤝‍🧑🏼'],
     [':no-such-emoji:', null],
+    [':constructor:', null],
     // A name without an emoji before the tone.
     ['::skin-tone-3', null],
   ])('draws %s as %s', (name, native) => {
@@ -167,7 +168,8 @@ describe('look-ups of messages and reactions', () => {
   });
 });
 
-it('knows every emoji of the sheet by exactly one cell', () => {
-  const cells = [...new Set(emojiEntries.values())].map(({ cell }) => `${cell.sx},${cell.sy}`);
-  expect(new Set(cells).size).toBe(cells.length);
+it('knows every emoji of the picker by a cell of its own', () => {
+  const ids = emojiCategories.flatMap(({ emojis }) => emojis.map(({ id }) => id));
+  const cells = ids.map((id) => JSON.stringify(emojiNamed(id)?.cell));
+  expect(new Set(cells).size).toBe(ids.length);
 });

@@ -3,6 +3,8 @@ import { Component, effect, inject, input, untracked, viewChild } from '@angular
 
 import { polyfillCountryFlagEmojis } from 'country-flag-emoji-polyfill';
 
+import { FirstScreen } from '@client/core/first-screen/first-screen';
+
 import { LoaderComponent } from '../../loader/loader.component';
 import { CustomEmoji } from '../emoji-record';
 import { EmojiPanelComponent } from './emoji-panel.component';
@@ -51,8 +53,12 @@ export class EmojiPanelHostComponent {
 
   constructor() {
     // Windows has no flags of countries in its fonts, so this one is loaded for them. The page's text font
-    // lists it.
-    polyfillCountryFlagEmojis('Twemoji Country Flags', 'assets/fonts/TwemojiCountryFlags.woff2');
+    // lists it. Finding out whether it is needed takes a drawing, which can wait.
+    void inject(FirstScreen)
+      .idle()
+      .then(() =>
+        polyfillCountryFlagEmojis('Twemoji Country Flags', 'assets/fonts/TwemojiCountryFlags.woff2'),
+      );
     effect(() => {
       const panel = this.panel();
       // After another sign-in this host is new, and the last opening was before its time.
