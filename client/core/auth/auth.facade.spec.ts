@@ -48,7 +48,10 @@ afterEach(() => {
 describe('completing a sign-in', () => {
   it('loads rights before flags, and tells the others last', async () => {
     const { auth, signIn, answer, events, flags, routes, waiting } = start();
+    const connect = vi.fn();
+    TestBed.inject(ServiceBus).on('SessionAccepted').subscribe(connect);
     await signIn();
+    expect(connect).toHaveBeenCalledOnce();
     expect(auth.isAuthenticated()).toBe(false);
     await answer(PERMISSIONS, [Permission.ReadMyInternalChats]);
     expect(auth.isAuthenticated()).toBe(true);

@@ -123,9 +123,11 @@ describe('WebSocketService', () => {
     expect(numbers).toEqual([1, 2, 3]);
   });
 
-  it('connects once a token, and lets a new connection take over without a gap', async () => {
+  it('connects once a token, before the rights are known, and lets a new connection take over without a gap', async () => {
     start();
-    const first = signIn();
+    sessionToken.set(tokenFor('first'));
+    bus.publish('SessionAccepted');
+    const first = FakeSocket.newest;
     bus.publish('TokenReceived', '/');
     first.open();
     bus.publish('TokenReceived', '/');
