@@ -218,7 +218,7 @@ export class Permissions {
     }
   }
 
-  /** Reads nothing again that is still on its way when the connection opens: that is new enough. */
+  /** If the permissions are still on their way when the connection opens, they are new enough. */
   private readAgain(): void {
     const userId = this.identity.userId();
     if (userId && this.permissions()) {
