@@ -47,17 +47,37 @@ it('stays at the bottom while lines wrap anew, until the person scrolls up', () 
   expect(grow(900)).toBe(200);
 });
 
-it('rests while the only animations are too far from the view to run', () => {
-  vi.stubGlobal('AnimationEvent', class {});
-  const row = box.appendChild(document.createElement('p'));
-  const frames = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(1);
-  for (const [isDrawn, framesSoFar] of [
-    [false, 0],
-    [true, 1],
-  ] as const) {
-    row.checkVisibility = () => isDrawn;
-    row.dispatchEvent(new Event('transitionstart', { bubbles: true }));
-    expect(frames).toHaveBeenCalledTimes(framesSoFar);
-  }
-  frames.mockRestore();
+describe('beside animations', () => {
+  let style: { repeats: string; timeline: string };
+  let frames: number;
+
+  beforeEach(() => {
+    frames = 0;
+    vi.stubGlobal('AnimationEvent', Event);
+    vi.stubGlobal('getComputedStyle', () => ({
+      animationIterationCount: style.repeats,
+      getPropertyValue: () => style.timeline,
+    }));
+    vi.stubGlobal('requestAnimationFrame', () => ++frames);
+    vi.stubGlobal('cancelAnimationFrame', () => --frames);
+  });
+
+  it.each([
+    { repeats: '1', timeline: 'auto', waiting: 1 },
+    { repeats: 'infinite', timeline: 'auto', waiting: 0 },
+    { repeats: '1', timeline: 'view()', waiting: 0 },
+  ])('follows only those that end by themselves: %o', ({ waiting, ...its }) => {
+    style = its;
+    box.dispatchEvent(new Event('animationstart'));
+    expect(frames).toBe(waiting);
+  });
+
+  it('rests after them, also when the element keeps their end to itself', () => {
+    style = { repeats: '1', timeline: 'auto' };
+    const row = box.appendChild(document.createElement('p'));
+    row.addEventListener('animationend', (event) => event.stopImmediatePropagation());
+    row.dispatchEvent(new Event('animationstart', { bubbles: true }));
+    row.dispatchEvent(new Event('animationend', { bubbles: true }));
+    expect(frames).toBe(0);
+  });
 });

@@ -34,12 +34,14 @@ export class AutoScrollDirective implements AfterContentInit {
     const listeners = new AbortController();
     const options = { signal: listeners.signal, passive: true };
     this.host.addEventListener('scroll', () => this.followPerson(), options);
+    // Angular keeps the end of an element's first animation from everybody outside, so these listen before it.
+    const early = { ...options, capture: true };
     for (const start of ['animationstart', 'transitionstart']) {
-      this.host.addEventListener(start, (event) => this.animationStarted(event), options);
+      this.host.addEventListener(start, (event) => this.animationStarted(event), early);
     }
     // An element that is hidden during its animation only reports that the animation was cancelled.
     for (const end of ['animationend', 'transitionend', 'animationcancel', 'transitioncancel']) {
-      this.host.addEventListener(end, (event) => this.animationEnded(event), options);
+      this.host.addEventListener(end, (event) => this.animationEnded(event), early);
     }
     inject(DestroyRef).onDestroy(() => {
       listeners.abort();
@@ -116,8 +118,8 @@ export class AutoScrollDirective implements AfterContentInit {
 
   private animationStarted(event: Event): void {
     const element = event.target as Element;
-    // An endless animation, such as a spinner, would keep the frame loop running for ever.
-    if (event instanceof AnimationEvent && repeatsForever(element, event.pseudoElement)) {
+    // Any other would keep the frame loop running for ever.
+    if (event instanceof AnimationEvent && !endsByItself(element, event.pseudoElement)) {
       return;
     }
     this.animating.add(element);
@@ -138,8 +140,7 @@ export class AutoScrollDirective implements AfterContentInit {
     this.frame = undefined;
     this.follow();
     for (const element of this.animating) {
-      // What is gone, or too far from the view to be drawn, never reports an end.
-      if (!element.checkVisibility({ contentVisibilityAuto: true })) {
+      if (!this.host.contains(element)) {
         this.animating.delete(element);
       }
     }
@@ -156,6 +157,9 @@ export class AutoScrollDirective implements AfterContentInit {
   }
 }
 
-function repeatsForever(element: Element, pseudoElement: string): boolean {
-  return getComputedStyle(element, pseudoElement || null).animationIterationCount.includes('infinite');
+/** Endless animations, such as a spinner, don't, and neither do those that go with the scrolling. */
+function endsByItself(element: Element, pseudoElement: string): boolean {
+  const style = getComputedStyle(element, pseudoElement || null);
+  const timeline = style.getPropertyValue('animation-timeline');
+  return !style.animationIterationCount.includes('infinite') && ['', 'auto'].includes(timeline);
 }
