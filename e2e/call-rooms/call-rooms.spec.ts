@@ -2,7 +2,7 @@ import { Page } from '@playwright/test';
 
 import type { CallRoom } from '../../client/core/records/call-room-records';
 import { signInForTest } from '../../service/testing';
-import { call, pictureTime } from '../support/call-page';
+import { call, pictureTime, useSmallPictures } from '../support/call-page';
 import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 
@@ -36,6 +36,7 @@ test('a room is made, its link leads a colleague into the call, and others see t
   await ben.goto(service.url);
   await openRooms(ben);
   await ann.getByRole('button', { name: 'Join now' }).click();
+  await useSmallPictures(ann);
   const camera = call(ann).getByRole('button', { name: 'Toggle Camera' });
   await camera.click();
   await expect(camera).toHaveAttribute('aria-pressed', 'true');

@@ -3,7 +3,7 @@ import { Page } from '@playwright/test';
 import type { CallRoomEntrance, VisitorRequest } from '../../client/core/records/call-room-records';
 import { signInForTest } from '../../service/testing';
 import { sitIn } from '../support/call-guest';
-import { call, devicesOf, loudness, pictureTime, watchCalls } from '../support/call-page';
+import { call, devicesOf, loudness, pictureTime, useSmallPictures, watchCalls } from '../support/call-page';
 import { askToJoin, createRoom, openAsVisitor } from '../support/call-room';
 import { expect, test } from '../support/fixtures';
 
@@ -61,6 +61,7 @@ test('a visitor knocks until somebody lets them in, and is out at once when they
     const room = `api/v1/orgs/[org]/callRooms/${roomId}`;
     const entrance = await ben.send('POST', `${room}/join`);
     await sitIn(service, ((await entrance.json()) as CallRoomEntrance).token);
+    await useSmallPictures(ann);
     await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
 
     await visitor.getByRole('button', { name: 'Ask again' }).click();

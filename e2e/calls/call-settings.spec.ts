@@ -1,6 +1,6 @@
 import { Page } from '@playwright/test';
 
-import { call } from '../support/call-page';
+import { call, useSmallPictures } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 
@@ -18,21 +18,39 @@ const watchPictures = (page: Page) =>
     const seen = { room: false, backdrop: false };
     (window as WatchingWindow).seen = seen;
     const look = new OffscreenCanvas(1, 1).getContext('2d', { willReadFrequently: true });
-    setInterval(() => {
+    const watched = new WeakSet<HTMLVideoElement>();
+    const note = (video: HTMLVideoElement) => {
+      look?.drawImage(video, 0, 0, video.videoWidth / 8, video.videoHeight / 8, 0, 0, 1, 1);
+      const [red = 0, green = 0, blue = 0] = look?.getImageData(0, 0, 1, 1).data ?? [];
+      if (green > Math.max(red, blue) + 60) {
+        seen.room = true;
+      } else if (red + green + blue > 60) {
+        seen.backdrop = true;
+      }
+      video.requestVideoFrameCallback(() => note(video));
+    };
+    const watchNew = () => {
       for (const video of document.querySelectorAll<HTMLVideoElement>('halvio-call video')) {
-        if (look && video.currentTime > 0) {
-          look.drawImage(video, 0, 0, video.videoWidth / 8, video.videoHeight / 8, 0, 0, 1, 1);
-          const [red = 0, green = 0, blue = 0] = look.getImageData(0, 0, 1, 1).data;
-          if (green > Math.max(red, blue) + 60) {
-            seen.room = true;
-          } else if (red + green + blue > 60) {
-            seen.backdrop = true;
-          }
+        if (!watched.has(video)) {
+          watched.add(video);
+          video.requestVideoFrameCallback(() => note(video));
         }
       }
-    }, 50);
+    };
+    watchNew();
+    new MutationObserver(watchNew).observe(document.body, { childList: true, subtree: true });
   });
 const seenBy = (page: Page) => page.evaluate(() => (window as WatchingWindow).seen);
+
+const FINDS_NOBODY = `
+  window.SelfieSegmentation = class {
+    async initialize() {}
+    setOptions() {}
+    onResults(take) { this.take = take; }
+    async send() { this.take({ segmentationMask: new OffscreenCanvas(256, 144) }); }
+    async close() {}
+  };
+`;
 
 // The model that finds people runs without a graphics chip here.
 test.describe.configure({ timeout: 400_000 });
@@ -48,7 +66,7 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
   ]);
   await header(ann).getByRole('button', { name: 'Call', exact: true }).click();
   await header(ben).getByRole('button', { name: 'Join Call' }).click();
-  await watchPictures(ben);
+  await Promise.all([watchPictures(ben), useSmallPictures(ann)]);
 
   await ann.route('**/selfie-segmentation/**', (route) => route.abort());
   await call(ann).getByRole('button', { name: 'Call settings' }).click();
@@ -73,8 +91,12 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
   arrival.resolve();
   await expect.poll(() => seenBy(ben), { timeout: 120_000 }).toEqual({ room: false, backdrop: true });
 
+  // The same from the start of a page, where finding people costs nothing: the real way has been seen by now.
+  await ann.route('**/selfie-segmentation/selfie_segmentation.js', (route) =>
+    route.fulfill({ contentType: 'text/javascript', body: FINDS_NOBODY }),
+  );
   await ann.reload();
-  await watchPictures(ben);
+  await Promise.all([watchPictures(ben), useSmallPictures(ann)]);
   await header(ann).getByRole('button', { name: 'Join Call' }).click();
   await switchCameraOn(ann);
   await expect.poll(() => seenBy(ben), { timeout: 120_000 }).toEqual({ room: false, backdrop: true });

@@ -1,98 +1,180 @@
 import { Page } from '@playwright/test';
 
+import type { CallTokenRecord } from '../../client/core/records/call-records';
 import { signInForTest } from '../../service/testing';
-import { call, devicesOf, loudness, pictureTime, watchCalls } from '../support/call-page';
+import { sitIn } from '../support/call-guest';
+import { call, devicesOf, loudness, pictureTime, useSmallPictures, watchCalls } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
+import { expectLive } from '../support/signed-in';
 
 const ANN = 'ann@northwind.example';
 const BEN = 'ben@northwind.example';
+const MARA = 'mara@northwind.example';
+
+// The call's own window loads for itself before it shows anything.
+const A_WHOLE_CLIENT = { timeout: 60_000 };
 
 const startCall = (page: Page) => header(page).getByRole('button', { name: 'Call', exact: true }).click();
 const leaveCall = (page: Page) => call(page).getByRole('button', { name: 'Leave' }).click();
 const newestCall = (page: Page) =>
   page.locator('halvio-message', { has: page.locator('halvio-call-message') }).last();
+const tile = (page: Page, name: string) => call(page).getByRole('group', { name });
 
 // Two browsers with pictures and sound take their time on a busy machine.
-test.describe.configure({ timeout: 240_000 });
+test.describe.configure({ timeout: 400_000 });
 
-test('people see each other call in a channel, join, talk, and go on while they open a panel', async ({
+test('people see each other call in a channel, join, talk, and go on wherever the call is shown', async ({
   openAs,
   service,
 }) => {
   const { id } = chatNamed(service, 'autumn-release');
   const [ann, ben] = await Promise.all([openAs(ANN, `/${id}`), openAs(BEN, `/${id}`)]);
-  await Promise.all([startCall(ann), watchCalls(ben)]);
+  await Promise.all([startCall(ann), watchCalls(ben), useSmallPictures(ann)]);
   await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
 
   await header(ben).getByRole('button', { name: 'Join Call, people in it: 1' }).click();
   await expect.poll(() => pictureTime(ben), { timeout: 60_000 }).toBeGreaterThan(0);
   await expect.poll(() => loudness(ben)).toBeGreaterThan(0.01);
   await expect(newestCall(ann)).toContainText('You and Ben Sato are in a call.');
+  expect(await devicesOf(ben)).toEqual({ opened: 1, on: 1 });
 
-  const picture = await call(ben).locator('video').elementHandle();
-  await ben.getByRole('link', { name: 'random' }).click({ button: 'right' });
-  await ben.getByRole('menuitem', { name: 'Open in Split View' }).click();
-  await expect.poll(async () => (await call(ben).boundingBox())?.width).toBeLessThan(400);
-  const before = await pictureTime(ben);
-  await expect.poll(() => pictureTime(ben)).toBeGreaterThan(before);
-  expect(await picture?.evaluate((video) => video.isConnected)).toBe(true);
-  const panel = ben.getByRole('complementary', { name: 'Split View' });
-  const room = async () => {
-    const [window, side] = await Promise.all([call(ben).boundingBox(), panel.boundingBox()]);
-    return window && side && side.x - window.x - window.width;
-  };
-  await expect.poll(room).toBeGreaterThan(0);
-  // The panel now lies above the page, where a click elsewhere closes it.
-  await ben.setViewportSize({ width: 1000, height: 720 });
-  await expect(panel).toHaveClass(/floating/);
-  await call(ben).getByRole('button', { name: 'Toggle Microphone' }).click();
-  await expect(panel.getByRole('heading', { name: 'random', exact: true })).toBeVisible();
+  await test.step('in a window of its own and back, without a pause in the sound', async () => {
+    // The new window waits for its scripts, and the call is heard meanwhile.
+    const arrival = Promise.withResolvers<void>();
+    await ben.context().route('**/*.js', async (route) => {
+      await arrival.promise;
+      await route.continue();
+    });
+    const opening = ben.waitForEvent('popup');
+    await call(ben).getByRole('button', { name: 'Pop out call' }).click();
+    const popOut = await opening;
+    await expect(call(ben)).toBeHidden();
+    await expect.poll(() => loudness(ben)).toBeGreaterThan(0.01);
+    arrival.resolve();
+    await expect.poll(() => pictureTime(popOut), A_WHOLE_CLIENT).toBeGreaterThan(0);
+    // The browser keeps no scripts while it has to ask for each of them here.
+    await ben.context().unroute('**/*.js');
+
+    await expect(tile(ann, 'Ben Sato').getByText('Microphone off')).toBeHidden();
+    await call(popOut).getByRole('button', { name: 'Toggle Microphone', pressed: true }).click();
+    await expect(tile(ann, 'Ben Sato').getByText('Microphone off')).toBeAttached();
+    await expect(
+      call(popOut).getByRole('button', { name: 'Toggle Microphone', pressed: false }),
+    ).toBeVisible();
+
+    // Loading it again doesn't lose the call.
+    await popOut.reload();
+    await expect.poll(() => pictureTime(popOut), A_WHOLE_CLIENT).toBeGreaterThan(0);
+    await expect(call(ben)).toBeHidden();
+
+    await call(popOut).getByRole('button', { name: 'Dock call' }).click();
+    await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
+    expect(popOut.isClosed()).toBe(true);
+    await expect(call(ann)).toContainText('Call with 2 participants');
+  });
+
+  await test.step('beside an open panel', async () => {
+    const picture = await call(ben).locator('video').elementHandle();
+    await ben.getByRole('link', { name: 'random' }).click({ button: 'right' });
+    await ben.getByRole('menuitem', { name: 'Open in Split View' }).click();
+    await expect.poll(async () => (await call(ben).boundingBox())?.width).toBeLessThan(400);
+    const before = await pictureTime(ben);
+    await expect.poll(() => pictureTime(ben)).toBeGreaterThan(before);
+    expect(await picture?.evaluate((video) => video.isConnected)).toBe(true);
+    const panel = ben.getByRole('complementary', { name: 'Split View' });
+    const room = async () => {
+      const [window, side] = await Promise.all([call(ben).boundingBox(), panel.boundingBox()]);
+      return window && side && side.x - window.x - window.width;
+    };
+    await expect.poll(room).toBeGreaterThan(0);
+    // The panel now lies above the page, where a click elsewhere closes it.
+    await ben.setViewportSize({ width: 1000, height: 720 });
+    await expect(panel).toHaveClass(/floating/);
+    await call(ben).getByRole('button', { name: 'Toggle Microphone' }).click();
+    await expect(panel.getByRole('heading', { name: 'random', exact: true })).toBeVisible();
+  });
 
   await leaveCall(ben);
   await expect(call(ben)).toBeHidden();
-  expect(await devicesOf(ben)).toEqual({ opened: 1, on: 0 });
+  expect((await devicesOf(ben)).on).toBe(0);
   await expect(header(ann).getByRole('button', { name: 'Call Options 1' })).toBeVisible();
   await leaveCall(ann);
   await expect(newestCall(ben)).toContainText('Call ended');
 });
 
-test('a direct call rings wherever the other person is, until they decline or the caller gives up', async ({
+test('a call rings at whoever is asked for, until they answer or the caller gives up', async ({
   openAs,
   service,
 }) => {
-  const { userId } = await signInForTest(service, BEN);
+  const caller = await signInForTest(service, ANN);
+  const { userId } = await signInForTest(service, MARA);
   const chat = { type: 'Direct', memberUserIds: [userId] };
-  const answer = await (
-    await signInForTest(service, ANN)
-  ).send('POST', 'api/v1/orgs/[org]/internalchats', chat);
-  const id = answer.headers.get('Location')?.split('/').at(-1);
-  const [ann, ben] = await Promise.all([openAs(ANN, `/${id}`), openAs(BEN)]);
-  const ringer = ben.getByRole('alert').filter({ hasText: 'Join Call' });
-  await startCall(ann);
-  await expect(ringer).toContainText('Ann Keller');
-  await ringer.getByRole('button', { name: 'Decline' }).click();
-  await expect(ringer).toBeHidden();
-  await leaveCall(ann);
-  await expect(newestCall(ann)).toContainText('Ben Sato declined the call from you.');
+  await caller.send('POST', 'api/v1/orgs/[org]/internalchats', chat);
+  const { id } = chatNamed(service, 'pricing');
+  const [ann, mara] = await Promise.all([openAs(ANN, `/${id}`), openAs(MARA)]);
+  await expectLive(mara);
 
-  await startCall(ann);
-  await expect(ringer).toBeVisible();
-  await leaveCall(ann);
-  await expect(ringer).toBeHidden();
-  await expect(newestCall(ann)).toContainText('Call missed');
+  await test.step('in a call that runs, which they join and nothing else', async () => {
+    const choosePeople = async (name: string) => {
+      await call(ann).getByRole('button', { name: 'Participants' }).click();
+      await ann.getByRole('button', { name: 'Add people' }).click();
+      await expect(ann.getByRole('combobox', { name: 'Add people' })).toBeFocused();
+      await ann.keyboard.type(name);
+    };
+    await startCall(ann);
+    await choosePeople('Mara');
+    await ann.getByRole('option', { name: 'Mara Okafor' }).click();
+    await ann.getByRole('button', { name: 'Add to call' }).click();
+
+    const ringer = mara.getByRole('alert').filter({ hasText: 'Ann Keller invited you to a call' });
+    await ringer.getByRole('button', { name: 'Join' }).click();
+    await expect(call(mara)).toContainText('Call with 2 participants');
+    await expect(mara.getByRole('link', { name: 'pricing' })).toBeHidden();
+
+    // Whoever is there already can't be asked again.
+    await choosePeople('a');
+    await expect(ann.getByRole('option', { name: 'Ben Sato' })).toBeVisible();
+    await expect(ann.getByRole('option', { name: 'Mara Okafor' })).toBeHidden();
+    await ann.keyboard.press('Escape');
+    await ann.keyboard.press('Escape');
+    await Promise.all([leaveCall(ann), leaveCall(mara)]);
+  });
+
+  await test.step('directly', async () => {
+    await ann.getByRole('button', { name: /^Messages/ }).click();
+    await ann.getByRole('link', { name: 'Mara Okafor' }).click();
+    const ringer = mara.getByRole('alert').filter({ hasText: 'Join Call' });
+    await startCall(ann);
+    await expect(ringer).toContainText('Ann Keller');
+    // The caller learns of it only before they leave.
+    const declined = mara.waitForResponse('**/calls/rejections');
+    await ringer.getByRole('button', { name: 'Decline' }).click();
+    await expect(ringer).toBeHidden();
+    await declined;
+    await leaveCall(ann);
+    await expect(newestCall(ann)).toContainText('Mara Okafor declined the call from you.');
+
+    await startCall(ann);
+    await expect(ringer).toBeVisible();
+    await leaveCall(ann);
+    await expect(ringer).toBeHidden();
+    await expect(newestCall(ann)).toContainText('Call missed');
+  });
 });
 
 test('a link to a call only rings, and whoever leaves without a connection is out at once', async ({
   openAs,
   service,
 }) => {
-  const { id } = chatNamed(service, 'autumn-release');
-  const [ann, ben] = await Promise.all([openAs(ANN, `/${id}`), openAs(BEN)]);
-  await startCall(ann);
-  await expect(header(ben).getByRole('button', { name: 'Join Call' })).toBeVisible();
-  const callId = service.context.db.get<{ id: string }>('SELECT id FROM calls ORDER BY rowid DESC')?.id;
-  await ben.goto(`${service.url}/${id}?halvioCallId=${callId}&halvioCallChannelId=${id}&autoAcceptCall=1`);
+  const { id, space_id } = chatNamed(service, 'autumn-release');
+  const ann = await signInForTest(service, ANN);
+  const callPath = `api/v1/orgs/[org]/spaces/${space_id}/channels/${id}/call`;
+  await ann.send('POST', callPath, { callType: 'VideoCall' });
+  const { token, callId } = await ann.get<CallTokenRecord>(`${callPath}/token`);
+  await sitIn(service, token);
+
+  const ben = await openAs(BEN, `/${id}?halvioCallId=${callId}&halvioCallChannelId=${id}&autoAcceptCall=1`);
   await watchCalls(ben);
   const ringer = ben.getByRole('alert').filter({ hasText: 'Join Call' });
   await expect(ringer).toContainText('autumn-release');
@@ -113,32 +195,4 @@ test('a link to a call only rings, and whoever leaves without a connection is ou
   await expect(ben.getByText('Having trouble connecting')).toBeHidden({ timeout: 60_000 });
   await header(ben).getByRole('button', { name: 'Join Call' }).click();
   await expect(call(ben)).toContainText('Call with 2 participants');
-});
-
-test('somebody in a call rings a colleague, who joins that call and nothing else', async ({
-  openAs,
-  service,
-}) => {
-  const { id } = chatNamed(service, 'pricing');
-  const [ann, mara] = await Promise.all([openAs(ANN, `/${id}`), openAs('mara@northwind.example')]);
-  const choosePeople = async (name: string) => {
-    await call(ann).getByRole('button', { name: 'Participants' }).click();
-    await ann.getByRole('button', { name: 'Add people' }).click();
-    await expect(ann.getByRole('combobox', { name: 'Add people' })).toBeFocused();
-    await ann.keyboard.type(name);
-  };
-  await startCall(ann);
-  await choosePeople('Mara');
-  await ann.getByRole('option', { name: 'Mara Okafor' }).click();
-  await ann.getByRole('button', { name: 'Add to call' }).click();
-
-  const ringer = mara.getByRole('alert').filter({ hasText: 'Ann Keller invited you to a call' });
-  await ringer.getByRole('button', { name: 'Join' }).click();
-  await expect(call(mara)).toContainText('Call with 2 participants');
-  await expect(mara.getByRole('link', { name: 'pricing' })).toBeHidden();
-
-  // Whoever is there already can't be asked again.
-  await choosePeople('a');
-  await expect(ann.getByRole('option', { name: 'Ben Sato' })).toBeVisible();
-  await expect(ann.getByRole('option', { name: 'Mara Okafor' })).toBeHidden();
 });

@@ -1,6 +1,6 @@
 import { Page } from '@playwright/test';
 
-import { call, loudness, watchCalls } from '../support/call-page';
+import { call, loudness, useSmallPictures, watchCalls } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/media-server';
 
@@ -23,6 +23,7 @@ test('needs Janus: a call comes back with the media server, and whoever was mute
     openAs('ben@northwind.example', `/${id}`),
   ]);
   await header(ann).getByRole('button', { name: 'Call', exact: true }).click();
+  await useSmallPictures(ann);
   await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
   await call(ann).getByRole('button', { name: 'Toggle Screen Share' }).click();
   await watchCalls(ben);

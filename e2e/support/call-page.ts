@@ -8,6 +8,17 @@ type WatchedWindow = typeof window & { callWatch: CallWatch };
 
 export const call = (page: Page) => page.getByRole('region', { name: 'Call', exact: true });
 
+/** Makes the pictures of the page's camera small from now on, since drawing and packing them takes the most time. */
+export const useSmallPictures = (page: Page): Promise<void> =>
+  page.evaluate(() => {
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = (wanted) => {
+      const video = wanted?.video && { ...(wanted.video as MediaTrackConstraints), width: 320, height: 180 };
+      return open({ ...wanted, video });
+    };
+  });
+
 /** Notes the devices that the page opens from now on, and measures the voices that it mixes for the speaker. */
 export function watchCalls(page: Page): Promise<void> {
   return page.evaluate(() => {
