@@ -18,31 +18,41 @@ async function open(page: Page, gallery: RunningService, channel: string, email 
 
 test.slow();
 
-test('what people write is text, whatever it looks like', async ({ page, gallery }) => {
-  const { name, ben, say } = await startChannel(gallery);
+test('what a message shows', async ({ page, gallery }) => {
+  const { name, ann, ben, say, newest } = await startChannel(gallery);
   await say(ben, 'Look: <img src=x onerror="document.title=1"> **bold**\n- [site](https://example.com)');
-  const message = await open(page, gallery, name);
-  const row = message('Look:');
-  await expect(row).toContainText('<img src=x onerror="document.title=1">');
-  await expect(row.locator('.message-block img')).toHaveCount(0);
-  await expect(row.locator('strong')).toHaveText('bold');
-  await expect(row.getByRole('listitem').getByRole('link')).toHaveAttribute('href', 'https://example.com');
-});
-
-test('a mention opens the card of whom it names, by pointer and by key', async ({ page, gallery }) => {
-  const { name, ann, ben, say } = await startChannel(gallery);
   await say(ann, `Hello <@${ben.userId}|Benny> and <@here|here>`);
+  await say(ann, 'Who has the **key**?\n\nThe small one.');
+  await say(ben, 'Me', { replyToMessageId: (await newest())?.id });
   const message = await open(page, gallery, name);
-  const card = page.locator('halvio-user-details-flyout');
-  const mention = message('Hello').locator('.mention', { hasText: '@Ben Sato' });
-  await mention.click();
-  await expect(card).toContainText('Ben Sato');
-  await page.keyboard.press('Escape');
-  await expect(card).toHaveCount(0);
-  await page.mouse.move(0, 0);
-  await mention.evaluate((element) => element.blur());
-  await mention.focus();
-  await expect(card).toBeVisible();
+  await test.step('what people write is text, whatever it looks like', async () => {
+    const row = message('Look:');
+    await expect(row).toContainText('<img src=x onerror="document.title=1">');
+    await expect(row.locator('.message-block img')).toHaveCount(0);
+    await expect(row.locator('strong')).toHaveText('bold');
+    await expect(row.getByRole('listitem').getByRole('link')).toHaveAttribute('href', 'https://example.com');
+  });
+
+  await test.step('a mention opens the card of whom it names, by pointer and by key', async () => {
+    const card = page.locator('halvio-user-details-flyout');
+    const mention = message('Hello').locator('.mention', { hasText: '@Ben Sato' });
+    await mention.click();
+    await expect(card).toContainText('Ben Sato');
+    await page.keyboard.press('Escape');
+    await expect(card).toHaveCount(0);
+    await page.mouse.move(0, 0);
+    await mention.evaluate((element) => element.blur());
+    await mention.focus();
+    await expect(card).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(card).toHaveCount(0);
+  });
+
+  await test.step('an answer shows what it answers', async () => {
+    const preview = message('Me').getByRole('button', { name: /Who has the key/ });
+    await preview.hover();
+    await expect(page.locator('.reply-hover-card').getByText('The small one.')).toBeVisible();
+  });
 });
 
 test('an edit stays open until it is saved, and everybody sees it then', async ({
@@ -99,35 +109,38 @@ test('an edit that changes nothing gives back what was stored, whoever wrote it'
   }
 });
 
-test('an edit that leaves nothing asks whether to delete', async ({ page, gallery }) => {
+test('a message is deleted by hand, or by an edit that leaves nothing', async ({ page, gallery }) => {
   const { name, ann, say } = await startChannel(gallery);
-  await say(ann, 'Never mind');
+  for (const text of ['Wrong channel', 'Right channel', 'Never mind']) {
+    await say(ann, text);
+  }
   const message = await open(page, gallery, name);
-  await message('Never mind').click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Edit' }).click();
-  const editor = page.locator('halvio-message-editor [role=textbox]');
-  await editor.fill('');
-  await editor.press('Enter');
-  await page.getByRole('dialog', { name: 'Delete Message' }).getByRole('button', { name: 'Delete' }).click();
-  await expect(page.locator('halvio-message')).toHaveCount(0);
-});
+  await test.step('deleting shows the message first, and stays open when it fails', async () => {
+    await message('Wrong channel').hover();
+    await page.getByRole('toolbar').getByRole('button', { name: 'Delete' }).click();
+    const dialog = page.getByRole('dialog', { name: 'Delete Message' });
+    await expect(dialog).toContainText('Wrong channel');
+    await page.route('**/messages/*', (route) => route.fulfill({ status: 400 }));
+    await dialog.getByRole('button', { name: 'Delete' }).click();
+    await expect(page.getByText('There was an error deleting your message. Please try again.')).toBeVisible();
+    await page.unroute('**/messages/*');
+    await dialog.getByRole('button', { name: 'Delete' }).click();
+    await expect(dialog).toHaveCount(0);
+    await expect(page.locator('halvio-message')).toHaveText([/Right channel/, /Never mind/]);
+  });
 
-test('deleting shows the message first, and stays open when it fails', async ({ page, gallery }) => {
-  const { name, ann, say } = await startChannel(gallery);
-  await say(ann, 'Wrong channel');
-  await say(ann, 'Right channel');
-  const message = await open(page, gallery, name);
-  await message('Wrong channel').hover();
-  await page.getByRole('toolbar').getByRole('button', { name: 'Delete' }).click();
-  const dialog = page.getByRole('dialog', { name: 'Delete Message' });
-  await expect(dialog).toContainText('Wrong channel');
-  await page.route('**/messages/*', (route) => route.fulfill({ status: 400 }));
-  await dialog.getByRole('button', { name: 'Delete' }).click();
-  await expect(page.getByText('There was an error deleting your message. Please try again.')).toBeVisible();
-  await page.unroute('**/messages/*');
-  await dialog.getByRole('button', { name: 'Delete' }).click();
-  await expect(dialog).toHaveCount(0);
-  await expect(page.locator('halvio-message')).toHaveText(/Right channel/);
+  await test.step('an edit that leaves nothing asks whether to delete', async () => {
+    await message('Never mind').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Edit' }).click();
+    const editor = page.locator('halvio-message-editor [role=textbox]');
+    await editor.fill('');
+    await editor.press('Enter');
+    await page
+      .getByRole('dialog', { name: 'Delete Message' })
+      .getByRole('button', { name: 'Delete' })
+      .click();
+    await expect(page.locator('halvio-message')).toHaveText([/Right channel/]);
+  });
 });
 
 test('the menu copies the text, and the link that it was opened on', async ({ page, gallery }) => {
@@ -184,16 +197,6 @@ test('the same reaction of two people is one chip', async ({ page, takePage, gal
   await expect(panel).toBeHidden();
   await expect(tools).toHaveCount(0);
   await expect(bensMessage('Done!').locator('halvio-reaction')).toHaveText([/1$/, /1$/]);
-});
-
-test('an answer shows what it answers', async ({ page, gallery }) => {
-  const { name, ann, ben, say, newest } = await startChannel(gallery);
-  await say(ann, 'Who has the **key**?\n\nThe small one.');
-  await say(ben, 'Me', { replyToMessageId: (await newest())?.id });
-  const message = await open(page, gallery, name);
-  const preview = message('Me').getByRole('button', { name: /Who has the key/ });
-  await preview.hover();
-  await expect(page.locator('.reply-hover-card').getByText('The small one.')).toBeVisible();
 });
 
 test('animated emoji of the org come to rest for people who want less motion', async ({ page, gallery }) => {

@@ -131,48 +131,48 @@ test('over a line that drops every second answer each message arrives once', asy
   expect(written(service, id)).toEqual(['Ann: ok', 'Ann: ok', 'Ann: ok', 'Ann: that was all']);
 });
 
-test('a thread whose start got no answer opens, with its first words once', async ({ openAs, service }) => {
-  const { id, ann, say } = await startChannel(service);
-  await say(ann, 'Who has the keys?');
-  const page = await openAs(undefined, `/${id}`);
-  await expectLive(page);
-  await row(page, 'Who has the keys?').click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Start Thread' }).click();
-  await page.route('**/internalchats', async (route) => {
-    await route.fetch();
-    await route.abort();
-  });
-  await page.locator('aside .ProseMirror').pressSequentially('I have');
-  await page.keyboard.press('Enter');
-  await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toHaveCount(1);
-  await expect(page.locator('aside .ProseMirror')).toHaveText('');
-});
-
-test('a thread that was started while the page closed has its first words once', async ({
+test('a thread starts once, with its first words, whatever happens to the answer', async ({
   openAs,
   service,
 }) => {
   const { id, ann, say } = await startChannel(service);
   await say(ann, 'Who has the keys?');
+  await say(ann, 'And the lamp?');
   const page = await openAs(undefined, `/${id}`);
   await expectLive(page);
-  await row(page, 'Who has the keys?').click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Start Thread' }).click();
-  const { promise: arrival, resolve: arrive } = Promise.withResolvers<void>();
-  await page.route('**/internalchats', async (route) => {
-    await route.fetch();
-    arrive();
+  await test.step('a thread whose start got no answer opens, with its first words once', async () => {
+    await row(page, 'Who has the keys?').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+    await page.route('**/internalchats', async (route) => {
+      await route.fetch();
+      await route.abort();
+    });
+    await page.locator('aside .ProseMirror').pressSequentially('I have');
+    await page.keyboard.press('Enter');
+    await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toHaveCount(1);
+    await expect(page.locator('aside .ProseMirror')).toHaveText('');
+    await page.unroute('**/internalchats');
   });
-  const words = page.locator('aside .ProseMirror');
-  await words.pressSequentially('I have');
-  await words.press('Enter');
-  await arrival;
-  page.on('dialog', (dialog) => void dialog.accept());
-  await page.reload();
-  await expect(words).toHaveText('I have');
-  await words.press('Enter');
-  await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toHaveCount(1);
-  await expect(words).toHaveText('');
+
+  await test.step('a thread that was started while the page closed has its first words once', async () => {
+    await row(page, 'And the lamp?').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Start Thread' }).click();
+    const { promise: arrival, resolve: arrive } = Promise.withResolvers<void>();
+    await page.route('**/internalchats', async (route) => {
+      await route.fetch();
+      arrive();
+    });
+    const words = page.locator('aside .ProseMirror');
+    await words.pressSequentially('I have');
+    await words.press('Enter');
+    await arrival;
+    page.on('dialog', (dialog) => void dialog.accept());
+    await page.reload();
+    await expect(words).toHaveText('I have');
+    await words.press('Enter');
+    await expect(page.locator('aside halvio-message', { hasText: 'I have' })).toHaveCount(1);
+    await expect(words).toHaveText('');
+  });
 });
 
 test('a page with a message on its way asks before it closes, and gives back what never arrived', async ({

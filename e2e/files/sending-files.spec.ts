@@ -158,22 +158,36 @@ test('what can’t be sent says why, and the other files go on', async ({ openAs
   await expect(tiles(ann, 'All that was left')).toHaveText([/x\.png/, /empty\.txt/, /dropped\.txt/]);
 });
 
-test('a file that couldn’t start is named, and starts again with the message', async ({
+test('a file that couldn’t start starts again with its message, and one that was folded away stays so', async ({
   openAs,
   service,
 }) => {
   const { id } = await startChannel(service);
   const ann = await openAs(undefined, `/${id}`);
-  const isRefused = (body: string | null) => body?.includes('refused.txt') ?? false;
-  await ann.route(/\/files\/initiate$/, (route, request) =>
-    isRefused(request.postData()) ? route.fulfill({ status: 400, json: {} }) : route.continue(),
-  );
-  await pick(ann, [text('taken.txt'), text('refused.txt')]);
-  await expect(toast(ann, 'refused.txt')).toBeVisible();
-  await expect(ann.getByRole('button', { name: 'Upload failed. Try again' })).toHaveCount(1);
-  await ann.unrouteAll();
-  await write(ann, 'Both of them');
-  await expect(tiles(ann, 'Both of them')).toHaveText([/taken\.txt/, /refused\.txt/]);
+  await test.step('a file that couldn’t start is named, and starts again with the message', async () => {
+    const isRefused = (body: string | null) => body?.includes('refused.txt') ?? false;
+    await ann.route(/\/files\/initiate$/, (route, request) =>
+      isRefused(request.postData()) ? route.fulfill({ status: 400, json: {} }) : route.continue(),
+    );
+    await pick(ann, [text('taken.txt'), text('refused.txt')]);
+    await expect(toast(ann, 'refused.txt')).toBeVisible();
+    await expect(ann.getByRole('button', { name: 'Upload failed. Try again' })).toHaveCount(1);
+    await ann.unrouteAll();
+    await write(ann, 'Both of them');
+    await expect(tiles(ann, 'Both of them')).toHaveText([/taken\.txt/, /refused\.txt/]);
+  });
+
+  await test.step('files that were folded away stay so', async () => {
+    await pick(ann, await photo('big.jpg', 400, 400));
+    await write(ann, 'Fold me');
+    await expect(tiles(ann, 'Fold me').locator('img')).toBeVisible();
+    const height = async () => (await row(ann, 'Fold me').boundingBox())?.height ?? 0;
+    await row(ann, 'Fold me').getByRole('button', { name: 'big.jpg', expanded: true }).click();
+    await expect.poll(height).toBeLessThan(120);
+    await ann.reload();
+    await expect(row(ann, 'Fold me')).toBeVisible();
+    expect(await height()).toBeLessThan(120);
+  });
 });
 
 test('files wait for a thread that doesn’t exist yet', async ({ openAs, service }) => {
@@ -196,18 +210,4 @@ test('files wait for a thread that doesn’t exist yet', async ({ openAs, servic
   await start.locator('.ProseMirror').press('Enter');
   await expect(ann).toHaveURL(/\/threads\//);
   await expect(tiles(ann, 'Here').last()).toContainText('list.txt');
-});
-
-test('files that were folded away stay so', async ({ openAs, service }) => {
-  const { id } = await startChannel(service);
-  const ann = await openAs(undefined, `/${id}`);
-  await pick(ann, await photo('big.jpg', 400, 400));
-  await write(ann, 'Fold me');
-  await expect(tiles(ann, 'Fold me').locator('img')).toBeVisible();
-  const height = async () => (await row(ann, 'Fold me').boundingBox())?.height ?? 0;
-  await row(ann, 'Fold me').getByRole('button', { name: 'big.jpg', expanded: true }).click();
-  await expect.poll(height).toBeLessThan(120);
-  await ann.reload();
-  await expect(row(ann, 'Fold me')).toBeVisible();
-  expect(await height()).toBeLessThan(120);
 });

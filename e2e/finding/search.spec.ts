@@ -108,22 +108,41 @@ test('reaches every hit in a tall window, also after a page has failed and a mes
   await expect(page.locator('.cdk-virtual-scroll-spacer')).toHaveCSS('height', `${26 * 122}px`);
 });
 
-test('shows found texts as they were written', async ({ openAs, service }) => {
+test('shows found texts as they were written, remembers the search, and runs it again', async ({
+  openAs,
+  service,
+}) => {
   const { ann, say } = await startChannel(service);
   await say(ann, '`<img src=x>` quagga `*stars*` and `[a](https://b.example)` end');
+  await say(ann, 'A tapir');
   const page = await openAs(undefined, '/search');
-  const foreign: string[] = [];
-  page.on('request', (request) => {
-    if (!request.url().startsWith(service.url) && !/^(data|blob):/.test(request.url())) {
-      foreign.push(request.url());
-    }
+  await test.step('shows found texts as they were written', async () => {
+    const foreign: string[] = [];
+    page.on('request', (request) => {
+      if (!request.url().startsWith(service.url) && !/^(data|blob):/.test(request.url())) {
+        foreign.push(request.url());
+      }
+    });
+    await field(page).fill('quagga');
+    await expect(hits(page).locator('.halvio-message-text')).toHaveText(
+      '…<img src=x> quagga *stars* and [a](https://b.example) end…',
+    );
+    await expect(hits(page).locator('.highlight')).toHaveText('quagga');
+    expect(foreign.filter((url) => url.includes('b.example'))).toEqual([]);
   });
-  await field(page).fill('quagga');
-  await expect(hits(page).locator('.halvio-message-text')).toHaveText(
-    '…<img src=x> quagga *stars* and [a](https://b.example) end…',
-  );
-  await expect(hits(page).locator('.highlight')).toHaveText('quagga');
-  expect(foreign.filter((url) => url.includes('b.example'))).toEqual([]);
+
+  await test.step('remembers searches, and runs one again', async () => {
+    await field(page).fill('tapir');
+    await expect(hits(page)).toHaveText([/A tapir/]);
+    await page.getByRole('button', { name: 'Clear', exact: true }).click();
+    await page.getByRole('button', { name: 'tapir', exact: true }).click();
+    await expect(hits(page)).toHaveCount(1);
+    await field(page).fill('');
+    for (const text of ['tapir', 'quagga']) {
+      await page.getByRole('button', { name: `Remove ${text}` }).click();
+    }
+    await expect(page.getByText('No recent searches')).toBeVisible();
+  });
 });
 
 test('forgets a private channel with its messages when somebody is removed from it', async ({
@@ -168,20 +187,6 @@ test('begins each list at its top, in rows that are as wide as the list', async 
   await tab(page, 'Files').click();
   await expect(page.locator('halvio-search-results halvio-search-file').first()).toBeInViewport({ ratio: 1 });
   expect(await position()).toBe(0);
-});
-
-test('remembers searches, and runs one again', async ({ openAs, service }) => {
-  const { ann, say } = await startChannel(service);
-  await say(ann, 'A tapir');
-  const page = await openAs(undefined, '/search');
-  await field(page).fill('tapir');
-  await expect(hits(page)).toHaveCount(1);
-  await page.getByRole('button', { name: 'Clear', exact: true }).click();
-  await page.getByRole('button', { name: 'tapir', exact: true }).click();
-  await expect(hits(page)).toHaveCount(1);
-  await field(page).fill('');
-  await page.getByRole('button', { name: 'Remove tapir' }).click();
-  await expect(page.getByText('No recent searches')).toBeVisible();
 });
 
 test('leads from the files of a chat to those of the org, and follows what happens to them', async ({

@@ -74,18 +74,38 @@ test('a channel with thirty authors costs one search for people', async ({ openA
   expect(searches).toEqual([30]);
 });
 
-test('a dot goes out when its person closes the client', async ({ openAs, service }) => {
-  const { id, ben, say } = await startChannel(service);
+test('the card of an author', async ({ openAs, service }) => {
+  const ines = await signInForTest(service, 'ines@northwind.example');
+  const { id, ann, ben, say } = await startChannel(service, [ines.userId]);
   await say(ben, 'Hello');
+  await say(ann, 'Hello');
+  await say(ines, 'Good morning');
   const page = await openAs(undefined, `/${id}`);
-  await authorsOf(page, 'Ben Sato').click();
-  const dot = cardOn(page).locator('.status-icon.online');
-  await expect(cardOn(page)).toContainText('Ben Sato');
-  await expect(dot).toHaveCount(0);
-  const client = await ben.listen();
-  await expect(dot).toBeVisible();
-  client.close();
-  await expect(dot).toHaveCount(0);
+  await test.step('a dot goes out when its person closes the client', async () => {
+    await authorsOf(page, 'Ben Sato').click();
+    const dot = cardOn(page).locator('.status-icon.online');
+    await expect(cardOn(page)).toContainText('Ben Sato');
+    await expect(dot).toHaveCount(0);
+    const client = await ben.listen();
+    await expect(dot).toBeVisible();
+    client.close();
+    await expect(dot).toHaveCount(0);
+    await page.keyboard.press('Escape');
+  });
+
+  await test.step('the card of an author says who they are and leads to a conversation, except with oneself', async () => {
+    const message = cardOn(page).getByRole('button', { name: 'Message' });
+    await authorsOf(page, 'Ann Keller').click();
+    await expect(cardOn(page)).toContainText('Org Owner');
+    await expect(message).toHaveCount(0);
+    await page.keyboard.press('Escape');
+
+    await authorsOf(page, 'Inés Duarte').click();
+    await expect(cardOn(page)).toContainText(/Inés Duarte\s*Design\s*Porto\s*\d+:\d\d [AP]M local time/);
+    await message.click();
+    await expect(page.getByRole('heading', { name: 'Inés Duarte', level: 1 })).toBeVisible();
+    await expect(cardOn(page)).toHaveCount(0);
+  });
 });
 
 test('messages follow the names of their authors, until these are gone', async ({ openAs, service }) => {
@@ -105,28 +125,6 @@ test('messages follow the names of their authors, until these are gone', async (
   await expect(cardOn(page)).toHaveText('Deleted User');
   await page.reload();
   await expect(authorsOf(page)).toHaveText('Deleted User');
-});
-
-test('the card of an author says who they are and leads to a conversation, except with oneself', async ({
-  openAs,
-  service,
-}) => {
-  const ines = await signInForTest(service, 'ines@northwind.example');
-  const { id, ann, say } = await startChannel(service, [ines.userId]);
-  await say(ann, 'Hello');
-  await say(ines, 'Good morning');
-  const page = await openAs(undefined, `/${id}`);
-  const message = cardOn(page).getByRole('button', { name: 'Message' });
-  await authorsOf(page, 'Ann Keller').click();
-  await expect(cardOn(page)).toContainText('Org Owner');
-  await expect(message).toHaveCount(0);
-  await page.keyboard.press('Escape');
-
-  await authorsOf(page, 'Inés Duarte').click();
-  await expect(cardOn(page)).toContainText(/Inés Duarte\s*Design\s*Porto\s*\d+:\d\d [AP]M local time/);
-  await message.click();
-  await expect(page.getByRole('heading', { name: 'Inés Duarte', level: 1 })).toBeVisible();
-  await expect(cardOn(page)).toHaveCount(0);
 });
 
 test('another org shows only its own people and groups, however late the former answers come', async ({
