@@ -10,6 +10,9 @@ const LANES = [
   [['types'], ['lint'], ['test:client'], ['test:node']],
 ];
 
+/** The build of the client checks the types of the gallery, too. */
+const ENVIRONMENT = { 'build:gallery': { NG_BUILD_TYPE_CHECK: '0' } };
+
 const counts = { passed: 0, failed: 0, skipped: 0 };
 
 /** Vitest prints "Tests  1 failed | 12 passed (13)", Playwright a line for each kind. */
@@ -26,7 +29,7 @@ function run(script) {
     // Scripts that npm would run before these are skipped: they have been run already, and would change files
     // that both builds read.
     const child = spawn('npm', ['run', '--silent', '--ignore-scripts', script], {
-      env: { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined, CI: '1' },
+      env: { ...process.env, NO_COLOR: '1', FORCE_COLOR: undefined, CI: '1', ...ENVIRONMENT[script] },
       shell: process.platform === 'win32',
     });
     let output = '';
