@@ -21,6 +21,15 @@ export function pickFiles(onPicked: (files: OfferedFiles) => void): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.multiple = true;
-  input.addEventListener('change', () => onPicked({ files: [...(input.files ?? [])], folders: [] }));
+  // Safari can forget a field that isn't in the page while its dialog is open.
+  input.hidden = true;
+  document.body.append(input);
+  // A panel would take it for a click beside it, and close.
+  input.addEventListener('click', (event) => event.stopPropagation());
+  input.addEventListener('cancel', () => input.remove());
+  input.addEventListener('change', () => {
+    input.remove();
+    onPicked({ files: [...(input.files ?? [])], folders: [] });
+  });
   input.click();
 }
