@@ -25,6 +25,8 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'programs',
+          // After the others, since a process serves one project only.
+          sequence: { groupOrder: 1 },
           include: ['{desktop,embed,tools}/**/*.spec.ts'],
           setupFiles: ['tools/vitest/fresh-modules.ts'],
         },

@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import type {
   PersonSettings,
@@ -23,6 +23,7 @@ beforeEach(async () => {
   mara = await signInForTest(service, 'mara@northwind.example');
   return () => service.close();
 });
+afterEach(() => vi.useRealTimers());
 
 const next = async (socket: TestSocket, type: string, fields: object = {}): Promise<SocketMessage> => {
   await expect.poll(() => socket.events).toContainEqual(expect.objectContaining({ type, ...fields }));
@@ -97,11 +98,13 @@ describe('statuses', () => {
   const set = (status: object) => mara.send('POST', `${ORG}/users/[user]/statuses`, status);
 
   it('end by themselves when their time has come', async () => {
+    vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
     const socket = await ann.listen();
-    const clearAfterDateTime = new Date(Date.now() + 300).toISOString();
+    const clearAfterDateTime = new Date(Date.now() + 60_000).toISOString();
     await set({ statusText: 'Lunch', statusEmoji: ':fork_and_knife:', presence: 'Away', clearAfterDateTime });
     await next(socket, 'UserStatusUpdated', { userId: mara.userId, statusText: 'Lunch', status: 'Active' });
     expect((await userOf(mara, ann)).currentStatus).toMatchObject({ statusText: 'Lunch', presence: 'Away' });
+    vi.advanceTimersByTime(60_000);
     await next(socket, 'UserStatusRemoved', { userId: mara.userId });
     expect((await userOf(mara, ann)).currentStatus).toBeNull();
   });
