@@ -12,7 +12,6 @@ test.slow();
 const expect = expectSoon.configure({ timeout: 30_000 });
 
 const ben = 'ben@northwind.example';
-const lars = 'lars@northwind.example';
 
 const header = (page: Page, name: string) => page.getByRole('heading', { name, level: 1 });
 const tab = (page: Page, name: string) => page.getByRole('dialog').getByRole('tab', { name });
@@ -160,59 +159,60 @@ test('a form keeps what is typed, whatever others and the service do meanwhile',
   });
 });
 
-test('members set what a conversation and its threads tell them, and can only read the rest', async ({
+test('members set what a conversation tells them, and can only read the rest', async ({
   openAs,
   service,
 }) => {
-  const member = await signInForTest(service, lars);
-  const { id, name, ann, say, newest, messages } = await startChannel(service, [member.userId]);
+  const lars = 'lars@northwind.example';
+  const { id, name } = await startChannel(service, [(await signInForTest(service, lars)).userId]);
+  const page = await openAs(lars, `/${id}`);
+  const sheet = await openSettings(page, name);
+  await expect(sheet.getByLabel('Name & icon')).toBeDisabled();
+  await expect(sheet.getByLabel('Make channel mandatory')).toBeHidden();
+  await tab(page, 'Settings').click();
+  await expect(sheet.getByLabel('Everyone', { exact: true }).first()).toBeDisabled();
+
+  await tab(page, 'Notifications').click();
+  const [override, nothing] = [sheet.getByLabel(/^Override/), sheet.getByLabel('Nothing')];
+  await expect(nothing).toBeDisabled();
+  await override.check();
+  await nothing.check();
+  const mutedRow = page.locator('a.muted', { hasText: name });
+  await expect(mutedRow).toBeVisible();
+  // What was chosen is kept for the next time.
+  await override.uncheck();
+  await expect(nothing).toBeDisabled();
+  await expect(nothing).toBeChecked();
+  await expect(mutedRow).toBeHidden();
+});
+
+test('notifications wait until they are loaded, and a thread has nothing else to set', async ({
+  openAs,
+  service,
+}) => {
+  const { id, name, ann, ben: member, say, newest, messages } = await startChannel(service);
   await say(ann, 'Let us talk');
   const parentMessageId = (await newest())?.id;
   const thread = { type: 'Thread', name: 'About it', parentChannelId: id, parentMessageId };
   await ann.send('POST', 'api/v1/orgs/[org]/internalchats', thread);
-  const page = await openAs(lars, `/${id}/threads`);
+  const ofChannel = `api/v1/orgs/[org]/user/internalchats/${id}/notificationSetting`;
+  await member.send('PUT', ofChannel, { isSoundMuted: false, notificationSetting: 'JustMentions' });
+  const page = await openAs(ben, `/${id}/threads`);
+  const settings = /\/notificationSetting$/;
+  await page.route(settings, (route) => route.fulfill({ status: 403 }));
+  await page.getByRole('complementary').getByText('About it').click();
+  await page.getByRole('button', { name: 'About it' }).click();
+  await page.getByRole('menuitem', { name: 'Notifications' }).click();
+  const sheet = page.getByRole('dialog', { name: 'About it' });
+  await expect(sheet.getByText("The notification settings couldn't be loaded.")).toBeVisible();
+  await expect(sheet.getByRole('checkbox')).toHaveCount(0);
+  await page.unroute(settings);
+  await sheet.getByRole('button', { name: 'Try again' }).click();
+  await expect(sheet.getByLabel('Mute sound notifications')).toBeVisible();
+  await expect(sheet.getByRole('tab')).toHaveCount(0);
+  await expect(sheet).toContainText(`${name} channel notification settings is set to "Mentions"`);
 
-  await test.step('a channel can be muted for oneself, and its other settings are only shown', async () => {
-    const sheet = await openSettings(page, name);
-    await expect(sheet.getByLabel('Name & icon')).toBeDisabled();
-    await expect(sheet.getByLabel('Make channel mandatory')).toBeHidden();
-    await tab(page, 'Settings').click();
-    await expect(sheet.getByLabel('Everyone', { exact: true }).first()).toBeDisabled();
-
-    await tab(page, 'Notifications').click();
-    const [override, nothing] = [sheet.getByLabel(/^Override/), sheet.getByLabel('Nothing')];
-    await expect(nothing).toBeDisabled();
-    await override.check();
-    await nothing.check();
-    const mutedRow = page.locator('a.muted', { hasText: name });
-    await expect(mutedRow).toBeVisible();
-    // What was chosen is kept for the next time.
-    await override.uncheck();
-    await expect(nothing).toBeDisabled();
-    await expect(nothing).toBeChecked();
-    await expect(mutedRow).toBeHidden();
-  });
-
-  await test.step('notifications wait until they are loaded, and a thread has nothing else to set', async () => {
-    await page.keyboard.press('Escape');
-    const ofChannel = `api/v1/orgs/[org]/user/internalchats/${id}/notificationSetting`;
-    await member.send('PUT', ofChannel, { isSoundMuted: false, notificationSetting: 'JustMentions' });
-    const settings = /\/notificationSetting$/;
-    await page.route(settings, (route) => route.fulfill({ status: 403 }));
-    await page.getByRole('complementary').getByText('About it').click();
-    await page.getByRole('button', { name: 'About it' }).click();
-    await page.getByRole('menuitem', { name: 'Notifications' }).click();
-    const sheet = page.getByRole('dialog', { name: 'About it' });
-    await expect(sheet.getByText("The notification settings couldn't be loaded.")).toBeVisible();
-    await expect(sheet.getByRole('checkbox')).toHaveCount(0);
-    await page.unroute(settings);
-    await sheet.getByRole('button', { name: 'Try again' }).click();
-    await expect(sheet.getByLabel('Mute sound notifications')).toBeVisible();
-    await expect(sheet.getByRole('tab')).toHaveCount(0);
-    await expect(sheet).toContainText(`${name} channel notification settings is set to "Mentions"`);
-
-    // Whoever loses the channel has no threads there either.
-    await ann.send('DELETE', messages.replace(/messages$/, `memberships/${member.userId}`));
-    await expect(sheet).toBeHidden();
-  });
+  // Whoever loses the channel has no threads there either.
+  await ann.send('DELETE', messages.replace(/messages$/, `memberships/${member.userId}`));
+  await expect(sheet).toBeHidden();
 });
