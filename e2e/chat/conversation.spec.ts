@@ -5,7 +5,7 @@ import type { RunningService } from '../../service/service';
 import { chatNamed, composer, pathTo, row, write } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { holdEditor } from '../support/hold-editor';
-import { signIn } from '../support/signed-in';
+import { expectLive, signIn } from '../support/signed-in';
 import { startChannel } from '../support/start-channel';
 import { write as writeAs } from '../support/written';
 
@@ -17,6 +17,9 @@ async function open(page: Page, channel: string): Promise<void> {
 test('what one person writes arrives at the other, once', async ({ openAs, service }) => {
   const path = pathTo(service, 'engineering');
   const [ann, ben] = [await openAs(undefined, path), await openAs('ben@northwind.example', path)];
+  // Who is typing is told only to those who are there.
+  await expectLive(ben);
+  await expect(composer(ben)).toBeVisible();
   await composer(ann).pressSequentially('Two browsers, one **truth**');
   await expect(ben.getByText('Ann is typing')).toBeVisible();
   await composer(ann).press('Enter');
