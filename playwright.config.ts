@@ -18,8 +18,13 @@ export default defineConfig({
     // The small headless browser opens pages twice as fast as the whole one.
     launchOptions: {
       executablePath: findChromium('chromium-headless-shell') ?? findChromium(),
-      // Calls get a drawn picture and beeps in place of a camera and a microphone.
-      args: ['--use-fake-device-for-media-stream=fps=5', '--use-fake-ui-for-media-stream'],
+      args: [
+        // Calls get a drawn picture and beeps in place of a camera and a microphone.
+        '--use-fake-device-for-media-stream=fps=5',
+        '--use-fake-ui-for-media-stream',
+        // Pages close before it would pay to optimize their scripts.
+        '--js-flags=--no-maglev --no-turbofan',
+      ],
     },
   },
 });
