@@ -1,8 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
 
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { ExternalConnectionEstablishedAnimationComponent } from '../invitation/external-connection-established-animation.component';

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 
-import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { ExternalConnection_Fill, IconComponent } from '@client/ui-kit/icons';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 

@@ -2,8 +2,8 @@ import { Component, computed, effect, inject, input } from '@angular/core';
 
 import { ConnectionInvitationAlert } from '@client/orgs/org/org-bus-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { ExternalConnection_Fill, IconComponent } from '@client/ui-kit/icons';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 

@@ -3,8 +3,8 @@ import { Component, computed, inject, input } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ConnectionChangeAlert } from '@client/orgs/org/org-bus-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
-import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
+import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { changeText } from './card-texts';

@@ -4,8 +4,8 @@ import { AppAlert } from '@client/core/records/app-alert';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { Close_Medium } from '@client/ui-kit/icons';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { Close_Medium } from '@client/ui-kit/icons';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { AppAlertsFacade } from './app-alerts.facade';
