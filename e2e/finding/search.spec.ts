@@ -60,7 +60,7 @@ test('shows what was asked last, also when answers come late, and keeps it for t
 
   await hits(page).filter({ hasText: 'by Ben' }).getByRole('button').click();
   await expect(page.locator('halvio-message', { hasText: 'Zebras by Ben' })).toBeInViewport();
-  await page.getByRole('link', { name: 'Search' }).click();
+  await page.getByRole('link', { name: 'Search', exact: true }).click();
   await expect(field(page)).toHaveValue('zebra');
   await expect(page.locator('halvio-search-input')).toContainText('Ann Keller, Ben Sato');
   await expect(page.locator('vyn-date-range-picker')).toContainText(dates);
