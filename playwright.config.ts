@@ -11,6 +11,8 @@ export default defineConfig({
   timeout: 90_000,
   expect: { timeout: 15_000 },
   workers: '75%',
+  // None for people who work here: a test that needs another try is wrong. Only the gate before main allows one.
+  retries: Number(process.env['HALVIO_RETRIES'] ?? 0),
   reporter: [['list']],
   use: {
     // The small headless browser opens pages twice as fast as the whole one.
