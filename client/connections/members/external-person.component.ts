@@ -1,14 +1,13 @@
 import { Component, computed, input } from '@angular/core';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { ExternalOrgUser } from '@client/core/records/connection-records';
+import { PersonLinesComponent } from '@client/orgs/users/person-lines.component';
 import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
-import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 
 /** Somebody of the invited org: face, name and, where it isn't the name, e-mail address. */
 @Component({
   selector: 'halvio-external-person',
-  imports: [AvatarComponent, MatTooltip, TooltipIfClippedDirective],
+  imports: [AvatarComponent, PersonLinesComponent],
   template: `
     <vyn-avatar
       alt=""
@@ -19,14 +18,7 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
       [color]="user().avatarColor"
       [loadingUser]="false"
     />
-    <div class="texts">
-      <span class="name" matTooltip vynTooltipIfClipped [tooltip]="shownName()">{{ shownName() }}</span>
-      @if (!isSmall() && user().email !== shownName()) {
-        <span class="email" matTooltip vynTooltipIfClipped [tooltip]="user().email ?? ''">{{
-          user().email
-        }}</span>
-      }
-    </div>
+    <halvio-person-lines [name]="shownName()" [email]="shownEmail()" />
   `,
   styles: `
     :host {
@@ -35,27 +27,6 @@ import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-c
       gap: 12px;
       align-items: center;
       min-width: 0;
-    }
-
-    .texts {
-      display: grid;
-      flex: 1;
-      min-width: 0;
-
-      > span {
-        overflow: hidden;
-        text-overflow: ellipsis;
-        white-space: nowrap;
-      }
-    }
-
-    .name {
-      font: var(--type-strong);
-    }
-
-    .email {
-      color: var(--color-text-secondary);
-      font: var(--type-second-line);
     }
   `,
 })
@@ -68,4 +39,8 @@ export class ExternalPersonComponent {
   protected readonly shownName = computed(
     () => this.name() ?? (this.user().fullName || (this.user().email ?? '')),
   );
+  protected readonly shownEmail = computed(() => {
+    const { email } = this.user();
+    return this.isSmall() || email === this.shownName() ? undefined : email;
+  });
 }
