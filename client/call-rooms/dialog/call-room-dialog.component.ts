@@ -4,6 +4,7 @@ import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MAT_DIALOG_DATA, MatDialogRef } from '@angular/material/dialog';
 
 import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Copies } from '@client/core/feedback/copies';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { CallRoom } from '@client/core/records/call-room-records';
@@ -20,6 +21,7 @@ import { IdentityAvatarComponent } from '@client/orgs/identity-avatar/identity-a
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { ChoiceCard, ChoiceCardsComponent } from '@client/ui-kit/choice-list/choice-cards.component';
+import { CopyBoxComponent } from '@client/ui-kit/copy-box/copy-box.component';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
@@ -36,7 +38,6 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { CallRoomFacade } from '../state/call-room.facade';
 import { callRoomErrorText } from '../state/room-texts';
 import { RoomForm, alternatives, changesOf, narrowingWarning, newRoomOf } from './room-changes';
-import { RoomLinkComponent } from './room-link.component';
 
 const LONGEST_NAME = 100;
 
@@ -47,12 +48,12 @@ const LONGEST_NAME = 100;
     AudiencePickerComponent,
     ButtonComponent,
     ChoiceCardsComponent,
+    CopyBoxComponent,
     DialogComponent,
     IconComponent,
     IdentityAvatarComponent,
     InputFieldDirective,
     ReactiveFormsModule,
-    RoomLinkComponent,
     SelectComponent,
     SwitchComponent,
   ],
@@ -64,7 +65,8 @@ export class CallRoomDialogComponent {
   protected readonly isReadOnly = !!this.room && !this.room.canManage;
   private readonly handle = inject<MatDialogRef<unknown>>(MatDialogRef);
   protected readonly action = new ClosingAction();
-  private readonly store = inject(CallRoomFacade);
+  protected readonly store = inject(CallRoomFacade);
+  protected readonly links = new Copies('Failed to copy link');
   private readonly users = inject(UsersFacade);
   private readonly userId = inject(AuthFacade).currentUserId;
   private readonly source = inject(AudienceSourceRegistry).source;

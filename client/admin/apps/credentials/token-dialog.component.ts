@@ -2,9 +2,8 @@ import { Component, inject } from '@angular/core';
 import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { Copies } from '@client/core/feedback/copies';
+import { CopyBoxComponent } from '@client/ui-kit/copy-box/copy-box.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
-
-import { CopyBoxComponent } from './copy-box.component';
 
 /** The credentials of an app. Nothing but the open dialog has them. */
 export interface TokenDialogData {

@@ -7,12 +7,12 @@ import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { Copies } from '@client/core/feedback/copies';
 import { Webhook, WebhookChanges } from '@client/core/records/integration-records';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
+import { CopyBoxComponent } from '@client/ui-kit/copy-box/copy-box.component';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
 
-import { CopyBoxComponent } from '../credentials/copy-box.component';
 import { WebhooksFacade } from '../state/webhooks.facade';
 import { webhookTargets } from './webhook-targets';
 import { webhookUrls } from './webhook-url';

@@ -1,21 +1,18 @@
 import { Component, input } from '@angular/core';
 
 import { Copies } from '@client/core/feedback/copies';
-import { ButtonComponent } from '@client/ui-kit/button/button.component';
 
-/** A text that people need in another program, with a button that copies it. */
+import { ButtonComponent } from '../button/button.component';
+
+/** A text that people need elsewhere, with a button that copies it. */
 @Component({
-  selector: 'halvio-copy-box',
+  selector: 'vyn-copy-box',
   imports: [ButtonComponent],
   template: `
     <code>{{ text() }}</code>
-    <button
-      type="button"
-      class="vyn-button vyn-secondary small-button"
-      [attr.aria-label]="(copies().isMarked(text()) ? 'Copied: ' : 'Copy ') + name()"
-      (click)="copies().copy(text())"
-    >
-      {{ copies().isMarked(text()) ? 'Copied!' : 'Copy' }}
+    <button class="vyn-button vyn-secondary small-button" type="button" (click)="copies().copy(text())">
+      <span aria-live="polite">{{ copies().isMarked(text()) ? 'Copied!' : 'Copy' }}</span>
+      <span class="visually-hidden">{{ name() }}</span>
     </button>
   `,
   styles: `
@@ -24,6 +21,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
       gap: 8px;
       align-items: center;
       padding: 8px 8px 8px 12px;
+      border: 1px solid var(--color-border-primary);
       border-radius: var(--radius-100);
       background: var(--color-surface-muted);
     }
