@@ -19,7 +19,6 @@ import { Permission } from '@client/core/records/permission';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { OutsiderMarksComponent } from '@client/orgs/users/outsider-marks.component';
 import { PersonCellComponent } from '@client/orgs/users/person-cell.component';
-import { UserAdministration } from '@client/orgs/users/user-administration';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { Crown_Fill, IconComponent, Ribbon_Fill } from '@client/ui-kit/icons';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
@@ -52,7 +51,6 @@ export class OrgTeammatesComponent extends BasePageComponent {
 
   private readonly auth = inject(AuthFacade);
   private readonly users = inject(UsersFacade);
-  private readonly administration = inject(UserAdministration);
   private readonly person = viewChild.required<TemplateRef<{ $implicit: TeammateRow }>>('person');
   private readonly table = viewChild.required<TableComponent<TeammateRow>>(TableComponent);
 
@@ -138,6 +136,6 @@ export class OrgTeammatesComponent extends BasePageComponent {
 
   protected edit({ item, field, value }: TableCellEdit<TeammateRow>): void {
     // A toast tells of a failure, and the old value returns.
-    this.administration.updateUser(item.id, { [field]: value }).catch(() => undefined);
+    this.users.updateUser(item.id, { [field]: value }).catch(() => undefined);
   }
 }

@@ -114,6 +114,15 @@ it.each([
   expect(names()).toEqual([]);
 });
 
+it('a late list drops no room that has come meanwhile', async () => {
+  const { rooms, hear, reply, names } = await startWith('a');
+  hear(updated('b'));
+  void rooms.loadRooms(true);
+  await reply(roomOf('b'));
+  await reply([roomOf('a')]);
+  expect(names()).toEqual(['b', 'a']);
+});
+
 it('writes a new room only into the org in which it was made', async () => {
   const { rooms, reply, names, bus, pass } = await startWith();
   const creating = rooms.createCallRoom({ callType: 'VideoCall', audience: { audienceType: 'Org' } });

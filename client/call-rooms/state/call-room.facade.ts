@@ -189,11 +189,13 @@ export class CallRoomFacade extends BaseFacade<CallRoomsState> {
     return this.state.roomMap().get(id);
   }
 
+  /** Lists that are on their way are older than this. */
   private keep(room: CallRoom): void {
     patchState(this.state, ({ roomMap }) => ({ roomMap: new Map(roomMap).set(room.id, room) }));
+    this.list.changed();
   }
 
-  /** Answers that are on their way are older than this. */
+  /** So is every answer about the room itself. */
   private drop(id: string): void {
     patchState(this.state, ({ roomMap }) => ({
       roomMap: withoutKey(roomMap, id),

@@ -1,6 +1,20 @@
 import { Service, inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
-import { Observable, Subscription, delay, merge, mergeMap, of } from 'rxjs';
+import {
+  EMPTY,
+  Observable,
+  Subscription,
+  concatMap,
+  delay,
+  distinctUntilChanged,
+  groupBy,
+  map,
+  merge,
+  mergeMap,
+  of,
+  switchMap,
+  timer,
+} from 'rxjs';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { SoundType } from '@client/core/sounds/sound-type';
@@ -12,11 +26,11 @@ import { reactionPictureOrigin } from '../events/reaction-picture';
 import { StreamApiService } from '../kit/stream-api.service';
 import { Call } from '../port/call-port';
 import { CallCues } from '../sound/call-cues';
+import { RAISED_HAND_MS, reactionLife } from '../tiles/reaction-emoji';
 import { callAttempts } from './call-attempts';
 import { CallStore } from './call-store';
 import { CallOrg } from './people/call-org';
 
-const RAISED_MS = 15_000;
 /** Reactions that arrive together are shown one after the other. */
 const SPACING_MS = 80;
 /** Longer pictures would hold up the call's line, or break it. People of the org have them anyway. */
@@ -52,7 +66,7 @@ export class CallReactions {
     const emojiCode = `:raised_hand:${this.skinTone()}`;
     if (await this.succeeds(this.stream.sendRaiseHand({ id: this.newId('raise-'), emojiCode }))) {
       patchState(this.state, { isHandRaised: true });
-      this.lowering = setTimeout(() => void this.lowerHand(), RAISED_MS);
+      this.lowering = setTimeout(() => void this.lowerHand(), RAISED_HAND_MS);
     }
   };
 
@@ -60,8 +74,25 @@ export class CallReactions {
     const following = call.state.participants$
       .pipe(mergeMap((participants) => this.spaced(this.reader.read(participants, this.customEmojiUrl))))
       .subscribe((event) => this.show(event));
+    following.add(this.outdated(call).subscribe((sessionId) => call.resetReaction(sessionId)));
     following.add(() => clearTimeout(this.lowering));
     return following;
+  }
+
+  /** Whoever gets a tile later would show a reaction of long ago. */
+  private outdated({ state }: Call): Observable<string> {
+    return state.participants$.pipe(
+      concatMap((participants) => participants),
+      groupBy(({ sessionId }) => sessionId),
+      mergeMap((ofOne) =>
+        ofOne.pipe(
+          map(({ reaction }) => reaction),
+          distinctUntilChanged(),
+          switchMap((reaction) => (reaction ? timer(reactionLife(reaction)) : EMPTY)),
+          map(() => ofOne.key),
+        ),
+      ),
+    );
   }
 
   private spaced(events: readonly CallReactionEvent[]): Observable<CallReactionEvent> {

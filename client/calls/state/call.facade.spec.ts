@@ -290,6 +290,12 @@ describe('in a call', () => {
     await pass(1);
     expect(shown).toEqual(['ben', 'cem raises a hand']);
     expect(news()).toEqual(['RaiseHand']);
+
+    // A tile that opens later must not show them.
+    await pass(3000);
+    expect(call.resetReaction.mock.calls).toEqual([['ben-session']]);
+    await pass(12_000);
+    expect(call.resetReaction.mock.calls).toEqual([['ben-session'], ['cem-session']]);
   });
 
   it('sends the picture of an own emoji along, unless that is too long for the line', async () => {

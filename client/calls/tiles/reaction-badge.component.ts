@@ -19,10 +19,7 @@ import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-
 import '../events/call-bus-events';
 import { reactionPictureOrigin, safeReactionPicture } from '../events/reaction-picture';
 import { CallParticipant } from '../port/call-port';
-import { customReaction, isStandardEmoji } from './reaction-emoji';
-
-const REACTION_MS = 3000;
-const RAISED_HAND_MS = 15_000;
+import { customReaction, isStandardEmoji, reactionLife } from './reaction-emoji';
 
 interface ShownReaction {
   readonly id: string;
@@ -89,7 +86,7 @@ export class ReactionBadgeComponent {
           emojiCode: reaction.emoji_code,
           imageUrl: safeReactionPicture(reaction.custom?.image_url, this.pictureOrigin),
         };
-        untracked(() => this.show(shown, reaction.type === 'raise-hand' ? RAISED_HAND_MS : REACTION_MS));
+        untracked(() => this.show(shown, reactionLife(reaction)));
       }
     });
     inject(ServiceBus)

@@ -1,5 +1,14 @@
+import { CallReaction } from '@common/calls/call-relay';
+
 import { nativeEmojiFor, parseEmojiName } from '@client/ui-kit/emoji/emoji-index';
 import { CustomEmoji, CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
+
+export const RAISED_HAND_MS = 15_000;
+const REACTION_MS = 3000;
+
+/** How long a reaction shows beside the person. */
+export const reactionLife = ({ type }: Pick<CallReaction, 'type'>): number =>
+  type === 'raise-hand' ? RAISED_HAND_MS : REACTION_MS;
 
 /** Without the colons around it. */
 export const emojiNameOf = (emojiCode: string) => emojiCode.replace(/^:|:$/g, '');

@@ -126,4 +126,12 @@ describe('visitors who wait', () => {
     await pass();
     expect(ids()).toEqual(['Vera']);
   });
+
+  it('are asked for anew when one room follows the other', async () => {
+    const { api, ids, pass } = await start([waiting('Vera', 5)]);
+    api.getPendingVisitorRequests.mockResolvedValue([waiting('Otto', 5)]);
+    patchState(TestBed.inject(CallStore).state, { callRoomId: 'weekly' });
+    await pass();
+    expect(ids()).toEqual(['Otto']);
+  });
 });

@@ -90,7 +90,8 @@ export class CallVisitorRequestsFacade implements CallVisitors {
       untracked(() => this.clear());
     });
     effect(() => {
-      if (this.canRemove()) {
+      // Also when one room follows the other.
+      if (this.activeRoom() && this.canRemove()) {
         untracked(() => {
           this.ignored.set(new Set());
           void this.load();

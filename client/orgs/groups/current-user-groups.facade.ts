@@ -60,10 +60,7 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
   }
 
   private handleSocketEvent(message: PeopleSocketMessage): void {
-    const userId = this.auth.currentUserId();
-    if (!this.state.loadedFor() || !userId) {
-      return;
-    }
+    const userId = this.auth.currentUserId() ?? '';
     if (message.type === 'UserGroupDeleted') {
       this.setMember(message.groupId, false);
     } else if (message.type === 'UserGroupMembershipChanged') {
@@ -80,7 +77,8 @@ export class CurrentUserGroupsFacade extends BaseFacade<CurrentUserGroupsState> 
     if (groupIds.has(groupId) !== isMember) {
       const others = [...groupIds].filter((id) => id !== groupId);
       patchState(this.state, { groupIds: new Set(isMember ? [...others, groupId] : others) });
-      this.ids.changed(this.loadKey() ?? '');
     }
+    // Also before the first answer, which may be older.
+    this.ids.changed(this.loadKey() ?? '');
   }
 }

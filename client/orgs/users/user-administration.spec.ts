@@ -15,21 +15,6 @@ function start() {
   return { ...page, users, administration, ben, refusal };
 }
 
-it('shows an edited field at once, and gives it back when the service refuses, but keeps what others did', async () => {
-  const { administration, ben, requests, push, refusal, feedback } = start();
-  const edit = administration.updateUser('ben', { location: 'Kyoto' });
-  expect(ben()?.location).toBe('Kyoto');
-  push({ type: 'UserUpdated', userId: 'ben', jobTitle: 'Architect', location: 'Kyoto' });
-  requests('/users/ben')[0]?.flush(null, refusal);
-  await expect(edit).rejects.toBeDefined();
-  expect(ben()).toMatchObject({ location: 'Osaka', jobTitle: 'Architect' });
-  expect(feedback.errors).toMatchObject([{ message: 'There was an error updating the user.' }]);
-
-  await administration.updateUser('ben', {});
-  await administration.updateUser('nobody', { location: 'Kyoto' });
-  expect(requests('/users/ben')).toEqual([]);
-});
-
 it('changes roles only once the service has accepted them', async () => {
   const { administration, ben, requests, feedback, refusal, pass } = start();
   const refused = administration.updateUserRoles('ben', ['Member', 'Org Owner']);

@@ -3,20 +3,16 @@ import { Service, inject } from '@angular/core';
 import { Feedback } from '@client/core/feedback/feedback';
 import { Toasts, withToasts } from '@client/core/feedback/with-toasts';
 import { LocationConfigService } from '@client/core/location/location-config.service';
-import { Roles, User } from '@client/core/records/people-records';
+import { Roles } from '@client/core/records/people-records';
 import { registrationAddress } from '@client/core/sign-in/return-addresses';
 import { StringUtils } from '@client/core/utils/string-utils';
 
 import { UsersApi } from './users-api';
 import { UsersFacade } from './users.facade';
 
-type ProfileFields = Partial<
-  Pick<User, 'firstName' | 'lastName' | 'nickname' | 'jobTitle' | 'location' | 'timezone'>
->;
-
 /**
- * What owners and admins do with the people of their org. A toast tells the outcome; a failure is passed on. Only
- * edits of a profile show before the service has accepted them.
+ * What owners and admins do with the people of their org, besides editing their profiles. A toast tells the outcome; a
+ * failure is passed on. Nothing changes before the service has accepted it.
  */
 @Service()
 export class UserAdministration {
@@ -24,34 +20,6 @@ export class UserAdministration {
   private readonly api = inject(UsersApi);
   private readonly feedback = inject(Feedback);
   private readonly location = inject(LocationConfigService);
-
-  async updateUser(userId: string, fields: ProfileFields): Promise<void> {
-    const before = this.users.usersMap().get(userId);
-    const names = Object.keys(fields) as (keyof ProfileFields)[];
-    if (!before || !names.length) {
-      return;
-    }
-    const belongs = this.users.generation.ofCommand();
-    const toasts = {
-      success: 'User updated successfully.',
-      failure: 'There was an error updating the user.',
-    };
-    this.users.records.change(userId, (user) => ({ ...user, ...fields }));
-    await withToasts(this.feedback, toasts, async () => {
-      try {
-        await this.api.updateUser(userId, fields);
-      } catch (error) {
-        if (belongs()) {
-          // What others have changed meanwhile stays.
-          const own = names.filter((name) => this.users.usersMap().get(userId)?.[name] === fields[name]);
-          const former = Object.fromEntries(own.map((name) => [name, before[name]]));
-          this.users.records.change(userId, (user) => ({ ...user, ...former }));
-        }
-        throw error;
-      }
-    });
-    await this.readAgain(userId, belongs);
-  }
 
   /** Replaces the person's roles in the org by these. */
   async updateUserRoles(userId: string, roles: readonly Roles[]): Promise<void> {

@@ -50,6 +50,7 @@ export class SilentCall {
   readonly screenShare = new FakeInput();
   readonly speaker = new FakeDevice();
   readonly sendReaction = vi.fn(async (_: CallReaction) => undefined);
+  readonly resetReaction = vi.fn((_: string) => undefined);
   private readonly handlers = new Map<CallEventType, (event: CallEvent) => void>();
 
   constructor(
