@@ -143,12 +143,12 @@ export class TodoGroupComponent {
       }
     });
     // Further pages come when the end of the list does.
+    const hasTodos = computed(() => this.todos().length > 0);
     effect(() => {
-      if (!this.todos().length) {
-        const { id } = this.group();
-        const status = this.status();
-        untracked(() => void this.todosFacade.loadTodos(id, status));
-      }
+      hasTodos();
+      const { id } = this.group();
+      const status = this.status();
+      untracked(() => void this.todosFacade.showTodos(id, status));
     });
   }
 

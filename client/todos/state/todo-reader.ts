@@ -58,6 +58,14 @@ export class TodoReader {
   readonly retryGroups = (): Promise<void> => this.groups.renew();
   readonly refreshGroups = (): Promise<void> => this.groups.refresh();
 
+  /** Reads the first page of a list, or all that is held of it if something has changed while nobody looked. */
+  async showList(groupId: string, status: TodoStatus): Promise<void> {
+    const { todos } = listOf(this.store.state(), status, groupId);
+    if (!todos.length || this.outdated.has(keyOf(groupId, status))) {
+      await this.loadPage(groupId, status);
+    }
+  }
+
   /** Reads the next page of a list, or the whole list again if it may be outdated. */
   async loadPage(groupId: string, status: TodoStatus): Promise<void> {
     const { isWhole } = listOf(this.store.state(), status, groupId);

@@ -264,7 +264,7 @@ it('keeps the lists after an outage until they are read again', async () => {
   await pass();
   expect(ids()).toEqual(['a', 'b']);
   api.release();
-  await todos.loadTodos('home', Pending);
+  await todos.showTodos('home', Pending);
   await pass();
   expect(ids()).toEqual(['c']);
 });

@@ -114,6 +114,13 @@ export class TodosFacade extends BaseFacade<TodosState> {
   readonly isErrored = (groupId: string, status: TodoStatus): boolean =>
     this.reader.listStatus(groupId, status) === 'failed';
 
+  /** Call this when a list comes on screen. */
+  async showTodos(groupId: string, status: TodoStatus): Promise<void> {
+    if (!untracked(() => this.isErrored(groupId, status))) {
+      await this.reader.showList(groupId, status);
+    }
+  }
+
   /** Loads the next page, unless everything is there or the last attempt has failed. */
   async loadTodos(groupId: string, status: TodoStatus): Promise<void> {
     if (!untracked(() => this.isErrored(groupId, status))) {
