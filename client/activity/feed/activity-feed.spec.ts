@@ -69,6 +69,12 @@ it('adds no entry far below the loaded ones, where others would be missing betwe
   expect(shown(withNextPage(changed, [entry('a', 1, 2)], false))).toBe('c1 b1 a2');
 });
 
+it('keeps an entry that changes while the next page, which still has its old copy, is on its way', () => {
+  const feed = loaded([entry('c', 30)], { hasMore: true });
+  const changed = withUpdate(feed, entry('a', 1, 2), true);
+  expect(shown(withNextPage(changed, [entry('b', 2), entry('a', 1)], false))).toBe('c1 b1 a2');
+});
+
 describe('what arrives while the first page is on its way', () => {
   const pushed = (feed: ActivityFeed, ...items: readonly ActivityItem[]) =>
     items.reduce((before, item) => withUpdate(before, item, true), feed);

@@ -13,7 +13,7 @@ export interface ActivityFeed {
   readonly hasMore: boolean;
   /** The newest version that was heard of each entry, also of those that aren't here or are gone. */
   readonly versions: ReadonlyMap<string, number>;
-  /** What has arrived by events since the first page was asked for, which may not have it yet. */
+  /** What has arrived by events since the page on its way was asked for, which may not have it yet. */
   readonly pushed: ReadonlyMap<string, ActivityItem>;
 }
 
@@ -48,8 +48,8 @@ function accepted(
   return known === undefined || version > known ? new Map(versions).set(id, version) : undefined;
 }
 
-/** A new or changed entry. `isReloading` tells that the first page is on its way. */
-export function withUpdate(feed: ActivityFeed, item: ActivityItem, isReloading: boolean): ActivityFeed {
+/** A new or changed entry. `isLoading` tells that a page is on its way. */
+export function withUpdate(feed: ActivityFeed, item: ActivityItem, isLoading: boolean): ActivityFeed {
   const versions = accepted(feed, item.id, item.version);
   if (!versions) {
     return feed;
@@ -60,7 +60,7 @@ export function withUpdate(feed: ActivityFeed, item: ActivityItem, isReloading: 
   return {
     ...feed,
     versions,
-    ...(isReloading && { pushed: new Map(feed.pushed).set(item.id, item) }),
+    ...(isLoading && { pushed: new Map(feed.pushed).set(item.id, item) }),
     ...(isShown && { items: merged(feed.items, [item]) }),
   };
 }
@@ -147,5 +147,6 @@ export function withNextPage(
     items: merged(feed.items, items),
     hasMore,
     versions: withVersionsOf(feed.versions, items),
+    pushed: new Map(),
   };
 }

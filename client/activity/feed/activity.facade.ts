@@ -117,10 +117,8 @@ export class ActivityFacade extends BaseFacade<ActivityFeed> {
 
   private read(cursor: string | undefined): Promise<ActivityPageResult> {
     const { filter, items } = this.state();
-    if (cursor === undefined) {
-      // Only what arrives from now on can be missing in the answer.
-      patchState(this.state, { pushed: new Map() });
-    }
+    // Only what arrives from now on can be missing in the answer.
+    patchState(this.state, { pushed: new Map() });
     // Whoever has scrolled down keeps their place when the list is read again.
     const top = cursor
       ? ACTIVITY_PAGE_SIZE
@@ -137,7 +135,7 @@ export class ActivityFacade extends BaseFacade<ActivityFeed> {
   private update(item: ActivityItem): void {
     const isKnown = () => this.items().some(({ id }) => id === item.id);
     const wasKnown = isKnown();
-    patchState(this.state, (feed) => withUpdate(feed, item, this.isLoading()));
+    patchState(this.state, (feed) => withUpdate(feed, item, this.pages.status() === 'loading'));
     if (isKnown()) {
       this.loadReferencedEntities([item]);
       if (!wasKnown) {
