@@ -16,6 +16,11 @@ test('an admin gives the org another name and a provider for its sign-ins', asyn
   await test.step('the name is saved although the panel closes at once, and everybody sees it', async () => {
     await expect(mara.getByRole('button', { name: 'Northwind Labs' })).toBeVisible();
     const panel = await openPanel(ann);
+    await panel.locator('halvio-org-logo-upload input').setInputFiles('service/seed/chat/files/cow.png');
+    const cropper = ann.getByRole('dialog', { name: 'Crop your picture' });
+    await expect(cropper).toBeVisible();
+    await ann.keyboard.press('Escape');
+    await expect(cropper).toBeHidden();
     await panel.getByLabel('Organization name').fill('Northwind Institute');
     await ann.keyboard.press('Escape');
     await expect(panel).toBeHidden();

@@ -4,6 +4,7 @@ import {
   DestroyRef,
   ElementRef,
   afterNextRender,
+  computed,
   inject,
   input,
   viewChild,
@@ -32,7 +33,7 @@ const WIDTH = 160;
           [maintainAspectRatio]="true"
           [aspectRatio]="1"
           [resizeToWidth]="width"
-          [cropperMinWidth]="width"
+          [cropperMinWidth]="minWidth()"
           (imageCropped)="$event.base64 && edit().cropped($event.base64)"
         />
         <footer>
@@ -54,7 +55,11 @@ const WIDTH = 160;
       </div>
     </dialog>
   `,
-  host: { '(click)': 'closeFromBeside($event.target)' },
+  host: {
+    '(click)': 'closeFromBeside($event.target)',
+    // The key is meant for this dialog alone, and not for the one that it lies over.
+    '(keydown.escape)': '$event.stopPropagation()',
+  },
   styles: `
     dialog {
       width: 80vw;
@@ -102,6 +107,8 @@ export class PictureCropperComponent {
   readonly edit = input.required<PictureEdit>();
 
   protected readonly width = WIDTH;
+  /** The frame can't be wider than the picture. */
+  protected readonly minWidth = computed(() => Math.min(WIDTH, this.edit().shorterSide()));
   private readonly dialog = viewChild.required<ElementRef<HTMLDialogElement>>('dialog');
 
   constructor() {

@@ -28,6 +28,8 @@ export class PictureEdit {
   });
   /** The file that is being cropped. */
   readonly file = signal<File | undefined>(undefined);
+  /** The length of its shorter side in pixels. */
+  readonly shorterSide = signal(0);
   readonly cropper = signal<Type<unknown> | undefined>(undefined);
   readonly isProcessing = signal(false);
   readonly isUploading = signal(false);
@@ -52,12 +54,16 @@ export class PictureEdit {
     this.error.set('');
     this.isProcessing.set(true);
     try {
-      if (!(await isPicture(file))) {
+      const side = await shorterSideOf(file);
+      if (side === undefined) {
         this.error.set(NO_PICTURE);
         return;
       }
       const { PictureCropperComponent } = await importAgain(() => import('./picture-cropper.component'));
       this.cropper.set(PictureCropperComponent);
+      // A large picture takes a while to be cropped, and until then the former one mustn't be stored.
+      this.crop.set(undefined);
+      this.shorterSide.set(side);
       this.file.set(file);
     } catch {
       this.error.set(NOT_LOADED);
@@ -121,15 +127,16 @@ export class PictureEdit {
   }
 }
 
-async function isPicture(file: File): Promise<boolean> {
+/** In pixels; undefined for a file that is no picture. */
+async function shorterSideOf(file: File): Promise<number | undefined> {
   const url = URL.createObjectURL(file);
   const image = new Image();
   image.src = url;
   try {
     await image.decode();
-    return true;
+    return Math.min(image.naturalWidth, image.naturalHeight);
   } catch {
-    return false;
+    return undefined;
   } finally {
     URL.revokeObjectURL(url);
   }
