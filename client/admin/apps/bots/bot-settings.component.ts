@@ -74,6 +74,21 @@ import { SlashCommandsEditorComponent } from './slash-commands-editor.component'
     button {
       margin-top: 42px;
     }
+
+    // There the description has more than one line.
+    @media (width < 640px) {
+      form {
+        flex-wrap: wrap;
+      }
+
+      .field {
+        flex-basis: 100%;
+      }
+
+      button {
+        margin: 0;
+      }
+    }
   `,
 })
 export class BotSettingsComponent {
