@@ -130,16 +130,21 @@ export class PasswordChangeComponent {
   protected readonly fields = form(this.entry, { submission: { action: () => this.save() } });
   protected readonly isBusy = computed(() => this.fields().submitting() || this.check.isLate());
 
+  /** What is wrong with the new password shows while the other fields are still empty. */
   private async judge(entry: PasswordEntry): Promise<PasswordStrengthResult> {
     const { currentPassword, newPassword, retypeNewPassword } = entry;
-    if (!currentPassword || !newPassword || !retypeNewPassword) {
-      return { validPassword: false, passwordErrors: [{ label: MISSING }] };
-    }
+    const isComplete = Boolean(currentPassword && newPassword && retypeNewPassword);
     const areEqual = newPassword === retypeNewPassword;
-    const { validPassword, passwordErrors } = await this.auth.checkPasswordStrength(newPassword, areEqual);
+    const strength = newPassword
+      ? await this.auth.checkPasswordStrength(newPassword, areEqual)
+      : { validPassword: false, passwordErrors: [] };
     return {
-      validPassword: validPassword && areEqual,
-      passwordErrors: [...(areEqual ? [] : [{ label: 'Passwords do not match' }]), ...passwordErrors],
+      validPassword: strength.validPassword && areEqual && isComplete,
+      passwordErrors: [
+        ...(isComplete ? [] : [{ label: MISSING }]),
+        ...(areEqual ? [] : [{ label: 'Passwords do not match' }]),
+        ...strength.passwordErrors,
+      ],
     };
   }
 
