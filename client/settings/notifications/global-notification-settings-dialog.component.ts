@@ -55,6 +55,8 @@ export class GlobalNotificationSettingsDialogComponent {
   protected readonly levels = LEVELS;
   protected readonly startTimes = START_TIMES;
   protected readonly endTimes = END_TIMES;
+  /** Not the values: "9:0" is no part of 7:00 PM. */
+  protected readonly searched = ['label'];
 
   protected readonly status = this.store.globalNotificationsStatus;
   private readonly stored = computed(() => formOf(this.store.globalNotificationSettings()));
