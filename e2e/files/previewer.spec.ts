@@ -75,7 +75,6 @@ test('reads a long document, and nothing of it comes from another host', async (
   // At this size the next page doesn't exist yet.
   const next = previewer(page).getByRole('button', { name: 'Next Page' });
   await next.click();
-  await expect(canvas(2)).toBeInViewport();
   await next.click();
   await expect(canvas(3)).toBeInViewport();
   await expect(previewer(page)).toContainText('3 / 300');

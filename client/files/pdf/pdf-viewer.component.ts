@@ -55,10 +55,10 @@ export class PdfViewerComponent {
   private readonly column = viewChild.required(CdkVirtualScrollViewport);
   private readonly element = computed(() => this.column().elementRef.nativeElement);
   /**
-   * True while the viewer scrolls to a page that was chosen by button; the pages it passes don't become
-   * current.
+   * True until the viewer has arrived at a page that was chosen by button, or something else moves the pages; those
+   * that it passes don't become current.
    */
-  private isNavigating = false;
+  protected isNavigating = false;
   private settling: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -78,6 +78,10 @@ export class PdfViewerComponent {
         subscription.unsubscribe();
         clearTimeout(this.settling);
       });
+    });
+    effect(() => {
+      this.scale();
+      this.isNavigating = false;
     });
     keepPlace(this.element, this.scale);
   }
@@ -126,7 +130,8 @@ export class PdfViewerComponent {
     clearTimeout(this.settling);
     this.settling = setTimeout(() => {
       if (this.isNavigating) {
-        this.isNavigating = false;
+        // On a busy machine smooth scrolling begins late.
+        this.isNavigating = !this.hasArrived();
         return;
       }
       const [top, height, row] = [
@@ -139,5 +144,11 @@ export class PdfViewerComponent {
       const lower = Math.min(row, height - upper);
       this.currentPage.set(Math.min(this.totalPages(), first + (lower > upper ? 2 : 1)) || 1);
     }, SETTLED_MS);
+  }
+
+  private hasArrived(): boolean {
+    const { scrollTop, scrollHeight, clientHeight } = this.element();
+    const target = Math.min((this.currentPage() - 1) * this.rowHeight(), scrollHeight - clientHeight);
+    return Math.abs(scrollTop - target) <= 1;
   }
 }
