@@ -10,7 +10,6 @@ import { AvatarComponent } from '@client/ui-kit/avatar/avatar.component';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Headset_Fill, IconComponent } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { CurrentCall } from '../current-call';
 import { ringerFace } from './ringer-face';
@@ -20,14 +19,7 @@ const MOST_AVATARS = 5;
 /** Asks whether somebody wants to join a call that rings. */
 @Component({
   selector: 'halvio-call-ringer',
-  imports: [
-    AvatarComponent,
-    ButtonComponent,
-    FadeComponent,
-    IconComponent,
-    MatTooltip,
-    TooltipIfClippedDirective,
-  ],
+  imports: [AvatarComponent, ButtonComponent, IconComponent, MatTooltip, TooltipIfClippedDirective],
   templateUrl: './call-ringer.component.html',
   styleUrls: ['../alert-card.scss', './call-ringer.component.scss'],
 })

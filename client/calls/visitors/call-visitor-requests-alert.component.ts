@@ -5,14 +5,13 @@ import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Invitee, WaivingHand_Duotone } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { CallVisitors } from './call-visitors';
 
 /** Asks whether visitors may join the call. */
 @Component({
   selector: 'halvio-call-visitor-requests-alert',
-  imports: [ButtonComponent, FadeComponent, IconComponent, MatTooltip, TooltipIfClippedDirective],
+  imports: [ButtonComponent, IconComponent, MatTooltip, TooltipIfClippedDirective],
   templateUrl: './call-visitor-requests-alert.component.html',
   styleUrls: ['../alert-card.scss', './call-visitor-requests-alert.component.scss'],
 })

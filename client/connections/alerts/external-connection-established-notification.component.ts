@@ -3,36 +3,33 @@ import { Component, computed, inject, input } from '@angular/core';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
-import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { ExternalConnectionEstablishedAnimationComponent } from '../invitation/external-connection-established-animation.component';
 
 /** Celebrates with the invited org that the host has accepted. */
 @Component({
   selector: 'halvio-external-connection-established-notification',
-  imports: [AlertCardComponent, ExternalConnectionEstablishedAnimationComponent, FadeComponent],
+  imports: [AlertCardComponent, ExternalConnectionEstablishedAnimationComponent],
   template: `
-    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <vyn-alert-card
-        heading="Connection Accepted"
-        [text]="
-          (connection()?.org?.name ?? '') +
-          ' has accepted the connection. Your organizations are now connected in Halvio.'
-        "
-        action="View connection"
-        (acted)="open()"
-        (closed)="close()"
-      >
-        @if (connection(); as connection) {
-          @if (connection.externalOrg; as externalOrg) {
-            <halvio-external-connection-established-animation
-              [hostOrg]="connection.org"
-              [externalOrg]="externalOrg"
-            />
-          }
+    <vyn-alert-card
+      heading="Connection Accepted"
+      [text]="
+        (connection()?.org?.name ?? '') +
+        ' has accepted the connection. Your organizations are now connected in Halvio.'
+      "
+      action="View connection"
+      (acted)="open()"
+      (closed)="close()"
+    >
+      @if (connection(); as connection) {
+        @if (connection.externalOrg; as externalOrg) {
+          <halvio-external-connection-established-animation
+            [hostOrg]="connection.org"
+            [externalOrg]="externalOrg"
+          />
         }
-      </vyn-alert-card>
-    </vyn-fade>
+      }
+    </vyn-alert-card>
   `,
 })
 export class ExternalConnectionEstablishedNotificationComponent extends AlertBaseDirective {

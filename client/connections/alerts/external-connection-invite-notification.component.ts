@@ -5,7 +5,6 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { ExternalConnection_Fill, IconComponent } from '@client/ui-kit/icons';
-import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { inviteOpener } from '../invitation/load-invite';
 import { ShownInvite } from '../invitation/shown-invite';
@@ -15,22 +14,17 @@ import { closeWhenAnswered } from './close-when-answered';
 /** Tells somebody that an invitation to connect waits for them. */
 @Component({
   selector: 'halvio-external-connection-invite-notification',
-  imports: [AlertCardComponent, FadeComponent, IconComponent],
+  imports: [AlertCardComponent, IconComponent],
   template: `
-    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <vyn-alert-card
-        [heading]="text().heading"
-        [text]="text().text"
-        [action]="text().action"
-        (acted)="open()"
-        (closed)="close()"
-      >
-        <vyn-icon
-          class="icon-callout large-callout icon-callout-blue"
-          [icon]="icons.ExternalConnection_Fill"
-        />
-      </vyn-alert-card>
-    </vyn-fade>
+    <vyn-alert-card
+      [heading]="text().heading"
+      [text]="text().text"
+      [action]="text().action"
+      (acted)="open()"
+      (closed)="close()"
+    >
+      <vyn-icon class="icon-callout large-callout icon-callout-blue" [icon]="icons.ExternalConnection_Fill" />
+    </vyn-alert-card>
   `,
 })
 export class ExternalConnectionInviteNotificationComponent extends AlertBaseDirective {

@@ -5,7 +5,6 @@ import { ConnectionChangeAlert } from '@client/orgs/org/org-bus-events';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
-import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { changeText } from './card-texts';
 import { closeWhenAnswered } from './close-when-answered';
@@ -13,17 +12,15 @@ import { closeWhenAnswered } from './close-when-answered';
 /** Tells those who manage a connection what the other org has done to it. */
 @Component({
   selector: 'halvio-external-connection-notification',
-  imports: [AlertCardComponent, FadeComponent],
+  imports: [AlertCardComponent],
   template: `
-    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <vyn-alert-card
-        [heading]="text().heading"
-        [text]="text().text"
-        [action]="text().action"
-        (acted)="open()"
-        (closed)="close()"
-      />
-    </vyn-fade>
+    <vyn-alert-card
+      [heading]="text().heading"
+      [text]="text().text"
+      [action]="text().action"
+      (acted)="open()"
+      (closed)="close()"
+    />
   `,
 })
 export class ExternalConnectionNotificationComponent extends AlertBaseDirective {

@@ -3,18 +3,15 @@ import { Component, inject, input } from '@angular/core';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertNotificationsService } from '@client/ui-kit/alerts/alert-notifications.service';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 @Component({
   selector: 'gallery-alert',
-  imports: [ButtonComponent, FadeComponent],
+  imports: [ButtonComponent],
   template: `
-    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <div class="card">
-        <p>{{ text() }}</p>
-        <button class="vyn-button vyn-secondary" (click)="close()">Close</button>
-      </div>
-    </vyn-fade>
+    <div class="card">
+      <p>{{ text() }}</p>
+      <button class="vyn-button vyn-secondary" (click)="close()">Close</button>
+    </div>
   `,
   styles: `
     .card {

@@ -6,7 +6,6 @@ import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Close_Medium } from '@client/ui-kit/icons';
-import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { AppAlertsFacade } from './app-alerts.facade';
 import { OnboardingAlertComponent } from './onboarding-alert.component';
@@ -14,23 +13,21 @@ import { OnboardingAlertComponent } from './onboarding-alert.component';
 /** A card that a person sees until they close it. It can wait, so it stays away from what covers the page. */
 @Component({
   selector: 'halvio-app-alert',
-  imports: [ButtonComponent, ButtonNameDirective, FadeComponent, OnboardingAlertComponent],
+  imports: [ButtonComponent, ButtonNameDirective, OnboardingAlertComponent],
   template: `
-    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <div class="card">
-        @if (alert().alertType === 'Onboarding') {
-          <halvio-onboarding-alert />
-        }
-        <button
-          class="vyn-button vyn-tertiary small-button"
-          data-pw="alert-dismiss"
-          vynName="Close"
-          [icon]="icons.Close_Medium"
-          [attr.aria-busy]="isClosing() || null"
-          (click)="dismissAndClose()"
-        ></button>
-      </div>
-    </vyn-fade>
+    <div class="card">
+      @if (alert().alertType === 'Onboarding') {
+        <halvio-onboarding-alert />
+      }
+      <button
+        class="vyn-button vyn-tertiary small-button"
+        data-pw="alert-dismiss"
+        vynName="Close"
+        [icon]="icons.Close_Medium"
+        [attr.aria-busy]="isClosing() || null"
+        (click)="dismissAndClose()"
+      ></button>
+    </div>
   `,
   styles: `
     .card {

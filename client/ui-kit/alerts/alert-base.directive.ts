@@ -4,11 +4,14 @@ import { Timers } from './timers';
 
 const MOTION_MS = 200;
 
-/**
- * Base of every corner alert. The card wraps all it shows in
- * `<vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">`.
- */
-@Directive({ host: { role: 'alert' } })
+/** Base of every corner alert, which fades in and out with all it shows. */
+@Directive({
+  host: {
+    role: 'alert',
+    class: 'vyn-alert',
+    '[class.vyn-alert-shown]': "animationState() === 'animated'",
+  },
+})
 export abstract class AlertBaseDirective {
   readonly animationState = signal<'not-animated' | 'animated'>('not-animated');
   /** The alert has faded and may be taken off the screen. */

@@ -22,7 +22,7 @@ import { Close_Medium } from '../icons/generated/Close_Medium';
     @if (text()) {
       <p>{{ text() }}</p>
     }
-    <ng-content select="blockquote" />
+    <ng-content select="blockquote, .files" />
     @if (action(); as action) {
       <button class="vyn-button vyn-primary" (click)="acted.emit()">{{ action }}</button>
     }

@@ -1,17 +1,11 @@
 import { Component, effect, input, linkedSignal } from '@angular/core';
 
-import { FadeComponent } from '../motion/fade.component';
 import { AlertBaseDirective } from './alert-base.directive';
 
 /** Says how many alerts of a corner wait for a place. */
 @Component({
   selector: 'vyn-pending-alerts',
-  imports: [FadeComponent],
-  template: `
-    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <div class="pill">{{ shownCount() }} more</div>
-    </vyn-fade>
-  `,
+  template: '<div class="pill">{{ shownCount() }} more</div>',
   styles: `
     .pill {
       width: min(376px, calc(100vw - 40px));
