@@ -80,7 +80,9 @@ it('what is enclosed leaves with the text, and comes back with it in front of wh
 it('follows into the thread that it starts, and so does what was added meanwhile', async () => {
   const { draftKey, drafts, postMessage, createThread, sending } = openView();
   draftKey.set('m');
+  TestBed.tick();
   drafts.of('m').enclose(die(6));
+  expect(drafts.within(new Set(['c']))).toContain(drafts.of('m'));
   createThread.mockImplementationOnce(() => {
     drafts.of('m').enclose(die(20));
     return Promise.resolve('t');

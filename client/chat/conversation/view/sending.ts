@@ -52,6 +52,12 @@ export class Sending {
         untracked(() => this.recover(draftKey));
       }
     });
+    effect(() => {
+      const [draft, parentChatId] = [this.draft(), this.shown.parentChannelId()];
+      if (draft?.chatId === this.shown.parentMessageId()) {
+        untracked(() => draft.change({ parentChatId }));
+      }
+    });
   }
 
   answer(reply: ReplyContext | undefined): void {

@@ -12,6 +12,8 @@ export interface DraftContent {
   readonly text: string;
   /** The message's text when its edit began. */
   readonly source?: string;
+  /** The chat of the message that is being edited, or under which a thread is being started. */
+  readonly parentChatId?: string;
   readonly reply?: ReplyContext;
   /** What goes out with the text, in the order in which it was added. */
   readonly enclosures: readonly Enclosure[];
@@ -35,8 +37,8 @@ export class ChatDraft {
     kept: KeptDraft | undefined,
     private readonly onChange: (draft: ChatDraft) => void,
   ) {
-    const { text = '', source, reply, enclosures = [] } = kept ?? {};
-    this.held.set({ text, source, reply, enclosures });
+    const { text = '', source, parentChatId, reply, enclosures = [] } = kept ?? {};
+    this.held.set({ text, source, parentChatId, reply, enclosures });
     this.leftBehind = kept?.unanswered ?? [];
     this.returned = kept?.returned ?? '';
   }
@@ -157,7 +159,7 @@ export class ChatDraft {
    * them itself, and other tabs must not.
    */
   toKeep(isClosing: boolean): KeptDraft {
-    const { text, source, reply, enclosures } = this.held();
+    const { text, source, parentChatId, reply, enclosures } = this.held();
     const unanswered = [...this.leftBehind, ...(isClosing ? this.underWay() : [])]
       .map((outgoing) => ({ ...outgoing, enclosures: lasting(outgoing.enclosures) }))
       .filter((outgoing) => !isEmpty(outgoing));
@@ -165,6 +167,7 @@ export class ChatDraft {
       key: this.key,
       text,
       source,
+      parentChatId,
       reply,
       enclosures: lasting(enclosures),
       ...(this.returned && { returned: this.returned }),

@@ -24,6 +24,7 @@ export interface KeptDraft {
   readonly key: string;
   readonly text: string;
   readonly source?: string;
+  readonly parentChatId?: string;
   readonly reply?: ReplyContext;
   readonly enclosures?: readonly Enclosure[];
   /** The beginning of the text that was sent before and came back. */
@@ -52,7 +53,7 @@ export class DraftArchive {
     }
   }
 
-  private readAll(): readonly KeptDraft[] {
+  readAll(): readonly KeptDraft[] {
     try {
       const kept: unknown = JSON.parse(BrowserStorageService.getLocalStorageItem(STORAGE_KEY) ?? '[]');
       return Array.isArray(kept) ? kept.filter(isKeptDraft) : [];

@@ -43,6 +43,19 @@ export class MessageDraftService {
   readonly besides = ({ key }: ChatDraft, chatId: string): ChatDraft =>
     this.at(`${key.slice(0, key.lastIndexOf('/'))}/${chatId}`);
 
+  /** All that the person has begun to write in these chats, edits and new threads included. */
+  readonly within = (chatIds: ReadonlySet<string>): readonly ChatDraft[] => {
+    const owner = `${this.owner()}/`;
+    const isWithin = (key: string, parentChatId = '') =>
+      key.startsWith(owner) && [key.slice(owner.length), parentChatId].some((id) => chatIds.has(id));
+    for (const { key, parentChatId } of this.archive.readAll()) {
+      if (isWithin(key, parentChatId)) {
+        this.at(key);
+      }
+    }
+    return [...this.drafts.values()].filter(({ key, content }) => isWithin(key, content().parentChatId));
+  };
+
   readonly getMessageDraft = (chatId: string): string => this.of(chatId).content().text;
   readonly getAttachmentsDraft = (chatId: string) => this.of(chatId).attachments();
   readonly getReplyDraft = (chatId: string) => this.of(chatId).content().reply;

@@ -3,31 +3,47 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Copies } from '@client/core/feedback/copies';
+import { DownloadUtils } from '@client/core/files/download-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
-import { FadeComponent } from '@client/ui-kit/motion/fade.component';
+import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { Save } from '@client/ui-kit/icons';
+import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
 import { MessageFormatConverter } from '../../format/message-format-converter';
+
+/** What somebody had begun to write in a chat, as it stood in the composer, and the files that waited there. */
+export interface Unsent {
+  readonly text: string;
+  readonly files: readonly File[];
+}
 
 /** Says that a chat was closed to the person, with what they hadn't sent there yet. */
 @Component({
   selector: 'halvio-closed-chat-alert',
-  imports: [AlertCardComponent, FadeComponent],
+  imports: [AlertCardComponent, ButtonNameDirective, ListItemComponent],
   template: `
-    <vyn-fade [isVisible]="animationState() === 'animated'" [verticalOffset]="8">
-      <vyn-alert-card
-        [heading]="heading()"
-        [text]="text() && 'You hadn’t sent this yet:'"
-        [action]="text() && (copies.isMarked(text()) ? 'Copied!' : 'Copy')"
-        (acted)="copies.copy(text())"
-        (closed)="close()"
-      >
-        @if (text()) {
-          <blockquote tabindex="0">{{ text() }}</blockquote>
-        }
-      </vyn-alert-card>
-    </vyn-fade>
+    <vyn-alert-card
+      [heading]="heading()"
+      [text]="text() || files().length ? 'You hadn’t sent this yet:' : ''"
+      [action]="text() && (copies.isMarked(text()) ? 'Copied!' : 'Copy')"
+      (acted)="copies.copy(text())"
+      (closed)="close()"
+    >
+      @if (text()) {
+        <blockquote tabindex="0">{{ text() }}</blockquote>
+      }
+      @if (files().length) {
+        <div class="files" role="group" aria-label="Files">
+          @for (file of files(); track $index) {
+            <button vynListItem [icon]="icons.Save" [vynName]="'Save ' + file.name" (click)="save(file)">
+              {{ file.name }}
+            </button>
+          }
+        </div>
+      }
+    </vyn-alert-card>
   `,
   styles: `
     blockquote {
@@ -44,17 +60,30 @@ import { MessageFormatConverter } from '../../format/message-format-converter';
       white-space: pre-wrap;
       user-select: text;
     }
+
+    .files {
+      width: 100%;
+      max-height: 144px;
+      overflow-y: auto;
+      text-align: left;
+    }
+
+    [vynListItem] {
+      width: 100%;
+    }
   `,
 })
 export class ClosedChatAlertComponent extends AlertBaseDirective {
   readonly heading = input.required<string>();
-  /** As it stood in the composer; empty if there was nothing. */
-  readonly unsent = input.required<string>();
+  /** A function, because what an alert gets is logged. */
+  readonly unsent = input.required<() => Unsent>();
 
   private readonly users = inject(UsersFacade).usersMap;
   protected readonly text = computed(() =>
-    MessageFormatConverter.markdownToString(this.unsent(), this.users()),
+    MessageFormatConverter.markdownToString(this.unsent()().text, this.users()),
   );
+  protected readonly files = computed(() => this.unsent()().files);
+  protected readonly icons = { Save };
   protected readonly copies = new Copies();
 
   constructor() {
@@ -64,5 +93,9 @@ export class ClosedChatAlertComponent extends AlertBaseDirective {
       .on('ResetData')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.close());
+  }
+
+  protected save(file: File): void {
+    DownloadUtils.downloadFile(file.name, file);
   }
 }

@@ -56,6 +56,17 @@ describe('whoever loses a chat', () => {
     expect(cards()[0]).toContain(heading);
   });
 
+  it('gets back files, edits and the text of a thread that was only being started', async () => {
+    const file = new File(['Agenda'], 'agenda.txt');
+    drafts.saveAttachmentsDraft('plan', [{ fileId: '1', file }]);
+    drafts.of('message').change({ text: 'About the date', parentChatId: 'plan' });
+    drafts.of('elsewhere').change({ text: 'Something else', parentChatId: 'other' });
+    drafts.of('edit of a').change({ text: 'On Monday', source: 'On Sunday', parentChatId: 'thread' });
+    drafts.of('edit of b').change({ text: 'Unchanged', source: 'Unchanged', parentChatId: 'thread' });
+    page.hear(archived);
+    await expectCards().toEqual([expect.stringMatching(/:\s*About the date\s+On Monday\s+agenda\.txt/)]);
+  });
+
   it('hears of it if the chat was on their screen, but not when they have left it themselves', async () => {
     page.hear(archived);
     await expectNone();

@@ -8,7 +8,9 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { HalvioFacadeEvents } from '../../store/halvio-facade-events';
+import { attachmentsIn } from '../drafts/draft-attachment';
 import { MessageDraftService } from '../drafts/message-draft.service';
+import type { Unsent } from './closed-chat-alert.component';
 
 const NEWS_MS = 8000;
 
@@ -51,24 +53,27 @@ export class ClosedChats {
     const threads = this.store
       .channels()
       .filter(({ parentChannelId = '' }) => chatIds.includes(parentChannelId));
-    const closedIds = [...new Set([...chatIds, ...threads.map(({ id }) => id)])];
-    const unsent = closedIds
-      .map(this.drafts.getMessageDraft)
-      .filter((text) => text.trim())
+    const closedIds = new Set([...chatIds, ...threads.map(({ id }) => id)]);
+    const unsent = this.drafts.within(closedIds).map(({ content }) => content());
+    const text = unsent
+      .filter(({ text, source }) => text.trim() && text !== source)
+      .map(({ text }) => text)
       .join('\n\n');
+    const files = unsent.flatMap(({ enclosures }) => attachmentsIn(enclosures) ?? []).map(({ file }) => file);
     const shownIds = this.store.shownChatIds();
-    const isNews = !isOwnDeed && closedIds.some((id) => shownIds.has(id));
-    if (unsent || isNews) {
-      this.show(heading, unsent).catch((error: unknown) => this.notifications.showError(heading, error));
+    const isNews = !isOwnDeed && [...closedIds].some((id) => shownIds.has(id));
+    if (text || files.length || isNews) {
+      this.show(heading, { text, files }).catch((error: unknown) => this.notifications.showError(heading, error));
     }
   }
 
-  private async show(heading: string, unsent: string): Promise<void> {
+  private async show(heading: string, unsent: Unsent): Promise<void> {
     const { ClosedChatAlertComponent } = await importAgain(() => import('./closed-chat-alert.component'));
     if (this.lifetime.destroyed) {
       return;
     }
-    const inputs = { heading, unsent };
-    this.alerts.showTopAlert(heading, ClosedChatAlertComponent, inputs, unsent ? undefined : NEWS_MS);
+    const inputs = { heading, unsent: () => unsent };
+    const stays = unsent.text || unsent.files.length;
+    this.alerts.showTopAlert(heading, ClosedChatAlertComponent, inputs, stays ? undefined : NEWS_MS);
   }
 }

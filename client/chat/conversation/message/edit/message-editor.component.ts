@@ -89,7 +89,7 @@ export class MessageEditorComponent implements OnInit {
   }
 
   protected keep(text: string): void {
-    this.edits.keep(this.message().id, { source: this.source, text });
+    this.edits.keep(this.message(), { source: this.source, text });
   }
 
   protected onKey(key: ControlKey): void {

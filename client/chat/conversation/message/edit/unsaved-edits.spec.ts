@@ -20,7 +20,7 @@ it('keeps an edit for its author when the page is loaded again, unless the messa
     });
     return TestBed.inject(UnsavedEdits);
   };
-  openPage('ann').keep('1', { source: 'Lunch at noon', text: 'Lunch at one' });
+  openPage('ann').keep({ id: '1', chatId: 'c' }, { source: 'Lunch at noon', text: 'Lunch at one' });
   expect(openPage('ben').get('1', 'Lunch at noon')).toBeUndefined();
   expect(openPage('ann').get('1', 'Lunch is cancelled')).toBeUndefined();
   const edits = openPage('ann');

@@ -1,5 +1,7 @@
 import { Service, inject } from '@angular/core';
 
+import { ChatMessage } from '@client/core/records/chat-records';
+
 import { ChatDraft } from '../../../state/drafts/chat-draft';
 import { MessageDraftService } from '../../../state/drafts/message-draft.service';
 
@@ -20,8 +22,8 @@ export class UnsavedEdits {
     return edit.source === source ? edit.text : undefined;
   }
 
-  keep(messageId: string, edit: UnsavedEdit): void {
-    this.of(messageId).change(edit);
+  keep({ id, chatId }: Pick<ChatMessage, 'id' | 'chatId'>, edit: UnsavedEdit): void {
+    this.of(id).change({ ...edit, parentChatId: chatId });
   }
 
   forget(messageId: string): void {
