@@ -43,8 +43,13 @@ async function enter(person: TestPerson, callPath: string): Promise<TestLine> {
   return TestLine.open(service, token);
 }
 
-async function decline(person: TestPerson, callPath: string): Promise<void> {
+async function decline(
+  person: TestPerson,
+  callPath: string,
+  meanwhile?: () => Promise<void>,
+): Promise<void> {
   const { token } = await person.get<CallTokenRecord>(`${callPath}/token`);
+  await meanwhile?.();
   await fetch(`${service.url}/api/v1/calls/rejections`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
@@ -176,6 +181,16 @@ describe('a call in a direct message', () => {
     await expect
       .poll(() => heardSession(ben))
       .toMatchObject({ ann: 'Rejected', ben: 'Active', isOver: false });
+  });
+
+  it('is declined also when the caller gives up while the refusal is on its way', async () => {
+    await ben.send('POST', direct, VIDEO);
+    const line = await enter(ben, `${direct}/`);
+    await decline(ann, `${direct}/`, async () => {
+      line.send({ type: 'leave' });
+      await expect.poll(() => heardSession(ann)).toMatchObject({ ann: 'Missed', isOver: true });
+    });
+    await expect.poll(() => heardSession(ben)).toMatchObject({ ann: 'Rejected', ben: 'Left', isOver: true });
   });
 
   it('ends when the caller gives up before their line is open, but not by a late refusal', async () => {

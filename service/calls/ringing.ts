@@ -79,15 +79,19 @@ const EVENT_OF = {
   Missed: 'HalvioCallMissed',
 } as const;
 
-/** Ends the ringing at somebody, in all their windows. Returns whether it rang. */
+/**
+ * Ends the ringing at somebody, in all their windows. Returns whether it rang. A refusal also counts when the caller
+ * has just given up: the person was answering by then.
+ */
 export function endRinging(work: Work, call: Talk, userId: string, status: keyof typeof EVENT_OF): boolean {
   const { context } = work;
   const hasRung = context.db.run(
-    `UPDATE call_participants SET status = ?, rings_until = NULL
-     WHERE call_id = ? AND user_id = ? AND status = 'Ringing'`,
+    `UPDATE call_participants SET status = ?1 WHERE call_id = ?2 AND user_id = ?3
+     AND (status = 'Ringing' OR ?1 = 'Rejected' AND status = 'Missed' AND rings_until > ?4)`,
     status satisfies CallParticipantStatus,
     call.id,
     userId,
+    new Date().toISOString(),
   );
   if (!hasRung) {
     return false;

@@ -64,20 +64,28 @@ export class CallInvitations {
     } catch (error) {
       this.logger.error('[CallFacade] Failed to invite people to the call', error);
       this.notices.showError(
-        isHttpErrorResponse(error) && error.status === GONE
-          ? 'This call has ended.'
-          : "We couldn't add people to the call. Please try again.",
+        isGone(error) ? 'This call has ended.' : "We couldn't add people to the call. Please try again.",
       );
     }
   };
 
-  readonly declineCall = (callId: string, channelId: string): Promise<void> => {
-    this.sounds.stop();
-    return this.stream.declineCall(callId, channelId);
-  };
+  readonly declineCall = (callId: string, channelId: string): Promise<void> =>
+    this.decline(() => this.stream.declineCall(callId, channelId));
 
-  readonly declineInvitedCall = (callId: string): Promise<void> => {
+  readonly declineInvitedCall = (callId: string): Promise<void> =>
+    this.decline(() => this.stream.declineInvitedCall(callId));
+
+  private async decline(refuse: () => Promise<void>): Promise<void> {
     this.sounds.stop();
-    return this.stream.declineInvitedCall(callId);
-  };
+    try {
+      await refuse();
+    } catch (error) {
+      // A call that has just ended needs no refusal.
+      if (!isGone(error)) {
+        throw error;
+      }
+    }
+  }
 }
+
+const isGone = (error: unknown) => isHttpErrorResponse(error) && error.status === GONE;

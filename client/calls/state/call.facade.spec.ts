@@ -336,6 +336,16 @@ describe('in a call', () => {
     expect(news()).toEqual(['This call has ended.']);
   });
 
+  it('fails to decline a call only while there is one', async () => {
+    const { api, facade } = start();
+    const decline = (status: number) => {
+      api.joinCall.mockRejectedValueOnce(new HttpErrorResponse({ status }));
+      return facade.declineCall('call', 'chat');
+    };
+    await expect(decline(410)).resolves.toBeUndefined();
+    await expect(decline(503)).rejects.toMatchObject({ status: 503 });
+  });
+
   it('offers to invite people, who all come from the org of the call', async () => {
     const { enter, facade, me, pass, switchOrgs } = start();
     expect(facade.canInvite()).toBe(false);
