@@ -65,11 +65,11 @@ export interface Unsent {
       width: 100%;
       max-height: 144px;
       overflow-y: auto;
-      text-align: left;
     }
 
     [vynListItem] {
       width: 100%;
+      text-align: left;
     }
   `,
 })
