@@ -18,11 +18,18 @@ test('two organizations connect and change their terms, and both see each step',
   const [ann, kaya] = [await openAs('ann@northwind.example'), await openAs('kaya@lantern.example')];
   await Promise.all([expectLive(ann), expectLive(kaya)]);
 
-  await ann.getByRole('button', { name: 'Northwind Labs' }).click();
-  await ann.getByRole('button', { name: 'Connections' }).click();
-  await ann.getByRole('button', { name: 'New Connection' }).click();
-  await ann.getByLabel("Recipient's email").fill('Kaya');
+  const openForm = async () => {
+    await ann.getByRole('button', { name: 'Northwind Labs' }).click();
+    await ann.getByRole('button', { name: 'Connections' }).click();
+    await ann.getByRole('button', { name: 'New Connection' }).click();
+  };
+  await openForm();
   await ann.getByLabel('Organization name').fill('Lantern');
+  // Much can close the panel: a call that is joined, for instance.
+  await ann.keyboard.press('Escape');
+  await openForm();
+  await expect(ann.getByLabel('Organization name')).toHaveValue('Lantern');
+  await ann.getByLabel("Recipient's email").fill('Kaya');
   await expect(ann.getByText('Please enter a valid email')).toBeVisible();
   await expect(ann.getByRole('button', { name: 'Send invitation' })).toBeDisabled();
   await ann.getByLabel("Recipient's email").fill('Kaya@Lantern.example');

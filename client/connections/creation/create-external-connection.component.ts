@@ -1,6 +1,7 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, computed, inject, input, signal } from '@angular/core';
 import { FormField, email, form, required, validate } from '@angular/forms/signals';
 
+import { UnsentForms } from '@client/core/forms/unsent-forms';
 import { ExternalConnectionGroupsThatCanJoin } from '@client/core/records/org-records';
 import { AdminNavigation } from '@client/orgs/admin/admin-navigation';
 import { AdminNavAliases } from '@client/orgs/admin/admin-pages';
@@ -47,12 +48,14 @@ export class CreateExternalConnectionComponent {
 
   private readonly commands = inject(ConnectionCommands);
   private readonly navigation = inject(AdminNavigation);
+  private readonly lifetime = inject(DestroyRef);
+  private readonly unsent = inject(UnsentForms).of<typeof EMPTY>('new-connection');
   protected readonly icons = { Arrow_Left, ExternalConnection_Fill, Send_Fill };
   protected readonly picture = RiveAnimations.connectedHalvioLight;
   protected readonly emailErrors = { email: 'Please enter a valid email' };
 
   protected readonly view = signal<'entering-data' | 'success'>('entering-data');
-  private readonly values = signal(EMPTY);
+  private readonly values = signal(this.unsent.values ?? EMPTY);
   protected readonly fields = form(this.values, (path) => {
     required(path.recipientEmail);
     email(path.recipientEmail);
@@ -62,6 +65,10 @@ export class CreateExternalConnectionComponent {
   /** What has been sent, or tried to, isn't sent again before somebody changes it. */
   protected readonly canSend = computed(() => this.fields().valid() && this.values() !== this.sent());
   protected readonly isSending = signal(false);
+
+  constructor() {
+    this.lifetime.onDestroy(() => this.keep(this.view() === 'entering-data' && !this.isSending()));
+  }
 
   protected async handleSend(): Promise<void> {
     if (!this.canSend()) {
@@ -79,6 +86,7 @@ export class CreateExternalConnectionComponent {
       this.view.set('success');
     } catch {
       // A toast has told of it, and everything typed stays.
+      this.keep(this.lifetime.destroyed);
     } finally {
       this.isSending.set(false);
     }
@@ -91,6 +99,11 @@ export class CreateExternalConnectionComponent {
   }
 
   protected goBack(): void {
+    this.resetCreateConnection();
     this.navigation.goTo(AdminNavAliases.ExternalConnections);
+  }
+
+  private keep(isUnsent: boolean): void {
+    this.unsent.values = isUnsent ? this.values() : undefined;
   }
 }

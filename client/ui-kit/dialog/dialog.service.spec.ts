@@ -1,4 +1,4 @@
-import { Component } from '@angular/core';
+import { Component, OnDestroy } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MatDialog } from '@angular/material/dialog';
 
@@ -35,6 +35,28 @@ describe('DialogService', () => {
     void dialogs.confirm({ message: 'Delete?' });
     TestBed.inject(ServiceBus).publish('Logout');
     await vi.waitFor(() => expect(platform.openDialogs).toHaveLength(0));
+  });
+
+  it('makes room on the page, and lets forms tell that from the end of their use', async () => {
+    const { dialogs, platform, closeLast } = setUp();
+    let wasUncovering: boolean | undefined;
+    @Component({ template: 'Form' })
+    class Form implements OnDestroy {
+      ngOnDestroy(): void {
+        wasUncovering = dialogs.isUncovering;
+      }
+    }
+    void dialogs.openSheet(SettingsDialog);
+    void dialogs.openBAM(Form);
+    void dialogs.confirm({ message: 'Delete?' });
+    dialogs.uncoverPage();
+    await vi.waitFor(() => expect(platform.openDialogs).toHaveLength(1));
+    expect(wasUncovering).toBe(true);
+
+    closeLast();
+    void dialogs.openBAM(Form);
+    closeLast();
+    await vi.waitFor(() => expect(wasUncovering).toBe(false));
   });
 
   it('opens a component type once until its callbacks have run', async () => {

@@ -32,6 +32,7 @@ const SHEET = 'sheet-dialog';
 const FULL_PAGE = 'full-page-dialog';
 const PREVIEW = 'preview-dialog';
 const COVERING: readonly unknown[] = [SHEET, FULL_PAGE, PREVIEW];
+const SETTINGS = 'bam-dialog';
 
 /** Opens every modal dialog of the client, each component type at most once at a time. */
 @Service()
@@ -45,6 +46,8 @@ export class DialogService {
   private readonly covers = signal<readonly MatDialogRef<unknown>[]>([]);
   /** The open dialogs that leave nothing of the page to see. */
   readonly pageCovers = this.covers.asReadonly();
+  private readonly settings = new Set<MatDialogRef<unknown>>();
+  private readonly displaced = new Set<MatDialogRef<unknown>>();
 
   constructor() {
     // They belong to whoever was signed in, and would lie over the sign-in page.
@@ -115,7 +118,7 @@ export class DialogService {
     component: ComponentType<T>,
     data?: object,
   ): Promise<MatDialogRef<T, R> | undefined> {
-    return this.openOnce<T, R>(component, { data: { ...data, isBAM: true }, panelClass: 'bam-dialog' });
+    return this.openOnce<T, R>(component, { data: { ...data, isBAM: true }, panelClass: SETTINGS });
   }
 
   /** Opens a sheet that slides up over the page and leaves a strip of it free at the top. */
@@ -161,9 +164,18 @@ export class DialogService {
     );
   }
 
-  /** Closes what hides the page, because something there needs the person now. */
+  /** Closes what hides the page or much of it, because something there needs the person now. */
   uncoverPage(): void {
-    this.covers().forEach((cover) => cover.close());
+    for (const handle of [...this.covers(), ...this.settings]) {
+      this.displaced.add(handle);
+      handle.afterClosed().subscribe(() => this.displaced.delete(handle));
+      handle.close();
+    }
+  }
+
+  /** True while dialogs close for something on the page, and not because the person has finished there. */
+  get isUncovering(): boolean {
+    return this.displaced.size > 0;
   }
 
   /**
@@ -243,7 +255,11 @@ export class DialogService {
         .afterClosed()
         .subscribe(() => this.covers.update((covers) => covers.filter((cover) => cover !== handle)));
     }
+    if (config.panelClass === SETTINGS) {
+      this.settings.add(handle);
+    }
     handle.afterClosed().subscribe(() => {
+      this.settings.delete(handle);
       this.shownCount.update((count) => count - 1);
       this.keepFocus();
     });

@@ -1,6 +1,17 @@
-import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import {
+  Component,
+  DestroyRef,
+  OnInit,
+  computed,
+  effect,
+  inject,
+  input,
+  signal,
+  untracked,
+} from '@angular/core';
 import { FormField, form, submit } from '@angular/forms/signals';
 
+import { UnsentForms } from '@client/core/forms/unsent-forms';
 import { isFieldValidationError, isSlashCommandConflict } from '@client/core/http/http-errors';
 import { Integration } from '@client/core/records/org-records';
 import { getBotConfiguration } from '@client/core/records/record-questions';
@@ -91,11 +102,13 @@ import { SlashCommandsEditorComponent } from './slash-commands-editor.component'
     }
   `,
 })
-export class BotSettingsComponent {
+export class BotSettingsComponent implements OnInit {
   readonly integration = input.required<Integration>();
 
   private readonly apps = inject(AppsFacade);
   private readonly notifications = inject(NotificationService);
+  private readonly forms = inject(UnsentForms);
+  private readonly lifetime = inject(DestroyRef);
   protected readonly example = EXAMPLE_ENDPOINT;
   protected readonly errors = ENDPOINT_ERRORS;
 
@@ -115,6 +128,18 @@ export class BotSettingsComponent {
         untracked(() => botEndpointUrl().value.set(stored));
       }
     });
+  }
+
+  ngOnInit(): void {
+    const unsent = this.forms.of<string>(`bot-endpoint-${this.integration().id}`);
+    const { botEndpointUrl } = this.fields;
+    if (unsent.values !== undefined) {
+      botEndpointUrl().value.set(unsent.values);
+      botEndpointUrl().markAsDirty();
+    }
+    this.lifetime.onDestroy(
+      () => (unsent.values = botEndpointUrl().dirty() ? this.values().botEndpointUrl : undefined),
+    );
   }
 
   protected save(): void {

@@ -1,0 +1,29 @@
+import { Service, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+
+import { ServiceBus } from '../bus/service-bus';
+
+/** What was typed into a form that had to close. */
+export interface UnsentForm<Values> {
+  values?: Values;
+}
+
+/** Keeps what people have typed into forms that closed around it, until the page closes, too. */
+@Service()
+export class UnsentForms {
+  private readonly forms = new Map<string, UnsentForm<unknown>>();
+
+  constructor() {
+    inject(ServiceBus)
+      .on('ResetData')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.forms.clear());
+  }
+
+  /** Ask when the form opens: by the time it closes somebody else may be signed in, who must not find its values. */
+  of<Values>(name: string): UnsentForm<Values> {
+    const form = this.forms.get(name) ?? {};
+    this.forms.set(name, form);
+    return form as UnsentForm<Values>;
+  }
+}
