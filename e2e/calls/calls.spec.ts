@@ -6,7 +6,7 @@ import { sitIn } from '../support/call-guest';
 import { call, devicesOf, loudness, pictureTime, useSmallPictures, watchCalls } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
-import { expectLive } from '../support/signed-in';
+import { accountButton, expectLive } from '../support/signed-in';
 
 const ANN = 'ann@northwind.example';
 const BEN = 'ben@northwind.example';
@@ -115,7 +115,15 @@ test('a call rings at whoever is asked for, until they answer or the caller give
   const [ann, mara] = await Promise.all([openAs(ANN, `/${id}`), openAs(MARA)]);
   await expectLive(mara);
 
+  const firstName = mara.getByRole('textbox', { name: 'First Name' });
+  const openSettings = async () => {
+    await accountButton(mara).click();
+    await mara.getByRole('menuitem', { name: 'Account settings' }).click();
+  };
+
   await test.step('in a call that runs, which they join and nothing else', async () => {
+    await openSettings();
+    await firstName.fill('Maria');
     const choosePeople = async (name: string) => {
       await call(ann).getByRole('button', { name: 'Participants' }).click();
       await ann.getByRole('button', { name: 'Add people' }).click();
@@ -131,6 +139,11 @@ test('a call rings at whoever is asked for, until they answer or the caller give
     await ringer.getByRole('button', { name: 'Join' }).click();
     await expect(call(mara)).toContainText('Call with 2 participants');
     await expect(mara.getByRole('link', { name: 'pricing' })).toBeHidden();
+    // The settings make room for the call, and what was typed there isn't lost.
+    await expect(firstName).toBeHidden();
+    await openSettings();
+    await expect(firstName).toHaveValue('Maria');
+    await mara.keyboard.press('Escape');
 
     // Whoever is there already can't be asked again.
     await choosePeople('a');

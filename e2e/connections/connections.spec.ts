@@ -24,13 +24,13 @@ test('two organizations connect and change their terms, and both see each step',
     await ann.getByRole('button', { name: 'New Connection' }).click();
   };
   await openForm();
+  await ann.getByLabel("Recipient's email").fill('Kaya');
   await ann.getByLabel('Organization name').fill('Lantern');
+  await expect(ann.getByText('Please enter a valid email')).toBeVisible();
   // Much can close the panel: a call that is joined, for instance.
   await ann.keyboard.press('Escape');
   await openForm();
   await expect(ann.getByLabel('Organization name')).toHaveValue('Lantern');
-  await ann.getByLabel("Recipient's email").fill('Kaya');
-  await expect(ann.getByText('Please enter a valid email')).toBeVisible();
   await expect(ann.getByRole('button', { name: 'Send invitation' })).toBeDisabled();
   await ann.getByLabel("Recipient's email").fill('Kaya@Lantern.example');
   await ann.getByLabel('Allow file uploads').check();
