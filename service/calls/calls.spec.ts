@@ -43,11 +43,7 @@ async function enter(person: TestPerson, callPath: string): Promise<TestLine> {
   return TestLine.open(service, token);
 }
 
-async function decline(
-  person: TestPerson,
-  callPath: string,
-  meanwhile?: () => Promise<void>,
-): Promise<void> {
+async function decline(person: TestPerson, callPath: string, meanwhile?: () => Promise<void>): Promise<void> {
   const { token } = await person.get<CallTokenRecord>(`${callPath}/token`);
   await meanwhile?.();
   await fetch(`${service.url}/api/v1/calls/rejections`, {

@@ -63,7 +63,9 @@ export class ClosedChats {
     const shownIds = this.store.shownChatIds();
     const isNews = !isOwnDeed && [...closedIds].some((id) => shownIds.has(id));
     if (text || files.length || isNews) {
-      this.show(heading, { text, files }).catch((error: unknown) => this.notifications.showError(heading, error));
+      this.show(heading, { text, files }).catch((error: unknown) =>
+        this.notifications.showError(heading, error),
+      );
     }
   }
 
