@@ -58,7 +58,7 @@ export class CsvDropZoneComponent {
   protected drop(event: DragEvent): void {
     event.preventDefault();
     const file = event.dataTransfer?.files[0];
-    if (file?.name.endsWith('.csv')) {
+    if (file?.name.toLowerCase().endsWith('.csv')) {
       this.chosen.emit(file);
     } else {
       this.toasts.showError('Please drop a CSV file.');

@@ -1,12 +1,14 @@
-/** The cells of a CSV file, line by line. A quoted cell can hold commas, but no line breaks. */
+/**
+ * The cells of a CSV file, line by line. A quoted cell can hold separators, but no line breaks. Spreadsheets
+ * write semicolons where people write decimals with a comma, and tabs when asked to.
+ */
 export function parseCsvRows(text: string): string[][] {
-  return text
-    .split('\n')
-    .filter((line) => line.trim())
-    .map(cellsOf);
+  const lines = text.split('\n').filter((line) => line.trim());
+  const separator = [',', ';', '\t'].find((candidate) => lines[0]?.includes(candidate)) ?? ',';
+  return lines.map((line) => cellsOf(line, separator));
 }
 
-function cellsOf(line: string): string[] {
+function cellsOf(line: string, separator: string): string[] {
   const cells: string[] = [];
   let cell = '';
   let isQuoted = false;
@@ -17,7 +19,7 @@ function cellsOf(line: string): string[] {
       index++;
     } else if (character === '"') {
       isQuoted = !isQuoted;
-    } else if (character === ',' && !isQuoted) {
+    } else if (character === separator && !isQuoted) {
       cells.push(cell.trim());
       cell = '';
     } else {

@@ -18,6 +18,13 @@ it.each([
       ['say "hi"', 'x'],
     ],
   ],
+  [
+    'Email;Title\nann@a.example;"Design, research; writing"',
+    [
+      ['Email', 'Title'],
+      ['ann@a.example', 'Design, research; writing'],
+    ],
+  ],
   ['a b"c,d"e,f\n"open, to the end', [['a bc,de', 'f'], ['open, to the end']]],
 ])('reads the cells of %j', (text, rows) => {
   expect(parseCsvRows(text)).toEqual(rows);
