@@ -1,20 +1,11 @@
-import {
-  Component,
-  Injector,
-  computed,
-  effect,
-  inject,
-  runInInjectionContext,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 
 import { PanelHeaderComponent } from '@client/chat/conversation/panels/panel-header.component';
 import { ViewState } from '@client/chat/state/conversation/view-state';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TodayClock } from '@client/core/dates/today-clock';
-import { Features } from '@client/core/features/features';
-import '@client/core/features/file-search';
+import { fileSearch } from '@client/core/features/file-search';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -53,8 +44,7 @@ export class ChannelFilesComponent {
   private readonly clock = inject(TodayClock);
   private readonly library = inject(LibraryFileStore);
   private readonly lists = inject(ChannelFilesFacade);
-  private readonly searches = inject(Features).at('fileSearches');
-  private readonly injector = inject(Injector);
+  protected readonly fileSearch = fileSearch();
   protected readonly icons = { Folder_Outline };
 
   /** Keeps its value when other fields of the conversation change, so that the list isn't opened again. */
@@ -75,7 +65,6 @@ export class ChannelFilesComponent {
   protected readonly canPin = computed(
     () => this.view.canPinInCurrentChannelOrThread() && !this.isArchived(),
   );
-  protected readonly canSearch = computed(() => this.searches().length > 0);
   protected readonly orgName = computed(
     () => this.orgs.orgsMap().get(this.auth.currentOrgId() ?? '')?.name ?? 'your organization',
   );
@@ -150,9 +139,5 @@ export class ChannelFilesComponent {
 
   protected loadMore(): void {
     void this.lists.loadNextPage(this.channel()?.id ?? '');
-  }
-
-  protected searchAllFiles(): void {
-    runInInjectionContext(this.injector, () => this.searches()[0]?.run(this.filter()));
   }
 }

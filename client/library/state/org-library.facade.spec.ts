@@ -1,5 +1,8 @@
+import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { Features } from '@client/core/features/features';
 import { LibraryFolder, LibraryFolderView } from '@client/core/records/library-records';
 import { LibraryFileStore } from '@client/files/library-store/library-file-store';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
@@ -201,6 +204,21 @@ it('finds what was typed last', async () => {
   expect(library.searchResults()?.totalCount).toBe(3);
   library.clearFilter();
   expect([library.searchState(), library.searchResults()]).toEqual(['Idle', null]);
+});
+
+it('takes what was typed to the search among all files', () => {
+  const { library } = start();
+  const found: string[] = [];
+  TestBed.inject(Features).use([
+    {
+      fileSearches: [
+        { order: 1, run: (text) => found.push(`${text} in ${inject(AuthFacade).currentOrgId()}`) },
+      ],
+    },
+  ]);
+  library.setFilterText(' plan ');
+  library.searchAllFiles();
+  expect(found).toEqual(['plan in org-1']);
 });
 
 it('tries a change again while somebody else changes the library, and then shows it', async () => {

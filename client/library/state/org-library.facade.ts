@@ -3,8 +3,7 @@ import { Service, computed, inject, untracked } from '@angular/core';
 import { isChannel } from '@client/core/api/chat/chat-paths';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { BaseFacade } from '@client/core/facade/base-facade';
-import { Features } from '@client/core/features/features';
-import '@client/core/features/file-search';
+import { fileSearch } from '@client/core/features/file-search';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { LoggerService } from '@client/core/logging/logger.service';
@@ -45,7 +44,7 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
   private readonly orgs = inject(OrgsFacade);
   private readonly chats = inject(HalvioFacade);
   private readonly logger = inject(LoggerService);
-  private readonly fileSearches = inject(Features).at('fileSearches');
+  private readonly fileSearch = fileSearch();
 
   readonly state = this.initState(EMPTY_LIBRARY);
   private readonly listings = new FolderListings(this.state, this.generation);
@@ -81,7 +80,7 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
   readonly searchResults = this.state.searchResults;
   readonly searchState = this.state.searchState;
   readonly isFiltering = this.search.isFiltering;
-  readonly canSearchAllFiles = computed(() => this.isFiltering() && this.fileSearches().length > 0);
+  readonly canSearchAllFiles = computed(() => this.isFiltering() && this.fileSearch() !== undefined);
   readonly setFilterText = this.search.setFilterText;
   readonly clearFilter = this.search.clearFilter;
 
@@ -152,7 +151,7 @@ export class OrgLibraryFacade extends BaseFacade<OrgLibraryState> {
 
   /** Takes the typed text to the search among all files of the org. */
   searchAllFiles(): void {
-    untracked(this.fileSearches)[0]?.run(untracked(this.search.text));
+    untracked(this.fileSearch)?.(untracked(this.search.text));
   }
 
   async getFileDetail(fileId: string): Promise<LibraryFileDetail> {
