@@ -174,7 +174,7 @@ test.describe('selects', () => {
     await filter.click();
     const search = page.getByRole('combobox', { name: 'Search', exact: true });
     await expect(search).toBeFocused();
-    await search.fill('mara okafor');
+    await page.keyboard.type('mara okafor');
     await page.getByRole('option', { name: 'Mara Okafor', exact: true }).click();
     await search.fill('ida lind');
     const shown = page.getByRole('option');

@@ -294,8 +294,13 @@ export class SelectComponent<Option> implements AfterContentInit {
     }
   }
 
+  /** Returns nothing, since a listener that returns `false` keeps the letter from being typed. */
+  protected handleSearchKey(event: KeyboardEvent): void {
+    this.handleKey(event);
+  }
+
   /** Handles keys that mean the same with and without a search field. Returns whether the key was one. */
-  protected handleKey(event: KeyboardEvent): boolean {
+  private handleKey(event: KeyboardEvent): boolean {
     const last = this.filteredRows().length - 1;
     const active = this.activeIndex();
     const actions: Partial<Record<string, () => void>> = {
