@@ -1,15 +1,14 @@
-import { Component, DestroyRef, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { FormField, FormRoot, form, readonly } from '@angular/forms/signals';
 
 import { checkField } from '@client/auth/registration/profile-form';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { differences, followed } from '@client/core/forms/field-changes';
-import { UnsentForms } from '@client/core/forms/unsent-forms';
 import { ProfileFieldEditPolicy } from '@client/core/records/people-records';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { displacedForm } from '@client/ui-kit/dialog/displaced-form';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
@@ -72,7 +71,9 @@ export class ProfileFormComponent {
   private readonly orgs = inject(OrgsFacade);
   private readonly users = inject(UsersFacade);
   private readonly user = this.users.currentUser;
-  private readonly unsent = inject(UnsentForms).of<Partial<Profile>>('profile');
+  private readonly typed: Partial<Profile> | undefined = displacedForm<Partial<Profile>>('profile', () =>
+    this.changes(),
+  );
   protected readonly messagesFor = messagesFor;
 
   private readonly locks = computed((): Locks => {
@@ -95,7 +96,7 @@ export class ProfileFormComponent {
   private readonly values = linkedSignal<Profile, Profile>({
     source: this.stored,
     computation: (now, previous) =>
-      previous ? followed(previous.value, previous.source, now) : { ...now, ...this.unsent.values },
+      previous ? followed(previous.value, previous.source, now) : { ...now, ...this.typed },
   });
   private readonly changes = computed(() => differences(this.values(), this.stored()));
   protected readonly hasChanges = computed(() => Object.keys(this.changes()).length > 0);
@@ -109,14 +110,6 @@ export class ProfileFormComponent {
     },
     { submission: { action: () => this.save() } },
   );
-
-  constructor() {
-    const dialogs = inject(DialogService);
-    inject(DestroyRef).onDestroy(() => {
-      // Whoever leaves the page by themselves finds the stored profile the next time.
-      this.unsent.values = dialogs.isUncovering ? this.changes() : undefined;
-    });
-  }
 
   private canUseNicknames(): boolean {
     const [here, home] = [this.auth.currentOrgId(), this.auth.primaryOrgId()];

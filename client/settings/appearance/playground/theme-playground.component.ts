@@ -6,6 +6,7 @@ import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { displacedForm } from '@client/ui-kit/dialog/displaced-form';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
 import { SelectComponent } from '@client/ui-kit/select/select.component';
@@ -97,9 +98,9 @@ export class ThemePlaygroundComponent {
     { name: RAW_OPTION, label: 'Other value', hex: 'transparent', family: '' },
   ]);
 
-  private readonly draft = this.theme.customThemeActive()
-    ? (this.theme.getCustomThemeDraft() as Draft | undefined)
-    : undefined;
+  private readonly draft: Draft | undefined =
+    displacedForm<Draft>('theme', () => ({ base: this.base(), rows: this.rows() })) ??
+    (this.theme.customThemeActive() ? (this.theme.getCustomThemeDraft() as Draft | undefined) : undefined);
   protected readonly base = signal<Base>(
     this.draft?.base ?? { family: this.theme.family(), mode: this.theme.effectiveMode() },
   );
