@@ -139,7 +139,9 @@ interface ConnectionSocketFields {
     readonly org: { readonly id: string };
     readonly recipientEmail: string;
   };
-  ExternalConnectionAssociated: OfConnection & { readonly recipientName?: string };
+  /** The acting org may be missing here. */
+  ExternalConnectionAssociated: Pick<OfConnection, 'externalConnectionId'> &
+    Partial<OfConnection> & { readonly recipientName?: string };
   ExternalConnectionAccepted: OfConnection;
   ExternalConnectionDeclined: OfConnection;
   /** Names the amendment if the change was one. */

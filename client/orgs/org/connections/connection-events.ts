@@ -97,16 +97,19 @@ export class ConnectionEvents {
     alert: Alert,
   ): Promise<void> {
     const held = this.held(id);
-    const isOurs = principalOrgId === this.orgId;
-    if (held && !isOurs && held.orgId !== this.orgId) {
-      // The person has taken their invitation into another org of theirs, and this one may know no more of it.
-      this.connections.upsert({ ...held, externalOrgId: principalOrgId });
+    const isElsewhere = principalOrgId !== undefined && principalOrgId !== this.orgId;
+    if (isElsewhere && held?.orgId !== this.orgId) {
+      if (held) {
+        // The person has taken their invitation into another org of theirs, and this one may know no more of it.
+        this.connections.upsert({ ...held, externalOrgId: principalOrgId });
+      }
       return;
     }
     const concernsMe = this.may(Permission.ReadExternalConnection) || this.isMe(held?.recipientEmail);
-    if ((held || isOurs) && concernsMe && (await this.read(id))) {
+    const connection = concernsMe && (await this.read(id));
+    if (connection) {
       this.connections.loadProgress(id);
-      if (isOurs && this.may(Permission.AcceptExternalConnection)) {
+      if (connection.externalOrgId === this.orgId && this.may(Permission.AcceptExternalConnection)) {
         const messageType = 'external-connection-associated';
         this.bus.publish('ShowExternalConnectionInvitationAlert', { ...alert, messageType, recipientName });
       }

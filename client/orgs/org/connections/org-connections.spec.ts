@@ -151,6 +151,13 @@ describe('an invitation', () => {
     expect(orgs.connectionsNeedingAttention()).toEqual([]);
   });
 
+  it('is told to the admins of the org that the person has chosen', async () => {
+    const { answer, tell, cards } = await start(ADMIN);
+    await tell({ type: 'ExternalConnectionAssociated', externalConnectionId: 'c1' });
+    await answer('/externalConnections/c1', connection('c1', { orgId: 'org-2', externalOrgId: 'org-1' }));
+    expect(cards).toEqual([['ShowExternalConnectionInvitationAlert', 'external-connection-associated']]);
+  });
+
   it('waits for the host’s admins when the other org has accepted, though its log was never opened', async () => {
     const pending = connection('c1', { connectionStatus: 'Pending' });
     const { orgs, answer, tell, cards } = await start(ADMIN, [pending]);
