@@ -136,6 +136,6 @@ export class OrgTeammatesComponent extends BasePageComponent {
 
   protected edit({ item, field, value }: TableCellEdit<TeammateRow>): void {
     // A toast tells of a failure, and the old value returns.
-    this.users.updateUser(item.id, { [field]: value }).catch(() => undefined);
+    this.users.updateUser(item.id, { [field]: value.trim() }).catch(() => undefined);
   }
 }
