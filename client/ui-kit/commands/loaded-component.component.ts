@@ -37,6 +37,7 @@ const arrived = new WeakMap<LoadComponent, Type<unknown>>();
       color: var(--color-text-secondary);
     }
   `,
+  host: { '(window:online)': 'hasFailed() && start(load())' },
 })
 export class LoadedComponentComponent {
   readonly load = input.required<LoadComponent>();
