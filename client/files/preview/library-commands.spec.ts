@@ -30,6 +30,9 @@ it('offers the actions of the library that suit the file', () => {
   expect(library.saveToLibrary).toHaveBeenCalledWith(
     expect.objectContaining({ chatId: 'c', messageId: 'm', chatFileId: 'plan' }),
   );
+  file.update((known) => ({ ...known, uploadStatus: 'InProgress' }));
+  expect(names()).toEqual([]);
+  file.update((known) => ({ ...known, uploadStatus: 'Completed' }));
   canSaveToLibrary.set(false);
   expect(names()).toEqual([]);
 

@@ -1,5 +1,6 @@
 import { Signal, computed, inject } from '@angular/core';
 
+import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { Folder_Outline, FolderAdd_Outline, Icon, Send_Outline } from '@client/ui-kit/icons';
 
 import { LibraryFileStore } from '../library-store/library-file-store';
@@ -30,6 +31,7 @@ export function libraryCommands(
       return [];
     }
     const { id, fileName, fileSize = 0, messageId, channelId, uploadedById: senderUserId = '' } = shown;
+    const isStored = !shown.uploadStatus || shown.uploadStatus === FileUploadStatus.Completed;
     if (shown.isLibraryFile) {
       return [
         {
@@ -47,7 +49,7 @@ export function libraryCommands(
         },
       ];
     }
-    return library.canSaveToLibrary() && messageId && channelId
+    return isStored && library.canSaveToLibrary() && messageId && channelId
       ? [
           {
             name: LINKED_COPY_ACTION_LABELS.SaveToLibrary,
