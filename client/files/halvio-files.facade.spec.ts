@@ -161,3 +161,21 @@ it('keeps nothing of a library file that has been replaced', async () => {
   await late;
   expect(file('l')?.fullSrc).toBeUndefined();
 });
+
+it('shows the new version of a document that is replaced while somebody waits for it, and drops a deleted one', async () => {
+  const { facade, push, requests, file, pass } = start();
+  const linked: ChatFile = { id: 'l', fileName: 'plan.pdf', mimeType: 'application/pdf' };
+  void facade.registerLibraryFile(linked, 1);
+  void facade.createFilePreview('l');
+  await pass();
+  void facade.registerLibraryFile(linked, 2);
+  void facade.createFilePreview('l');
+  await pass();
+  const [former, current] = requests('/l/content');
+  current?.flush(new Blob(['new version']));
+  former?.flush(new Blob(['old']));
+  await pass();
+  expect(file('l')?.generatedFile?.size).toBe(11);
+  push('LibraryFileChanged', { orgId: 'org-1', libraryFileId: 'l', isDeleted: true });
+  expect(file('l')).toBeUndefined();
+});

@@ -358,6 +358,11 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
           this.removeFile(message.chatFileId);
         }
         break;
+      case 'LibraryFileChanged':
+        if (message.isDeleted) {
+          this.removeFile(message.libraryFileId);
+        }
+        break;
       case 'TeamChatMessageDeleted':
         this.files()
           .filter(({ messageId, isLibraryFile }) => messageId === message.messageId && !isLibraryFile)

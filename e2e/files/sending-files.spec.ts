@@ -103,7 +103,13 @@ test('a message leaves while its file is on the way, and the author sees how far
   await expect(tiles(ben, 'Coming up').getByRole('status', { name: 'Loading' })).toBeVisible();
   await expect(ann.getByText('Uploading slow.jpg')).toBeVisible();
   await expect(tiles(ann, 'Coming up').getByText('%')).toBeVisible();
+  await pick(ann, [await photo('plan.jpg', 640, 480), text('plan.txt')]);
+  await write(ann, 'And the plan');
+  // Opened too early, it shows as soon as it is there.
+  await tiles(ben, 'And the plan').getByRole('button', { name: 'plan.jpg' }).click();
   release();
+  await expect(ben.getByRole('dialog').getByRole('img', { name: 'plan.jpg' })).toBeVisible();
+  await ben.keyboard.press('Escape');
   await expect(tiles(ben, 'Coming up').locator('img')).toBeVisible();
   await expect(ann.getByText('Uploading slow.jpg')).toBeHidden();
   await expect(tiles(ann, 'Coming up').getByText('%')).toBeHidden();

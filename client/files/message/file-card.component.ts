@@ -24,8 +24,12 @@ import { FadeComponent } from '@client/ui-kit/motion/fade.component';
         <span class="name" matTooltip vynTooltipIfClipped [tooltip]="fileName()">{{ fileName() }}</span>
         <span class="detail" matTooltip vynTooltipIfClipped [tooltip]="fileSize()">{{ fileSize() }}</span>
       </div>
-      <vyn-fade [isVisible]="isProcessing()">
-        <vyn-loader class="small-loader" role="status" aria-label="Preparing preview" />
+      <vyn-fade [isVisible]="isArriving() || isProcessing()">
+        <vyn-loader
+          class="small-loader"
+          role="status"
+          [attr.aria-label]="isArriving() ? 'Uploading' : 'Preparing preview'"
+        />
       </vyn-fade>
     </div>
   `,
@@ -38,6 +42,8 @@ export class FileCardComponent {
   /** Formatted, such as "1.2 MB". */
   readonly fileSize = input.required<string>();
   readonly previewStatus = input.required<PreviewStatus>();
+  /** Somebody else is still uploading the file. */
+  readonly isArriving = input(false);
 
   protected readonly isProcessing = computed(() => this.previewStatus() === PreviewStatus.Processing);
 }

@@ -15,8 +15,12 @@ export class FilePreviewer {
   /** The first file has to be registered. Resolves when the previewer is closed. */
   async open(data: FilePreviewData): Promise<void> {
     // The file loads while the code does.
-    this.content.load(data.startingFileId);
+    const isLoading = this.content.load(data.startingFileId);
     const { FullSizePreviewComponent } = await importAgain(() => import('./full-size-preview.component'));
+    if (!isLoading) {
+      // The upload may have ended meanwhile. From now on the previewer follows it.
+      this.content.load(data.startingFileId);
+    }
     await this.dialogs.openPreview(FullSizePreviewComponent, data);
   }
 }

@@ -1,8 +1,9 @@
 import { CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialogRef, MatDialogTitle } from '@angular/material/dialog';
 
+import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -13,6 +14,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { SyncFacade } from '../players/sync.facade';
 import { AttachmentUtils } from '../records/attachment-utils';
+import { FileEntity } from '../records/file-records';
 import { PreviewEntry } from './file-preview-data';
 import { libraryCommands } from './library-commands';
 import { PreviewContent } from './preview-content';
@@ -56,6 +58,14 @@ export class FullSizePreviewComponent {
       .keydownEvents()
       .pipe(takeUntilDestroyed())
       .subscribe((event) => this.checkForArrowKeys(event));
+    let before = this.file();
+    effect(() => {
+      const file = this.file();
+      if (file && before && file.id === before.id && isNewContent(file, before)) {
+        untracked(() => this.content.load(file.id));
+      }
+      before = file;
+    });
   }
 
   protected close(): void {
@@ -90,3 +100,8 @@ export class FullSizePreviewComponent {
     }
   }
 }
+
+/** The upload has ended, or the library has a new version, which comes without the content of the old one. */
+const isNewContent = (file: FileEntity, before: FileEntity) =>
+  file.libraryVersion !== before.libraryVersion ||
+  (file.uploadStatus !== before.uploadStatus && before.uploadStatus === FileUploadStatus.InProgress);

@@ -1,5 +1,7 @@
 import { Service, inject } from '@angular/core';
 
+import { FileUploadStatus } from '@client/core/records/chat-enums';
+
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { AttachmentUtils } from '../records/attachment-utils';
 
@@ -8,9 +10,15 @@ import { AttachmentUtils } from '../records/attachment-utils';
 export class PreviewContent {
   private readonly files = inject(HalvioFilesFacade);
 
-  /** The file has to be registered. The facade and the previewer report a failure. */
-  load(fileId: string): void {
-    const { fileName } = this.files.fileMap().get(fileId) ?? {};
+  /**
+   * The file has to be registered. The facade and the previewer report a failure. Returns false while the file is still
+   * being uploaded: call it again then.
+   */
+  load(fileId: string): boolean {
+    const { fileName, uploadStatus } = this.files.fileMap().get(fileId) ?? {};
+    if (uploadStatus === FileUploadStatus.InProgress) {
+      return false;
+    }
     const isMedia =
       AttachmentUtils.hasImageExtension(fileName) ||
       AttachmentUtils.hasVideoExtension(fileName) ||
@@ -22,5 +30,6 @@ export class PreviewContent {
     } else {
       void this.files.createFilePreview(fileId);
     }
+    return true;
   }
 }

@@ -54,7 +54,7 @@ export class PreviewStageComponent {
     if (!file) {
       return undefined;
     }
-    const { fullSrc, generatedFile, previewStatus, fileName } = file;
+    const { fullSrc, generatedFile, previewStatus, uploadStatus, fileName } = file;
     if (this.isImage() || this.isVideo()) {
       const hasFailed = !fullSrc && this.files.fullSizeFailedIds().has(file.id);
       if (hasFailed || this.isBroken()) {
@@ -65,7 +65,8 @@ export class PreviewStageComponent {
     if (isPreviewLoaded(generatedFile)) {
       return 'document';
     }
-    if (previewStatus === 'Processing' && !AttachmentUtils.hasAudioExtension(fileName)) {
+    const isBeingMade = previewStatus === 'Processing' && !AttachmentUtils.hasAudioExtension(fileName);
+    if (isBeingMade || uploadStatus === 'InProgress') {
       return 'document-in-work';
     }
     if (generatedFile) {

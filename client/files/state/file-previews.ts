@@ -7,6 +7,7 @@ import { FileRequests, isPdf } from '../api/file-requests';
 import { FileEntity } from '../records/file-records';
 import { ContentBudget } from './content-budget';
 import { generatedFileOf, isPreviewLoaded, placeholderOf } from './generated-file';
+import { versionKeyOf } from './registered-file';
 import { ShownFiles } from './shown-files';
 
 /** Loads the PDF previews of documents, each only once at a time. Create it in a field: it uses `inject`. */
@@ -22,12 +23,13 @@ export class FilePreviews {
   ) {}
 
   isRunning(fileId: string): boolean {
-    return this.running.has(fileId);
+    const file = this.files.get(fileId);
+    return file !== undefined && this.running.has(versionKeyOf(file));
   }
 
   async load(fileId: string): Promise<void> {
     const file = this.files.get(fileId);
-    if (!file || this.running.has(fileId) || isPreviewLoaded(file.generatedFile) || !canHaveOne(file)) {
+    if (!file || this.isRunning(fileId) || isPreviewLoaded(file.generatedFile) || !canHaveOne(file)) {
       return;
     }
     this.files.change(fileId, () => ({ generatedFile: placeholderOf(file) }));
@@ -53,7 +55,8 @@ export class FilePreviews {
   private async fetch(file: FileEntity): Promise<void> {
     const { running } = this;
     const belongs = this.generation.ofCommand();
-    running.add(file.id);
+    const key = versionKeyOf(file);
+    running.add(key);
     let generatedFile = placeholderOf(file, true);
     try {
       generatedFile = generatedFileOf(file, await this.requests.preview(file));
@@ -62,7 +65,7 @@ export class FilePreviews {
         this.feedback.showError('Failed to get document preview', error);
       }
     }
-    running.delete(file.id);
+    running.delete(key);
     if (belongs() && this.files.get(file.id)?.libraryVersion === file.libraryVersion) {
       this.files.change(file.id, () => ({ generatedFile }));
       this.budget.add(file.id, generatedFile.size);

@@ -10,6 +10,7 @@ import { FileRequests } from '../api/file-requests';
 import { FileEntity } from '../records/file-records';
 import { ContentBudget } from './content-budget';
 import { FilesState } from './files-state';
+import { versionKeyOf } from './registered-file';
 import { ShownFiles } from './shown-files';
 
 interface Fetch {
@@ -39,7 +40,7 @@ export class FullSizes {
     if (!file || !needsFetch(file, intent)) {
       return;
     }
-    const key = `${fileId}@v${file.libraryVersion ?? ''}`;
+    const key = versionKeyOf(file);
     const { running } = this;
     const other = running.get(key);
     if (other && intent === 'View' && other.intent !== 'View') {

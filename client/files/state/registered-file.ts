@@ -19,6 +19,9 @@ const SIZES = ['thumbnailHeight', 'thumbnailWidth', 'height', 'width', 'videoDur
 export const fileIdOf = (file: MessageAttachment | ChatFile): string =>
   'chatFileId' in file ? file.chatFileId : file.id;
 
+/** Names a request for a file's content: a new version of a library file doesn't wait for that of the old one. */
+export const versionKeyOf = ({ id, libraryVersion = 0 }: FileEntity): string => `${id}@v${libraryVersion}`;
+
 /**
  * Merges the known record of a file with that of a message or list. Either may be older, so a completed
  * upload stays completed, and the preview status never goes back.
