@@ -29,7 +29,7 @@ export interface GrowingPlace {
   addGroups(groups: readonly UserGroup[]): Promise<void>;
 }
 
-/** The dialog that adds people and groups to a channel or space in one step. */
+/** The dialog that adds people and groups to a channel or space in one step. Its content stands below the field. */
 @Component({
   selector: 'halvio-add-members',
   imports: [ChipListInputComponent, DialogComponent],
@@ -54,6 +54,7 @@ export interface GrowingPlace {
       @if (!hasRoom()) {
         <p class="error" role="alert">A {{ placeName() }} can have at most {{ mostGroups }} groups.</p>
       }
+      <ng-content />
     </vyn-dialog>
   `,
   styles: `

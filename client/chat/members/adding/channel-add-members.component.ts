@@ -20,7 +20,20 @@ export interface ChannelAddMembersData {
 @Component({
   selector: 'halvio-channel-add-members',
   imports: [AddMembersComponent],
-  template: `<halvio-add-members [place]="this" />`,
+  template: `
+    <halvio-add-members [place]="this">
+      @if (isWholeSpaceIn()) {
+        <p>Everybody in this space is here already. Add others to the space first.</p>
+      }
+    </halvio-add-members>
+  `,
+  styles: `
+    p {
+      margin: 8px 0 0;
+      color: var(--color-text-secondary);
+      font: var(--type-second-line);
+    }
+  `,
 })
 export class ChannelAddMembersComponent extends BasePageComponent implements GrowingPlace {
   private readonly data = inject(HalvioDataState);
@@ -37,11 +50,14 @@ export class ChannelAddMembersComponent extends BasePageComponent implements Gro
   private readonly space = computed(() => this.store.spaceMap().get(this.members()?.spaceId ?? ''));
   private readonly spaceMemberIds = computed(() => memberIds(this.space()?.memberships));
 
-  readonly people = computed(() => {
+  private readonly missingIds = computed(() => {
     const present = new Set(memberIds(this.members()?.memberships));
+    return this.spaceMemberIds().filter((id) => !present.has(id));
+  });
+  readonly people = computed(() => {
     const users = this.users.usersMap();
-    return this.spaceMemberIds()
-      .flatMap((id) => (present.has(id) ? [] : (users.get(id) ?? [])))
+    return this.missingIds()
+      .flatMap((id) => users.get(id) ?? [])
       .filter(({ userType }) => userType === UserType.Internal || userType === UserType.IntegrationBot);
   });
   readonly groups = computed(() => {
@@ -49,6 +65,10 @@ export class ChannelAddMembersComponent extends BasePageComponent implements Gro
     const present = new Set(this.members()?.userGroups?.map(({ id }) => id));
     return this.allGroups().filter(({ id }) => ofSpace.has(id) && !present.has(id));
   });
+  /** Nobody can be found in the field then. */
+  protected readonly isWholeSpaceIn = computed(
+    () => this.spaceMemberIds().length > 0 && !this.missingIds().length && !this.groups().length,
+  );
 
   constructor() {
     super();
