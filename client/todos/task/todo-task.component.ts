@@ -37,6 +37,8 @@ const PRIORITY_ICONS = {
   High: PriorityHigh_Fill,
 };
 
+const TICK = 'halvio-todo-task input';
+
 /** One task of a to-do: a tick, its text, when it is due and how much it matters. */
 @Component({
   selector: 'halvio-todo-task',
@@ -171,8 +173,11 @@ export class TodoTaskComponent {
 
   protected delete(): void {
     const { id, todoId } = this.task();
-    // Its row disappears, so the focus moves to a neighbour.
-    (this.host.nextElementSibling ?? this.host.previousElementSibling)?.querySelector('input')?.focus();
+    const ticks = [...(this.host.closest('halvio-todo-list')?.querySelectorAll<HTMLElement>(TICK) ?? [])];
+    const index = ticks.findIndex((tick) => this.host.contains(tick));
+    const neighbour = ticks[index + 1] ?? ticks[index - 1];
+    // The row disappears with its button, which gets the focus from the closing menu first.
+    queueMicrotask(() => neighbour?.focus());
     void this.todos.deleteTask(todoId, id);
   }
 }
