@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, viewChild } from '@angular/core';
 
 import { IdentityProvider } from '@client/core/records/org-records';
+import { moveFocus } from '@client/core/utils/web/move-focus';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
@@ -111,6 +112,7 @@ import { OrgSecurityFacade } from './org-security.facade';
 export class IdentityProvidersComponent {
   protected readonly security = inject(OrgSecurityFacade);
   private readonly dialogs = inject(DialogService);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly add = viewChild.required<string, ElementRef<HTMLElement>>('add', { read: ElementRef });
   protected readonly icons = { Delete_Duotone, Edit_Duotone };
 
@@ -134,7 +136,7 @@ export class IdentityProvidersComponent {
       () =>
         void this.security.deleteIdentityProvider(id).then(
           // The button that had the focus is gone with its provider.
-          () => this.add().nativeElement.focus(),
+          () => moveFocus(this.host, this.add().nativeElement),
           // A toast has told of the failure.
           () => undefined,
         ),

@@ -3,6 +3,7 @@ import { Component, ElementRef, computed, inject, input, signal, viewChild } fro
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ExternalConnectionAmendment } from '@client/core/records/connection-records';
 import { withMarked } from '@client/core/utils/marked-ids';
+import { moveFocus } from '@client/core/utils/web/move-focus';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { OrgsFacade } from '@client/orgs/org/orgs.facade';
@@ -75,18 +76,10 @@ export class ExternalConnectionAmendmentsComponent {
     this.busyIds.update((ids) => withMarked(ids, [id], true));
     try {
       await command(externalConnectionId, id);
-      this.keepFocus();
+      // The buttons that had the focus go with their proposal. From the list, the next key reaches the next one.
+      moveFocus(this.area().nativeElement);
     } catch {
       this.busyIds.update((ids) => withMarked(ids, [id], false));
-    }
-  }
-
-  /** The buttons that had the focus go with their proposal. From the list, the next key reaches the next one. */
-  private keepFocus(): void {
-    const area = this.area().nativeElement;
-    const { activeElement, body } = area.ownerDocument;
-    if (activeElement === body || area.contains(activeElement)) {
-      area.focus();
     }
   }
 }

@@ -9,6 +9,7 @@ import {
   viewChild,
 } from '@angular/core';
 
+import { moveFocus } from '@client/core/utils/web/move-focus';
 import { ConnectionCommands } from '@client/orgs/org/connections/connection-commands';
 import { ShownConnection } from '@client/orgs/org/connections/external-connection';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -33,6 +34,7 @@ export class ConnectionSettingRowComponent {
   readonly hasAmendment = input(false);
 
   private readonly commands = inject(ConnectionCommands);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly id = `halvio-connection-setting-${count++}`;
 
   protected readonly isEditable = computed(() => this.connection().connectionStatus === 'Active');
@@ -55,7 +57,7 @@ export class ConnectionSettingRowComponent {
   /** The focus would go with the buttons. */
   protected close(): void {
     this.isEditing.set(false);
-    this.editButton()?.nativeElement.focus();
+    moveFocus(this.host, this.editButton()?.nativeElement);
   }
 
   protected async save(): Promise<void> {
