@@ -139,6 +139,7 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
 
   removeFile(fileId: string): void {
     this.removedIds.add(fileId);
+    this.uploads.cancel(fileId);
     this.shown.remove([fileId]);
     this.budget.forget(fileId);
   }

@@ -54,14 +54,16 @@ export class ChannelFileRowComponent {
   protected readonly commands = computed((): readonly (readonly FileCommand[])[] => {
     const [row, channel, chat] = [this.row(), this.channel(), this.chat()];
     const { file, item, linkedStatus } = row;
-    const canSave =
-      !linkedStatus &&
-      !this.isArchived() &&
-      this.library()?.canSaveToLibrary() &&
-      file?.uploadStatus !== FileUploadStatus.InProgress;
+    const isArriving = file?.uploadStatus === FileUploadStatus.InProgress;
+    const canSave = !linkedStatus && !this.isArchived() && this.library()?.canSaveToLibrary() && !isArriving;
     const commands = [
       file && { name: 'View info', icon: View_Outline, run: () => this.actions.viewInfo(row, chat) },
-      file && { name: 'Download', icon: Save, run: () => this.actions.download(channel, row) },
+      file && {
+        name: 'Download',
+        icon: Save,
+        isDisabled: isArriving,
+        run: () => this.actions.download(channel, row),
+      },
       {
         name: item.threadId ? 'Open in thread' : 'Go to message',
         icon: item.threadId ? Thread : Chat_Outline,

@@ -124,6 +124,21 @@ it('shows the file of an announcement until the service has made its preview', a
   expect(facade.uploadState()).toEqual([]);
 });
 
+it('ends without a word when its message is deleted', async () => {
+  const { facade, fileOf, requests, pass, bus, feedback } = start();
+  void facade.uploadFiles(CHAT, [fileOf('film.mp4', 2 * UPLOAD_CHUNK_SIZE)]);
+  await pass();
+  requests('/initiate')[0]?.flush({ fileId: 'f' });
+  await pass();
+  const pieces = requests('/f/chunks');
+  void facade.registerFile({ chatFileId: 'f', fileName: 'film.mp4' }, { chat: CHAT, messageId: 'm' });
+  bus.publish('MessageReceived', { type: 'TeamChatMessageDeleted', chatId: 'c', messageId: 'm' });
+  await pass(20_000);
+  expect(pieces.map(({ cancelled }) => cancelled)).toEqual([true, true]);
+  expect([...requests('/chunks'), ...requests('/finalize')]).toEqual([]);
+  expect([facade.uploadState(), feedback.errors]).toEqual([[], []]);
+});
+
 it('ends with the session, so that no piece goes out in another org', async () => {
   const { facade, fileOf, requests, pass, bus, feedback } = start();
   void facade.uploadFiles(CHAT, [fileOf('film.mp4', 4 * UPLOAD_CHUNK_SIZE)]);

@@ -47,6 +47,8 @@ export class FileUploads {
   private readonly browserWindow = inject(BrowserWindowService);
   private readonly injector = inject(Injector);
   private session = new AbortController();
+  /** Ends the upload of one file. */
+  private readonly cancels = new Map<string, AbortController>();
 
   constructor(private readonly shown: ShownFiles) {}
 
@@ -80,6 +82,12 @@ export class FileUploads {
     this.running.clear();
     this.session.abort();
     this.session = new AbortController();
+  }
+
+  /** Aborts the upload of a file that isn't wanted any more. */
+  cancel(fileId: string): void {
+    this.cancels.get(fileId)?.abort();
+    this.running.remove(fileId);
   }
 
   /** Resolves when the service knows all the files. Their pieces are still being sent then. */
@@ -118,11 +126,14 @@ export class FileUploads {
     lanes: number,
     onError?: UploadFailure,
   ): Promise<StartedUpload> {
-    const { signal } = this.session;
+    const session = this.session.signal;
     const asSender = this.senders.fixed();
     const { name, size, type } = file;
     const { fileId } = await target.initiate({ fileName: name, totalSize: size, mimeType: type });
-    signal.throwIfAborted();
+    session.throwIfAborted();
+    const cancel = new AbortController();
+    const signal = AbortSignal.any([session, cancel.signal]);
+    this.cancels.set(fileId, cancel);
     this.running.add({ id: fileId, chatId: target.chatId, progress: 0, displayName: name, index });
     this.showOwnFile(fileId, file, target.chat);
 
@@ -136,13 +147,16 @@ export class FileUploads {
       });
       await asSender(() => target.finalize(fileId));
     };
-    void this.leaving.during(send()).then(
-      () => this.onArrival(fileId, target, signal),
-      (error: unknown) => {
-        this.onFailure(fileId, error, signal);
-        onError?.(file);
-      },
-    );
+    void this.leaving
+      .during(send())
+      .then(
+        () => this.onArrival(fileId, target, signal),
+        (error: unknown) => {
+          this.onFailure(fileId, error, signal);
+          onError?.(file);
+        },
+      )
+      .finally(() => this.cancels.delete(fileId));
     return { fileId, file };
   }
 
