@@ -78,6 +78,12 @@ test('reads a long document, and nothing of it comes from another host', async (
   await next.click();
   await expect(canvas(3)).toBeInViewport();
   await expect(previewer(page)).toContainText('3 / 300');
+  // By wheel and keys, too.
+  await previewer(page).getByRole('document').hover();
+  await page.mouse.wheel(0, 5000);
+  await expect(previewer(page)).not.toContainText('3 / 300');
+  await previewer(page).getByRole('document').press('End');
+  await expect(previewer(page)).toContainText('300 / 300');
   expect([...hosts].filter(Boolean)).toEqual([new URL(service.url).host]);
 });
 

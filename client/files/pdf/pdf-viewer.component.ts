@@ -58,7 +58,7 @@ export class PdfViewerComponent {
    * True until the viewer has arrived at a page that was chosen by button, or something else moves the pages; those
    * that it passes don't become current.
    */
-  protected isNavigating = false;
+  private isNavigating = false;
   private settling: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -81,7 +81,7 @@ export class PdfViewerComponent {
     });
     effect(() => {
       this.scale();
-      this.isNavigating = false;
+      this.endNavigation();
     });
     keepPlace(this.element, this.scale);
   }
@@ -92,6 +92,11 @@ export class PdfViewerComponent {
 
   protected previousPage(): void {
     this.scrollToPage(this.currentPage() - 1);
+  }
+
+  /** A method, because an event whose listener in the template gives `false` does nothing else. */
+  protected endNavigation(): void {
+    this.isNavigating = false;
   }
 
   private scrollToPage(page: number): void {
