@@ -24,7 +24,7 @@ test('a build server posts into a channel with the token that an admin has made,
   await ann.keyboard.type('Build server');
   await ann.keyboard.press('Enter');
   const credentials = dialog(ann, 'Integration Enabled');
-  const token = await credentials.locator('halvio-copy-box code').innerText();
+  const token = await credentials.locator('vyn-copy-box code').innerText();
   await ann.keyboard.press('Escape');
 
   await ann.getByRole('button', { name: 'Webhooks' }).click();
@@ -36,7 +36,7 @@ test('a build server posts into a channel with the token that an admin has made,
   await webhook.getByRole('button', { name: 'Channel' }).click();
   await ann.getByRole('option', { name: 'known-issues' }).click();
   await webhook.getByRole('button', { name: 'Create' }).click();
-  const address = await ann.locator('halvio-copy-box code').innerText();
+  const address = await ann.locator('vyn-copy-box code').innerText();
   await ann.getByRole('button', { name: 'Done' }).click();
   await expect(ann.getByRole('grid', { name: 'Webhooks' })).toContainText('known-issues');
 

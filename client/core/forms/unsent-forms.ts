@@ -8,7 +8,7 @@ export interface UnsentForm<Values> {
   values?: Values;
 }
 
-/** Keeps what people have typed into forms that closed around it, until the page closes, too. */
+/** Keeps what people had typed into forms that had to close, as long as the page is open. */
 @Service()
 export class UnsentForms {
   private readonly forms = new Map<string, UnsentForm<unknown>>();
