@@ -100,4 +100,15 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
   await header(ann).getByRole('button', { name: 'Join Call' }).click();
   await switchCameraOn(ann);
   await expect.poll(() => seenBy(ben), { timeout: 120_000 }).toEqual({ room: false, backdrop: true });
+
+  await call(ann).getByRole('button', { name: 'Call settings' }).click();
+  for (const [picture, button] of [
+    ['cow.png', 'Add Image'],
+    ['kitchen-wall.jpg', 'Replace your picture'],
+  ] as const) {
+    const chooser = ann.waitForEvent('filechooser');
+    await settings.getByRole('button', { name: button }).click();
+    await (await chooser).setFiles(`service/seed/chat/files/${picture}`);
+    await expect(settings.getByRole('radio', { name: picture })).toBeChecked();
+  }
 });

@@ -31,8 +31,8 @@ export interface CallSettingsSource {
   /** Opens devices to try out. They have to be ended. */
   test(feedback: Feedback): Promise<DeviceTest>;
   updateCallSettings(choices: CallChoices): Promise<void>;
-  /** Tells whether it worked. */
-  uploadPicture(picture: PickedPicture, feedback: Feedback): Promise<boolean>;
+  /** Gives the background that the picture is now, unless that has failed. */
+  uploadPicture(picture: PickedPicture, feedback: Feedback): Promise<BackgroundFilterKey | undefined>;
   deletePicture(feedback: Feedback): Promise<boolean>;
 }
 

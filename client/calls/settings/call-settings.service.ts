@@ -105,8 +105,13 @@ export class CallSettings implements CallSettingsSource {
     }
   }
 
-  uploadPicture({ base64, name }: PickedPicture, feedback: Feedback): Promise<boolean> {
-    return this.backgrounds.uploadUserBackgroundImage(base64, name, feedback);
+  async uploadPicture(
+    { base64, name }: PickedPicture,
+    feedback: Feedback,
+  ): Promise<BackgroundFilterKey | undefined> {
+    const isUploaded = await this.backgrounds.uploadUserBackgroundImage(base64, name, feedback);
+    const id = this.backgrounds.state().userBackgroundImage?.id;
+    return isUploaded && id ? `image-user-${id}` : undefined;
   }
 
   deletePicture(feedback: Feedback): Promise<boolean> {

@@ -62,10 +62,9 @@ export class DeviceTrial {
   /** Gives the background that the picture is now, unless that has failed. */
   async upload(picture: PickedPicture): Promise<BackgroundFilterKey | undefined> {
     this.isUploading.set(true);
-    const isUploaded = await this.settings.uploadPicture(picture, this.feedback);
+    const filter = await this.settings.uploadPicture(picture, this.feedback);
     this.isUploading.set(false);
-    const id = this.pictures()?.userBackgroundImage?.id;
-    return isUploaded && id ? `image-user-${id}` : undefined;
+    return filter;
   }
 
   deletePicture(): void {
