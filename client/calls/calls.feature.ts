@@ -4,6 +4,7 @@ import '@client/chat/conversation/header/header-control';
 import '@client/chat/conversation/message/content/message-part';
 import { TextMeasure } from '@client/chat/conversation/list/rows/text-measure';
 import '@client/chat/store/calls/chat-calls';
+import { isMember } from '@client/chat/state/conversation/is-member';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
@@ -26,8 +27,10 @@ export const calls: Feature = {
     {
       order: 10,
       flags,
-      // Nobody is at the other end.
-      isShown: ({ id }) => !inject(HalvioDataState).zibDMChannelMap().get(id),
+      isShown: (chat) =>
+        isMember(chat) &&
+        // Nobody is at the other end.
+        !inject(HalvioDataState).zibDMChannelMap().get(chat.id),
       load: () =>
         importAgain(() => import('./header/channel-call.component')).then((m) => m.ChannelCallComponent),
     },

@@ -1,9 +1,8 @@
 import { inject } from '@angular/core';
 
 import '@client/chat/conversation/conversation-commands';
-import { findChatMembership } from '@client/chat/state/conversation/chat-permissions';
+import { isMember } from '@client/chat/state/conversation/is-member';
 import { isChannel } from '@client/core/api/chat/chat-paths';
-import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
 import { InternalChat } from '@client/core/records/chat-records';
 import { importAgain } from '@client/core/utils/async/import-again';
@@ -11,10 +10,6 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { LoadedDialogs } from '@client/ui-kit/dialog/loaded-dialogs';
 import { Notification_Outline, Settings_Outline } from '@client/ui-kit/icons';
 import '@client/shell/shell-places';
-
-/** People can open a public channel without being a member. They have nothing to set there. */
-const isMember = (chat: InternalChat) =>
-  findChatMembership(chat, inject(AuthFacade).currentUserId()) !== undefined;
 
 function openChannelSettings({ id: channelId }: InternalChat): void {
   const dialogs = inject(DialogService);

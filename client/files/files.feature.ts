@@ -5,6 +5,7 @@ import '@client/chat/conversation/message/content/message-part';
 import '@client/chat/conversation/panels/panel';
 import { ChatDraft } from '@client/chat/state/drafts/chat-draft';
 import { DraftAttachment, FILE_KIND } from '@client/chat/state/drafts/draft-attachment';
+import { isMember } from '@client/chat/state/conversation/is-member';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
@@ -55,7 +56,7 @@ export const files: Feature = {
       flags: [FeatureFlag.EnableFileLibrary],
       load: () =>
         importAgain(() => import('./panel/channel-files.component')).then((m) => m.ChannelFilesComponent),
-      button: { name: 'Files', icon: Folder_Outline },
+      button: { name: 'Files', icon: Folder_Outline, isShown: isMember },
     },
   ],
   messageParts: [

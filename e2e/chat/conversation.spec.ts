@@ -408,7 +408,11 @@ test('a thread that is slow to start calls nobody back who has gone elsewhere', 
 test('whoever looks at a public channel can join it, and reads on at once', async ({ openAs, service }) => {
   const ben = await openAs('ben@northwind.example', pathTo(service, 'design'));
   await expect(ben.getByText('Welcome to #design')).toBeVisible();
+  // Until then they could neither call nor see the files.
+  const tools = ben.locator('halvio-channel-header .tools').locator('a, button');
+  await expect(tools).toHaveCount(0);
   await ben.getByRole('button', { name: 'Join channel' }).click();
+  await expect(tools).toHaveCount(4);
   await expect(ben.locator('halvio-message').first()).toBeVisible();
   await expect(composer(ben)).toBeVisible();
 });

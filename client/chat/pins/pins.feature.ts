@@ -3,6 +3,7 @@ import { importAgain } from '@client/core/utils/async/import-again';
 import { Pin_Outline } from '@client/ui-kit/icons';
 
 import '../conversation/panels/panel';
+import { isMember } from '../state/conversation/is-member';
 
 /** What people have pinned in a conversation, in a panel beside it. */
 export const pins: Feature = {
@@ -12,7 +13,7 @@ export const pins: Feature = {
       path: 'pinned',
       load: () =>
         importAgain(() => import('./pinned-messages.component')).then((m) => m.PinnedMessagesComponent),
-      button: { name: 'Pinned Messages', icon: Pin_Outline },
+      button: { name: 'Pinned Messages', icon: Pin_Outline, isShown: isMember },
     },
   ],
 };

@@ -1,12 +1,11 @@
 import { inject } from '@angular/core';
 
-import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { Thread } from '@client/ui-kit/icons';
 
-import { findChatMembership } from '../../state/conversation/chat-permissions';
 import { isZibDM } from '../../state/conversation/conversation-signals';
+import { isMember } from '../../state/conversation/is-member';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import '../panels/panel';
 
@@ -20,10 +19,7 @@ export const threads: Feature = {
       button: {
         name: 'Threads',
         icon: Thread,
-        // Whoever only looks at a channel can't read its threads.
-        isShown: (channel) =>
-          !isZibDM(channel, inject(HalvioDataState).zibUserId()) &&
-          findChatMembership(channel, inject(AuthFacade).currentUserId()) !== undefined,
+        isShown: (channel) => isMember(channel) && !isZibDM(channel, inject(HalvioDataState).zibUserId()),
         hasNews: ({ id }) => {
           const { messages = 0, mentions = 0 } = inject(HalvioDataState).childUnreadsMap().get(id) ?? {};
           return messages + mentions > 0;
