@@ -69,6 +69,15 @@ test('the arrow keys walk through the messages and back', async ({ openAs, servi
   await write(page, 'The first of two');
   await write(page, 'The second of two');
   await expect(row(page, 'The second of two')).toBeVisible();
+  const editor = page.locator('halvio-message-editor .ProseMirror');
+  for (const text of ['The second of two', 'The first of two']) {
+    await page.keyboard.press('Control+ArrowUp');
+    await expect(editor).toHaveText(text);
+    await expect(editor).toBeFocused();
+  }
+  await page.keyboard.press('Escape');
+  await expect(composer(page)).toBeFocused();
+
   const focused = page.locator('.message.focused');
   await composer(page).press('ArrowUp');
   await expect(focused).toContainText('The second of two');

@@ -14,7 +14,11 @@ import { announcementIn } from './shown-announcement';
   imports: [AttachmentSectionComponent, CustomEmojiReducedMotionDirective],
   template: `
     @for (block of text.blocks(); track block.id) {
-      <div class="halvio-message-text" halvioMessageCustomEmojiReducedMotion [innerHTML]="block.shown"></div>
+      <div
+        class="message-block-inner halvio-message-text"
+        halvioMessageCustomEmojiReducedMotion
+        [innerHTML]="block.shown"
+      ></div>
     }
     @if (announcement().attachments.length > 0) {
       <halvio-attachment-section

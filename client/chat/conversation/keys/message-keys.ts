@@ -10,6 +10,7 @@ import { ControlKey } from '../../composer/control-key';
 import { TiptapMessageInputComponent } from '../../composer/tiptap-message-input.component';
 import { MessageListComponent } from '../list/message-list.component';
 import { ChannelContext } from '../../state/conversation/channel-context';
+import { UnsavedEdits } from '../message/edit/unsaved-edits';
 import { ShownConversation } from '../view/shown-conversation';
 import { commandOfLetter } from './message-letters';
 import { messageAbove, messageBelow, ownMessageBefore } from './message-walk';
@@ -31,6 +32,7 @@ export class MessageKeys {
   private readonly takesLetters = inject(ChannelContext).isPrimary;
   private readonly userId = inject(AuthFacade).currentUserId;
   private readonly arrowUpBehavior = inject(PersonSettingsFacade).arrowUpBehavior;
+  private readonly edits = inject(UnsavedEdits);
 
   private readonly focusedId = linkedSignal<string, string | undefined>({
     source: this.shown.draftKey,
@@ -114,6 +116,11 @@ export class MessageKeys {
   }
 
   private handleFocusedMessageKeydown(event: KeyboardEvent): void {
+    if (this.leadsOnFromEdit(event)) {
+      take(event);
+      this.editPreviousMessage();
+      return;
+    }
     const menuId = this.menuMessageId();
     const messageId = menuId ?? this.focusedId();
     const row = messageId === undefined ? undefined : this.places.list()?.rowOf(messageId);
@@ -131,6 +138,23 @@ export class MessageKeys {
     } else if (this.takesLetters && event.key.length === 1 && !hasCommandKey) {
       this.act(event, messageId, row);
     }
+  }
+
+  /** The key that began an edit goes on to the message before, as long as nothing has been changed. */
+  private leadsOnFromEdit({ key, ctrlKey, metaKey, target }: KeyboardEvent): boolean {
+    const id = this.places.editingMessageId();
+    return (
+      id !== undefined &&
+      key === 'ArrowUp' &&
+      (ctrlKey || metaKey) &&
+      !this.edits.has(id) &&
+      Boolean(
+        this.places
+          .list()
+          ?.rowOf(id)
+          ?.contains(target as Node),
+      )
+    );
   }
 
   private act(event: KeyboardEvent, messageId: string, row: HTMLElement): void {

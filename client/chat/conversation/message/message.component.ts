@@ -34,6 +34,7 @@ import { MessageActions, MessageRow } from './actions/message-actions';
 import { MessageMenuComponent } from './actions/message-menu.component';
 import { MessageToolbarComponent } from './actions/message-toolbar.component';
 import { MessageContentComponent } from './content/message-content.component';
+import { MessageParts } from './content/message-parts';
 import { MessageReactionsComponent } from './reactions/message-reactions.component';
 import { RepliedMessageComponent } from './reply/replied-message.component';
 import { ThreadCardComponent } from './thread/thread-card.component';
@@ -70,6 +71,7 @@ const WINDOW_EDGE = 96;
     '[class.flashable]': 'isFlashable() || isPinned()',
     '[class.flash]': 'shouldFlash() || isPinned()',
     '[class.jumped-to]': 'shouldFlash() && isPinned()',
+    '[class.has-active-call]': 'isActive()',
     '[class.ephemeral-message]': 'message().vm?.isEphemeral',
     '[class.ephemeral-error]': 'message().vm?.ephemeralVariant === "error"',
   },
@@ -107,6 +109,7 @@ export class MessageComponent implements MessageRow {
   private readonly chats = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
   private readonly users = inject(UsersFacade);
+  private readonly parts = inject(MessageParts);
   private readonly emojiPanel = inject(VynEmojiService);
   private readonly split = inject(SplitChannelFacade);
   protected readonly view = inject(ViewState);
@@ -127,6 +130,10 @@ export class MessageComponent implements MessageRow {
     return parentId && (this.isCreatingThread() || childThreadId) ? parentId : chatId;
   });
 
+  /** Tells of something that is still going on. */
+  protected readonly isActive = computed(
+    () => !this.standalone() && Boolean(this.parts.headingOf(this.message())?.isActive),
+  );
   protected readonly isPinned = computed(() => !this.standalone() && Boolean(this.message().pinnedByUserId));
   protected readonly pinnedBy = computed(() => {
     const name = this.users.usersMap().get(this.message().pinnedByUserId ?? '')?.displayName;

@@ -21,11 +21,11 @@ import { UnreadPause } from '../list/reading/unread-pause';
 import { MessageComponent } from '../message/message.component';
 import { ThreadNamerComponent } from './thread-namer.component';
 
-/** Colour families of the preset colours, three each after the neutral one. */
+/** Colour families of the preset colours, three each. The very first colour is neutral and not green. */
 const FAMILIES = ['green', 'teal', 'blue', 'purple', 'yellow', 'red', 'orange', 'pink'];
 
 export const colorFamily = (channelColor = 0): string =>
-  FAMILIES[Math.floor((channelColor - 1) / 3)] ?? 'neutral';
+  (channelColor > 0 && FAMILIES[Math.floor(channelColor / 3)]) || 'neutral';
 
 /** Stands above the messages of a thread: what it hangs on, and its name while it is being created. */
 @Component({

@@ -102,3 +102,18 @@ it('lists a pin by its time, however late its message comes', () => {
     [3, 5, 1],
   ]);
 });
+
+it('misses no pin when others are removed before the next page', async () => {
+  const page = new ChatPage();
+  await page.load({ chats: [{ id: 'c', type: 'Private', memberships: [member('me')] }] });
+  const first = page.store.loadPinnedMessagesForChannel('c');
+  page.answer(
+    '/pinnedmessages',
+    Array.from({ length: 50 }, (_, index) => reply(index, { chatId: 'c' })),
+  );
+  await first;
+  page.hear({ type: 'MessageUnpinned', chatId: 'c', messageId: '7' });
+  void page.store.loadPinnedMessagesForChannel('c', 2);
+  const [next] = page.http.match(({ url }) => url.endsWith('/pinnedmessages'));
+  expect(next?.request.params.get('$skip')).toBe('49');
+});

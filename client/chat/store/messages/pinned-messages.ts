@@ -103,7 +103,9 @@ export class PinnedMessages {
   private read(key: PageKey): Promise<ChatMessage[]> {
     const { chatId, page } = pageOf(key);
     const chat = this.store.chat(chatId) ?? { id: chatId };
-    return this.api.getPinnedMessages(chat, (page - 1) * PAGE_SIZE, PAGE_SIZE);
+    // Pins that were removed since the last page have moved the others up.
+    const skipped = Math.min((page - 1) * PAGE_SIZE, this.pins(chatId).entities.length);
+    return this.api.getPinnedMessages(chat, skipped, PAGE_SIZE);
   }
 
   private write(key: PageKey, messages: readonly ChatMessage[]): void {

@@ -44,12 +44,24 @@ export class HoverCard {
   private overlay: OverlayRef | undefined;
   private trigger: Element | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
+  private arrival: AbortController | undefined;
 
   constructor(
     private readonly injector: Injector,
     private readonly kind: string,
   ) {
     injector.get(DestroyRef).onDestroy(() => this.close());
+  }
+
+  /**
+   * Shows the card for a trigger that the pointer has come to. What has only come to lie under a resting pointer, with
+   * a panel that opened there say, has to wait until the pointer moves.
+   */
+  showAtPointer(trigger: Element, content: () => Portal<unknown>, look?: HoverCardLook): void {
+    this.arrival?.abort();
+    this.arrival = new AbortController();
+    const { signal } = this.arrival;
+    trigger.addEventListener('pointermove', () => this.show(trigger, content, look), { once: true, signal });
   }
 
   show(trigger: Element, content: () => Portal<unknown>, look: HoverCardLook = 'card'): void {
@@ -65,11 +77,13 @@ export class HoverCard {
   }
 
   hide(): void {
+    this.arrival?.abort();
     this.wish(() => this.close());
   }
 
   /** Closes the card at once and drops one that was about to open. */
   close(): void {
+    this.arrival?.abort();
     clearTimeout(this.timer);
     this.overlay?.dispose();
     this.overlay = undefined;

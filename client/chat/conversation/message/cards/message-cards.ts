@@ -34,20 +34,21 @@ export class MessageCards {
     private readonly injector: Injector,
     private readonly source: NamingMessage,
   ) {
-    const enter = ({ target }: Event) => this.enter(target as Element);
-    element.addEventListener('pointerover', enter);
-    element.addEventListener('focusin', enter);
+    const follow = (event: 'pointerover' | 'focusin', show: 'showAtPointer' | 'show') =>
+      element.addEventListener(event, ({ target }) => this.enter(target as Element, show));
+    follow('pointerover', 'showAtPointer');
+    follow('focusin', 'show');
   }
 
-  private enter(target: Element): void {
+  private enter(target: Element, show: 'showAtPointer' | 'show'): void {
     const tip = target.closest<HTMLElement>('time, a');
     const name = target.closest('span.mention:not(.mention-channel), .author, .face');
     const text = tip && this.tipFor(tip);
     const content = name && this.contentFor(name);
     if (text) {
-      this.open().show(tip, () => portal(TooltipComponent, { text }), 'tooltip');
+      this.open()[show](tip, () => portal(TooltipComponent, { text }), 'tooltip');
     } else if (content) {
-      this.open().show(name, content);
+      this.open()[show](name, content);
     }
   }
 

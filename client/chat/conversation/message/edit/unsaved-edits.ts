@@ -22,6 +22,10 @@ export class UnsavedEdits {
     return edit.source === source ? edit.text : undefined;
   }
 
+  has(messageId: string): boolean {
+    return this.of(messageId).content().source !== undefined;
+  }
+
   keep({ id, chatId }: Pick<ChatMessage, 'id' | 'chatId'>, edit: UnsavedEdit): void {
     this.of(id).change({ ...edit, parentChatId: chatId });
   }

@@ -98,6 +98,6 @@ export class ReactionComponent {
   protected showPeople(): void {
     this.users.loadUsersByIds(this.reaction().variants.flatMap(({ userIds }) => userIds));
     this.card ??= new HoverCard(this.injector, '.reaction-hover-menu');
-    this.card.show(this.element, () => new TemplatePortal(this.people(), this.container));
+    this.card.showAtPointer(this.element, () => new TemplatePortal(this.people(), this.container));
   }
 }

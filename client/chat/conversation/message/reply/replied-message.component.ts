@@ -81,7 +81,7 @@ export class RepliedMessageComponent {
     const { body, attachments } = this.message();
     if (!this.isDeleted() && (body.length || attachments?.length)) {
       this.card ??= new HoverCard(this.injector, '.reply-hover-card');
-      this.card.show(this.element, () => new TemplatePortal(this.whole(), this.container));
+      this.card.showAtPointer(this.element, () => new TemplatePortal(this.whole(), this.container));
     }
   }
 
