@@ -20,6 +20,7 @@ import { ChatMessage } from '@client/core/records/chat-records';
 
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { PAGE_SIZE } from '../../store/messages/history/message-cache';
+import { MessageHeightEstimator } from '../list/rows/message-height-estimator';
 import { ShownConversation } from '../view/shown-conversation';
 
 const PAUSE_MS = 800;
@@ -37,6 +38,7 @@ export class HistoryPaging {
   private readonly chats = inject(HalvioDataState);
   private readonly logger = inject(LoggerService);
   private readonly perf = inject(PerfLogger);
+  private readonly heights = inject(MessageHeightEstimator);
   private readonly injector = inject(Injector);
   private readonly destroyRef = inject(DestroyRef);
 
@@ -122,6 +124,7 @@ export class HistoryPaging {
     await this.chats.loadMessages({
       channelId: chatId,
       request: { items: isOlder ? -PAGE_SIZE : PAGE_SIZE, timestampStart: outermost.createdDateTime },
+      prepare: (page) => this.heights.measureAhead(page),
     });
     if (!isOlder && !this.destroyRef.destroyed) {
       // The list may follow its end again only once the page is drawn.

@@ -2,6 +2,7 @@ import { DOCUMENT, SecurityContext, Service, inject, signal } from '@angular/cor
 import { DomSanitizer } from '@angular/platform-browser';
 
 import { ChatMessage, MessageBlock } from '@client/core/records/chat-records';
+import { painted } from '@client/core/utils/async/painted';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
 import { MessageFormatConverter } from '../../../format/message-format-converter';
@@ -22,6 +23,12 @@ const REPLY_PREVIEW = 20;
 const PIN_BANNER = 24;
 export const THREAD_CARD = 70;
 
+/** How many texts are measured in one frame while somebody scrolls. */
+const TEXTS_A_FRAME = 8;
+
+const textsOf = ({ body, editedDateTime }: ChatMessage) =>
+  JSON.stringify([editedDateTime, body.map(({ text }) => text)]);
+
 /** Says how tall rows will be before they are drawn, so that the scroll bar tells the truth from the start. */
 @Service()
 export class MessageHeightEstimator {
@@ -34,26 +41,51 @@ export class MessageHeightEstimator {
   /** Heights that are measured before this is true are measured again. */
   readonly fontsAreLoaded = this.hasFonts.asReadonly();
 
+  /** The heights of texts that will be asked for soon, in the width of the last ones. */
+  private measured = { width: 0, heights: new Map<string, number>() };
+
   constructor() {
     // Where a browser can't tell, the fonts count as there.
     void Promise.resolve(inject(DOCUMENT).fonts?.ready).then(() => this.hasFonts.set(true));
   }
 
   /**
-   * The heights of rows without their thread cards. All texts are measured in one go, so that the page is
-   * laid out only once.
+   * Measures texts before their messages join the list, a few in each frame: all at once would make one late for
+   * whoever is scrolling.
+   */
+  async measureAhead(messages: readonly ChatMessage[]): Promise<void> {
+    const { width } = this.measured;
+    const heights = new Map<string, number>();
+    // In other fonts they would have other heights.
+    for (let start = 0; this.hasFonts() && start < messages.length; start += TEXTS_A_FRAME) {
+      await painted();
+      this.measureInto(heights, messages.slice(start, start + TEXTS_A_FRAME), width);
+    }
+    this.measured = { width, heights };
+  }
+
+  /**
+   * The heights of rows without their thread cards. All texts that weren't measured ahead are measured in one go, so
+   * that the page is laid out only once.
    */
   predictMessageHeights(messages: readonly ChatMessage[], width: number): number[] {
-    const texts = this.measure(
-      messages.map((message) => this.htmlOf(message)),
-      width - TEXT_INSET,
-    );
-    return messages.map((message, index) => partsHeight(message) + (texts[index] ?? 0));
+    const heights = this.measured.width === width ? this.measured.heights : new Map<string, number>();
+    this.measured = { width, heights: new Map() };
+    const unknown = messages.filter((message) => !heights.has(textsOf(message)));
+    this.measureInto(heights, unknown, width);
+    return messages.map((message) => partsHeight(message) + (heights.get(textsOf(message)) ?? 0));
   }
 
   /** The height of a text alone, in a column of this width. */
   textHeight(body: readonly MessageBlock[], column: number): number {
     return this.measure([this.htmlOf({ body })], column)[0] ?? 0;
+  }
+
+  private measureInto(heights: Map<string, number>, messages: readonly ChatMessage[], width: number): void {
+    const texts = messages.map((message) => this.htmlOf(message));
+    this.measure(texts, width - TEXT_INSET).forEach((height, index) =>
+      heights.set(textsOf(messages[index] as ChatMessage), height),
+    );
   }
 
   private measure(texts: readonly string[], width: number): number[] {

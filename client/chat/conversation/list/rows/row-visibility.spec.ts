@@ -1,21 +1,26 @@
 import { RowVisibility } from './row-visibility';
 
-afterEach(() => vi.unstubAllGlobals());
+let watchers: ((entries: readonly object[]) => void)[];
+let frames: (() => void)[];
+const runFrame = () => frames.splice(0).forEach((run) => run());
 
-it('believes the last report of a frame', () => {
-  const watchers: ((entries: readonly object[]) => void)[] = [];
-  const frames: (() => void)[] = [];
+beforeEach(() => {
+  [watchers, frames] = [[], []];
   vi.stubGlobal(
     'IntersectionObserver',
     class {
       readonly observe = vi.fn();
+      readonly unobserve = vi.fn();
       constructor(callback: (typeof watchers)[number]) {
         watchers.push(callback);
       }
     },
   );
   vi.stubGlobal('requestAnimationFrame', (frame: () => void) => frames.push(frame));
+});
+afterEach(() => vi.unstubAllGlobals());
 
+it('believes the last report of a frame', () => {
   const target = document.createElement('div');
   target.setAttribute('message-id', 'm');
   const rows = { indexes: new Map([['m', 0]]), elementsBetween: () => [target] };
@@ -23,11 +28,33 @@ it('believes the last report of a frame', () => {
   visibility.watch(document.body, rows);
   const visibleAfter = (...reports: boolean[]) => {
     watchers[0]?.(reports.map((isIntersecting) => ({ target, isIntersecting })));
-    frames.splice(0).forEach((run) => run());
+    runFrame();
     return visibility.visible().has('m');
   };
 
   expect(visibleAfter(true)).toBe(true);
   expect(visibleAfter(false, true)).toBe(true);
   expect(visibleAfter(true, false)).toBe(false);
+});
+
+it('draws the rows of a new page over several frames, the nearest first', () => {
+  const drawn: string[][] = [];
+  const visibility = new RowVisibility({ track: (_, work) => work() }, (moves) =>
+    drawn.push(moves.map(({ element, isNear }) => `${isNear ? '' : 'not '}${element.id}`)),
+  );
+  visibility.watch(document.body, { indexes: new Map(), elementsBetween: () => [] });
+  const report = (id: number, isIntersecting = true) => ({
+    target: Object.assign(document.createElement('div'), { id }),
+    isIntersecting,
+    boundingClientRect: { top: 50 * id, bottom: 50 * id + 50 },
+    rootBounds: { top: 400, bottom: 1000 },
+  });
+  watchers[1]?.([1, 2, 3, 4, 5, 6, 7].map((id) => report(id)).concat(report(30, false)));
+  runFrame();
+  runFrame();
+  expect(drawn).toEqual([
+    ['3', '4', '5', '6', '7', 'not 30'],
+    ['2', '1'],
+  ]);
+  expect(frames).toEqual([]);
 });

@@ -8,6 +8,8 @@ import { MessageDayGroup } from './message-rows';
 const MAX_OBSERVED = 400;
 /** Rows are drawn this far before they come into view. */
 const DRAW_AHEAD = '600px 0px';
+/** So many of them in one frame, unless they are in view already. */
+const DRAWN_A_FRAME = 5;
 const BAND_PAUSE_MS = 100;
 
 /** The nearest element whose scrolling moves the rows. */
@@ -61,6 +63,10 @@ export interface RowMove {
 
 const moveOf = (element: Element, isNear: boolean): RowMove => ({ element: element as HTMLElement, isNear });
 
+/** Twice how far a row was from the middle of the view. */
+const distance = ({ boundingClientRect: row, rootBounds: view }: IntersectionObserverEntry) =>
+  Math.abs(row.top + row.bottom - (view ? view.top + view.bottom : 0));
+
 const NO_ROWS: WatchedRows = { indexes: new Map(), elementsBetween: () => [] };
 
 /**
@@ -76,6 +82,9 @@ export class RowVisibility {
   private root: HTMLElement | undefined;
   private visibility: IntersectionObserver | undefined;
   private nearness: IntersectionObserver | undefined;
+  /** Rows that have come near the view, or gone far from it, since the last frames. */
+  private readonly moved = new Map<Element, IntersectionObserverEntry>();
+  private moveFrame: number | undefined;
   private readonly reports = new Map<string, boolean>();
   private frame: number | undefined;
   private bandTimer: ReturnType<typeof setTimeout> | undefined;
@@ -108,6 +117,9 @@ export class RowVisibility {
     this.root = undefined;
     this.observed = new Set();
     this.reports.clear();
+    this.moved.clear();
+    cancelAnimationFrame(this.moveFrame ?? 0);
+    this.moveFrame = undefined;
     clearTimeout(this.bandTimer);
     this.bandTimer = undefined;
     cancelAnimationFrame(this.frame ?? 0);
@@ -137,11 +149,10 @@ export class RowVisibility {
     this.root = root;
     this.visibility = new IntersectionObserver((entries) => this.report(entries), { root });
     this.nearness = new IntersectionObserver(
-      (entries) =>
-        // A frame later, so that after a long way the rows on screen are drawn first.
-        requestAnimationFrame(() =>
-          this.onMove(entries.map(({ target, isIntersecting }) => moveOf(target, isIntersecting))),
-        ),
+      (entries) => {
+        entries.forEach((entry) => this.moved.set(entry.target, entry));
+        this.moveFrame ??= requestAnimationFrame(() => this.moveRows());
+      },
       { root, rootMargin: DRAW_AHEAD },
     );
     root.addEventListener('scroll', this.onScroll, { passive: true });
@@ -160,6 +171,7 @@ export class RowVisibility {
     for (const row of gone) {
       this.visibility?.unobserve(row);
       this.nearness?.unobserve(row);
+      this.moved.delete(row);
       this.note(messageIdOf(row), false);
     }
     if (gone.length > 0) {
@@ -205,6 +217,23 @@ export class RowVisibility {
     entries.forEach(({ target, isIntersecting }) => this.note(messageIdOf(target), isIntersecting));
     this.onMove(
       entries.filter(({ isIntersecting }) => isIntersecting).map(({ target }) => moveOf(target, true)),
+    );
+  }
+
+  /** Runs a frame after the reports, so that after a long way the rows on screen are drawn first. */
+  private moveRows(): void {
+    const reports = [...this.moved.values()];
+    const waiting = reports
+      .filter(({ isIntersecting }) => isIntersecting)
+      .sort((a, b) => distance(a) - distance(b))
+      .slice(DRAWN_A_FRAME);
+    this.moved.clear();
+    waiting.forEach((report) => this.moved.set(report.target, report));
+    this.moveFrame = waiting.length > 0 ? requestAnimationFrame(() => this.moveRows()) : undefined;
+    this.onMove(
+      reports
+        .filter((report) => !waiting.includes(report))
+        .map(({ target, isIntersecting }) => moveOf(target, isIntersecting)),
     );
   }
 

@@ -100,6 +100,30 @@ describe('MessageLoader', () => {
     expect(held()).toEqual([36, 84, true]);
   });
 
+  it('lets a page be prepared before it joins the others, and drops it if they are gone by then', async () => {
+    void page(50);
+    await answer();
+    for (const isPurged of [false, true]) {
+      const before = held();
+      const prepared = Promise.withResolvers<void>();
+      const timestampStart = message(before[0] as number).createdDateTime;
+      const request = { items: -50, timestampStart };
+      const loading = loader.loadMessagesForChannel({
+        channelId: 'c',
+        request,
+        prepare: () => prepared.promise,
+      });
+      await answer();
+      expect(held()).toEqual(before);
+      if (isPurged) {
+        store.purgeMessages('c');
+      }
+      prepared.resolve();
+      await loading;
+      expect(held()).toEqual(isPurged ? [undefined, undefined, false] : [101, 200, false]);
+    }
+  });
+
   it('asks again for a jump that a reconnect overtook, and forgets one that gave way to another', async () => {
     const first = loader.loadPageForMessage('c', '60');
     void loader.refreshChannel('c');

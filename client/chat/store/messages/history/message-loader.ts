@@ -27,6 +27,8 @@ import {
 export interface ChannelPageRequest {
   readonly channelId: string;
   readonly request: MessagePageRequest;
+  /** Gets the page before it joins the other messages, which waits for it. */
+  readonly prepare?: (page: readonly ChatMessage[]) => Promise<void>;
 }
 
 /** Fills the messages of a chat page by page, or around one message. */
@@ -48,14 +50,19 @@ export class MessageLoader {
   ) {}
 
   /** Always resolves. A page that failed may be asked for again. */
-  readonly loadMessagesForChannel = async ({ channelId, request }: ChannelPageRequest): Promise<void> => {
+  readonly loadMessagesForChannel = async ({
+    channelId,
+    request,
+    prepare,
+  }: ChannelPageRequest): Promise<void> => {
     const chat = this.store.chat(channelId);
     const state = this.store.channelState(channelId)();
     if (!chat || wasServed(state, request)) {
       return;
     }
     const key = JSON.stringify([channelId, state.cacheGeneration, request.items, request.timestampStart]);
-    const page = this.pages.get(key) ?? this.loadPage(chat, request).finally(() => this.pages.delete(key));
+    const page =
+      this.pages.get(key) ?? this.loadPage(chat, request, { prepare }).finally(() => this.pages.delete(key));
     this.pages.set(key, page);
     await page;
   };
@@ -102,7 +109,7 @@ export class MessageLoader {
         // The message has been deleted meanwhile, so the newest page is loaded instead.
       }
     }
-    await this.loadPage(chat, { items: PAGE_SIZE }, true);
+    await this.loadPage(chat, { items: PAGE_SIZE }, { replacesRows: true });
   };
 
   /**
@@ -152,7 +159,7 @@ export class MessageLoader {
   private async loadPage(
     chat: InternalChat,
     request: MessagePageRequest,
-    replacesRows = false,
+    { replacesRows = false, prepare }: Pick<ChannelPageRequest, 'prepare'> & { replacesRows?: boolean } = {},
   ): Promise<void> {
     const { items = PAGE_SIZE, timestampStart } = joining(this.store.channelState(chat.id)(), request);
     const stillWanted = this.startPage(chat.id);
@@ -161,6 +168,7 @@ export class MessageLoader {
       if (!request.timestampStart) {
         this.retries.end(chat.id);
       }
+      await prepare?.(page);
       if (stillWanted()) {
         const isShort = page.length < Math.abs(items);
         const messages = page.filter(isShown);
