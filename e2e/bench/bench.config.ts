@@ -2,6 +2,8 @@ import { defineConfig } from '@playwright/test';
 
 import tests from '../../playwright.config';
 
+const launchOptions = tests.use?.launchOptions;
+
 export default defineConfig(tests, {
   testDir: '.',
   testMatch: '*.bench.ts',
@@ -11,4 +13,11 @@ export default defineConfig(tests, {
   // Builds the desktop app, which isn't needed here.
   globalSetup: [],
   reporter: 'line',
+  use: {
+    // People's browsers optimize the scripts.
+    launchOptions: {
+      ...launchOptions,
+      args: launchOptions?.args?.filter((argument) => !argument.startsWith('--js-flags')),
+    },
+  },
 });

@@ -34,10 +34,12 @@ export const frameTimes = (page: Page, box: string, until: string, { frames = In
       const times: number[] = [];
       const element = document.querySelector(box);
       let last = await new Promise<number>(requestAnimationFrame);
-      while (element && times.length < frames && !document.querySelector(until)) {
+      let moves = false;
+      // Searching a long list takes time, so it is only done where the way ends.
+      while (element && times.length < frames && (moves || !document.querySelector(until))) {
         const before = element.scrollTop;
         element.scrollTop += step;
-        const moves = element.scrollTop !== before;
+        moves = element.scrollTop !== before;
         const now = await new Promise<number>(requestAnimationFrame);
         if (moves) {
           times.push(now - last);
