@@ -2,6 +2,16 @@ import { defineConfig } from '@playwright/test';
 
 import { findChromium } from './tools/find-chromium.mjs';
 
+const SWITCHED_OFF = [
+  // A page that has shown the client before has its scripts compiled, and would do it again while they arrive.
+  'ScriptStreaming',
+  // The browser takes only the last list, and tests rely on these of Playwright's own.
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'PaintHolding',
+  'ThirdPartyStoragePartitioning',
+];
+
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '**/*.spec.ts',
@@ -24,6 +34,7 @@ export default defineConfig({
         '--use-fake-ui-for-media-stream',
         // Pages close before it would pay to optimize their scripts.
         '--js-flags=--no-maglev --no-turbofan',
+        `--disable-features=${SWITCHED_OFF}`,
       ],
     },
   },
