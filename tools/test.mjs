@@ -10,8 +10,11 @@ const LANES = [
   [['types'], ['lint'], ['test:client'], ['test:node']],
 ];
 
-/** The build of the client checks the types of the gallery, too. */
-const ENVIRONMENT = { 'build:gallery': { NG_BUILD_TYPE_CHECK: '0' } };
+/** The build of the client checks the types of the gallery, too, and `types` those of the client's tests. */
+const ENVIRONMENT = {
+  'build:gallery': { NG_BUILD_TYPE_CHECK: '0' },
+  'test:client': { NG_BUILD_TYPE_CHECK: '0' },
+};
 
 const counts = { passed: 0, failed: 0, skipped: 0 };
 
