@@ -179,3 +179,24 @@ it('shows the new version of a document that is replaced while somebody waits fo
   push('LibraryFileChanged', { orgId: 'org-1', libraryFileId: 'l', isDeleted: true });
   expect(file('l')).toBeUndefined();
 });
+
+it('keeps a file that moves to the library until its linked copy can take its place', async () => {
+  const { facade, push, requests, file, pass } = start();
+  void facade.registerFile({ ...PDF, displayOrder: 2 }, PLACE);
+  const change = { orgId: 'org-1', chatId: 'c', messageId: 'm', chatFileId: 'f', libraryFileId: 'l' };
+  push('MessageAttachmentChanged', change);
+  await pass();
+  expect(file()).toBeDefined();
+  requests('/l')[0]?.flush({ id: 'l', fileName: 'plan.pdf', version: 1 });
+  await pass();
+  expect(file()).toBeUndefined();
+  expect(file('l')).toMatchObject({ messageId: 'm', displayOrder: 2, isLibraryFile: true });
+
+  // To a folder that this person may not see.
+  void facade.registerFile({ ...PDF, chatFileId: 'g' }, PLACE);
+  push('MessageAttachmentChanged', { ...change, chatFileId: 'g', libraryFileId: 'secret' });
+  await pass();
+  requests('/secret')[0]?.flush(null, { status: 404, statusText: 'Not Found' });
+  await pass();
+  expect([file('g'), file('secret')]).toEqual([undefined, undefined]);
+});

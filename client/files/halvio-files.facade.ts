@@ -12,6 +12,8 @@ import { copyImageBlobToClipboard } from '@client/ui-kit/context-menu/copy-image
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 
 import { FileRequests } from './api/file-requests';
+import { libraryEntryToChatFile } from './library-store/library-entries';
+import { LibraryFileStore } from './library-store/library-file-store';
 import { AttachmentUtils } from './records/attachment-utils';
 import { FileEntity, FileReference } from './records/file-records';
 import { FileSocketMessage } from './records/file-socket-events';
@@ -41,6 +43,7 @@ export interface RegisterOptions {
 export class HalvioFilesFacade extends BaseFacade<FilesState> {
   private readonly requests = inject(FileRequests);
   private readonly feedback = inject(Feedback);
+  private readonly library = inject(LibraryFileStore);
 
   readonly state = this.initState(initialFilesState);
   readonly files = this.state.files.entities;
@@ -310,6 +313,24 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
     }
   }
 
+  /** A file that has moved to the library stays until its linked copy can take its place in the previewer. */
+  private async followMove(
+    chatFileId: string,
+    { libraryFileId, messageId }: { readonly libraryFileId: string; readonly messageId: string },
+  ): Promise<void> {
+    if (this.shown.get(chatFileId)) {
+      await this.library.ensure([libraryFileId]);
+    }
+    const file = this.shown.get(chatFileId);
+    const entry = this.library.fileMap().get(libraryFileId);
+    if (file && entry?.status === 'Available') {
+      const { displayOrder, uploadedById = '' } = file;
+      const linked = libraryEntryToChatFile(entry, uploadedById);
+      void this.registerLibraryFile(linked, entry.version ?? 0, { messageId, displayOrder });
+    }
+    this.removeFile(chatFileId);
+  }
+
   private releaseContent(fileId: string): void {
     this.shown.change(fileId, ({ thumbnailSrc, fullSrc }) => ({
       // A picture that the person has sent is its own thumbnail.
@@ -354,6 +375,10 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
         this.followAnnouncementUpload(message.announcementFileId, message.previewStatus);
         break;
       case 'MessageAttachmentChanged':
+        if (!this.shown.get(message.chatFileId)?.isLibraryFile) {
+          void this.followMove(message.chatFileId, message);
+        }
+        break;
       case 'MessageAttachmentRemoved':
         if (!this.shown.get(message.chatFileId)?.isLibraryFile) {
           this.removeFile(message.chatFileId);

@@ -48,7 +48,7 @@ it('writes nothing when a file comes again as it was', () => {
 
 it('loads a changed file once more, however often it changes during the request', async () => {
   const { store, push, waiting, entry, pass } = start();
-  store.ensure(['logo', 'logo', '']);
+  void store.ensure(['logo', 'logo', '']);
   const [first, ...others] = waiting();
   expect(others).toEqual([]);
   store.seedFromDetail(logo());

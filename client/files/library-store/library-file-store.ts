@@ -92,13 +92,13 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
     this.seedFromViews([file], file.path ?? []);
   }
 
-  /** Loads the files that messages link to, unless they are loaded already. */
-  ensure(ids: readonly string[]): void {
+  /** Loads the files that messages link to, unless they are loaded already. Never rejects. */
+  async ensure(ids: readonly string[]): Promise<void> {
     const linked = [...new Set(ids)].filter(Boolean);
     linked.forEach((id) => this.linkedIds.add(id));
     const missing = linked.filter((id) => !this.fileMap().has(id));
     if (missing.length) {
-      void this.details.renew(...missing);
+      await this.details.renew(...missing);
     }
   }
 
@@ -109,7 +109,7 @@ export class LibraryFileStore extends BaseFacade<LibraryFilesState> {
       linked.flatMap(({ libraryFile }) => libraryFile ?? []),
       { linked: true },
     );
-    this.ensure(linked.flatMap(({ libraryFileId }) => libraryFileId ?? []));
+    void this.ensure(linked.flatMap(({ libraryFileId }) => libraryFileId ?? []));
   }
 
   refetch(id: string): Promise<void> {

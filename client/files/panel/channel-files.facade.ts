@@ -245,7 +245,7 @@ export class ChannelFilesFacade extends BaseFacade<ChannelFilesState> {
         break;
       case 'MessageAttachmentChanged':
         this.changeAll(withLink(message.messageId, message.chatFileId, message.libraryFileId));
-        this.library.ensure([message.libraryFileId]);
+        void this.library.ensure([message.libraryFileId]);
         break;
       case 'TeamChatMessageDeleted':
         this.changeAll(withoutMessage(message.messageId));

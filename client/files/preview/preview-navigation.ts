@@ -135,7 +135,7 @@ export class PreviewNavigation {
       const entries = this.entries();
       if (this.files.fileMap().has(fileId)) {
         gone.clear();
-        lastIndex = Math.max(this.index(), 0);
+        lastIndex = this.index() < 0 ? (lastIndex ?? 0) : this.index();
       } else if (lastIndex !== undefined) {
         gone.add(fileId);
         const others = entries.filter((entry) => !gone.has(entry.fileId));
