@@ -13,15 +13,15 @@ export interface ListAnswer {
 }
 
 /**
- * How many to-dos of the service's list lie before the next page. Finished ones have left that list already
+ * The to-dos of the service's list that lie before the next page. Finished ones have left that list already
  * while they still fade here.
  */
-export function countRead({ todos, readTo }: TodoList, status: TodoStatus): number | undefined {
+export function idsRead({ todos, readTo }: TodoList, status: TodoStatus): readonly string[] | undefined {
   const isRead = ({ id, displayOrder, isComplete }: Todo) =>
     displayOrder <= (readTo ?? -Infinity) &&
     !isTemporary(id) &&
     isComplete === (status === TodoStatus.Completed);
-  return readTo === undefined ? undefined : todos.filter(isRead).length;
+  return readTo === undefined ? undefined : todos.filter(isRead).map(({ id }) => id);
 }
 
 /**

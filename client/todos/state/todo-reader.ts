@@ -3,7 +3,7 @@ import { Loader, Reading } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { Todo, TodoGroup, TodoStatus } from '@client/core/records/todo-records';
 
-import { ListAnswer, countRead, withAnswer } from './todo-pages';
+import { ListAnswer, idsRead, withAnswer } from './todo-pages';
 import { TodoStore } from './todo-store';
 import { findTodo, isTemporary, listOf, withGroups, withTodo, withoutTodo } from './todos-state';
 
@@ -133,6 +133,7 @@ export class TodoReader {
 
   private listLoader(status: TodoStatus, failure: string): Loader<string, ReadList> {
     const { state, update, queue } = this.store;
+    const idsOf = (groupId: string) => idsRead(listOf(state(), status, groupId), status);
     return new Loader(
       {
         read: ([groupId = '']) => this.readList(groupId, status),
@@ -143,7 +144,8 @@ export class TodoReader {
           }
           update((now) => withAnswer(now, status, groupId, answer, queue.isBusy));
         },
-        held: (groupId) => countRead(listOf(state(), status, groupId), status),
+        // When one comes and another one goes, the pages begin elsewhere although there are as many as before.
+        held: (groupId) => idsOf(groupId)?.toSorted().join(),
         isShown: this.isShown,
         mostKeys: 1,
         failure,
@@ -158,7 +160,7 @@ export class TodoReader {
     const list = listOf(state(), status, groupId);
     const mark = this.outdated.get(keyOf(groupId, status));
     const settled = { ...list, todos: list.todos.filter(({ id }) => !queue.isBusy(id)) };
-    const skip = mark ? 0 : (countRead(settled, status) ?? 0);
+    const skip = mark ? 0 : (idsRead(settled, status)?.length ?? 0);
     const wanted = mark ? list.todos.length : 0;
     const todos: Todo[] = [];
     let isWhole = false;

@@ -188,6 +188,26 @@ it('shows every to-do once, whatever was deleted, finished or moved between two 
   expect(ids(Completed)).toEqual(['3', '4']);
 });
 
+it('reads a list once more when one to-do goes and another one comes while it is read again', async () => {
+  const { api, ids, pass, push } = await start(twoTodos);
+  const { promise: arrival, resolve: arrive } = Promise.withResolvers<void>();
+  const { getGroupTodos } = api;
+  api.getGroupTodos = async (...list) => {
+    const answer = await getGroupTodos(...list);
+    await arrival;
+    return answer;
+  };
+  push({ type: 'TodosRebalanced', parentGroupId: 'home' });
+  await pass();
+  api.todos = [todoOf('b', 2, 'Boots'), todoOf('c', 1.5, 'Hat')];
+  push({ type: 'TodoDeleted', todoId: 'a' });
+  push({ type: 'TodoCreated', todoId: 'c', parentGroupId: 'home' });
+  await pass();
+  arrive();
+  await pass();
+  expect(ids()).toEqual(['c', 'b']);
+});
+
 describe('a finished to-do', () => {
   const finish = async () => {
     const page = await start(twoTodos);
