@@ -69,7 +69,7 @@ describe('the site', () => {
 it.each([
   ['/api/deployment', '*'],
   ['/api/v1/no/such/thing', '*'],
-  ['/sdk/goals/client', '*'],
+  ['/sdk/evalx/client/contexts/one', '*'],
   ['/s/assets/sounds/new-message.wav', '*'],
   ['/outbox', null],
   ['/outbox.json', null],

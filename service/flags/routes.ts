@@ -7,7 +7,6 @@ import { FeatureFlags } from './feature-flags';
  * this service's address as `baseUrl`, `streamUrl` and `eventsUrl`.
  */
 export function flagRoutes(app: FastifyInstance, flags: FeatureFlags): void {
-  app.get('/sdk/goals/:environmentId', () => []);
   app.get('/sdk/evalx/:environmentId/contexts/*', () => flags.all());
   app.get('/eval/:environmentId/*', (_request, reply) => {
     reply.hijack();
@@ -20,5 +19,4 @@ export function flagRoutes(app: FastifyInstance, flags: FeatureFlags): void {
   });
   // Reports of the kit about its own use are accepted and ignored.
   app.post('/events/bulk/:environmentId', (_request, reply) => reply.code(202).send());
-  app.post('/events/diagnostic/:environmentId', (_request, reply) => reply.code(202).send());
 }

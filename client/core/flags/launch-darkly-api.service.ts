@@ -71,6 +71,9 @@ export class LaunchDarklyApiService {
       eventsUrl: uri.flagEvents,
       // The kit's default would look every two seconds whether there is something to send.
       flushInterval: FLUSH_MS,
+      // The client takes part in no experiments of the flag service, and its kit needn't report on itself.
+      fetchGoals: false,
+      diagnosticOptOut: true,
       // Below this level the kit logs addresses that contain the person's data.
       logger: basicLogger({ level: 'warn' }),
     });
