@@ -74,6 +74,7 @@ import { ZeroStateComponent } from './zero-state.component';
   ],
   templateUrl: './shell.component.html',
   styleUrl: './shell.component.scss',
+  host: { '[class.without-transitions]': 'isStarting()' },
 })
 export class ShellComponent {
   private readonly data = inject(HalvioDataState);
@@ -122,6 +123,7 @@ export class ShellComponent {
   private readonly defaultChannel = new DefaultChannel();
   private readonly hasChildRoute = signal(false);
   private readonly firstScreen = inject(FirstScreen);
+  protected readonly isStarting = signal(true);
   protected readonly showZeroState = computed(
     () => this.defaultChannel.isMissing() && !this.data.currentChannelId() && !this.hasChildRoute(),
   );
@@ -131,6 +133,7 @@ export class ShellComponent {
 
   constructor() {
     effect(() => this.showZeroState() && this.firstScreen.drawn());
+    void this.firstScreen.idle().then(() => this.isStarting.set(false));
     inject(AudienceSourceRegistry).register(inject(AudienceSource));
     effect(() =>
       this.desktop.setUnreadCounts({

@@ -7,6 +7,7 @@ import {
   computed,
   inject,
   input,
+  linkedSignal,
   output,
 } from '@angular/core';
 import { RouterLink, RouterLinkActive, UrlTree } from '@angular/router';
@@ -77,6 +78,11 @@ export class ListItemComponent implements OnInit {
 
   protected readonly hasIcon = computed(() => this.icon() !== '');
   protected readonly hasBadge = computed(() => !!this.badge() && this.badgeStyle() === 'Notification');
+  /** Most rows never have a badge, so what draws and animates it is created with the first one. */
+  protected readonly hasHadBadge = linkedSignal<boolean, boolean>({
+    source: () => Boolean(this.badge()),
+    computation: (hasBadge, before) => hasBadge || Boolean(before?.value),
+  });
   protected readonly isDisabled = computed(() => this.disabled() || this.cdkMenuItemDisabled());
   protected readonly opensNewWindow = computed(() => this.href().includes('http'));
 
