@@ -39,6 +39,8 @@ export class Seats {
     }
     const { today, ...contextOptions } = options;
     const context = await this.browser.newContext(contextOptions);
+    // The browser reports each line with its whole stack, which takes a twelfth of the client's start.
+    await context.addInitScript(() => (console.debug = () => undefined));
     const page = await context.newPage();
     if (today) {
       await context.clock.setFixedTime(today);
