@@ -28,7 +28,7 @@ export function attachContextMenuTrigger(
  * Releasing the button that has opened the menu would count as a click outside of it: that one event is
  * stopped.
  */
-export function swallowAuxiliaryClick(document: Document): AbortController {
+function swallowAuxiliaryClick(document: Document): AbortController {
   const watch = new AbortController();
   const options = { capture: true, signal: watch.signal };
   const swallow = (event: Event) => {

@@ -22,7 +22,6 @@ import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user
 import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { shownCommands } from '@client/ui-kit/commands/command';
-import { swallowAuxiliaryClick } from '@client/ui-kit/context-menu/attach-context-menu-trigger';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
@@ -108,10 +107,7 @@ export class SpaceComponent {
   protected chooseMenuChat(event: Event): void {
     const row = (event.target as Element).closest<HTMLElement>('[data-chat-id]');
     this.menuChatId.set(row?.dataset['chatId'] ?? '');
-    if (row) {
-      // Under the pointer may lie an entry with a menu of its own, which would close all menus at that release.
-      swallowAuxiliaryClick(row.ownerDocument);
-    } else {
+    if (!row) {
       event.stopPropagation();
     }
   }

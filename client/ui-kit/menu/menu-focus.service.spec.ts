@@ -1,0 +1,29 @@
+import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
+import { Component, inject } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+
+import { MenuFocus } from './menu-focus.service';
+
+@Component({
+  imports: [CdkContextMenuTrigger, CdkMenu, CdkMenuItem],
+  template: `
+    <p [cdkContextMenuTriggerFor]="menu" (cdkContextMenuOpened)="focus.follow(true)">Row</p>
+    <ng-template #menu
+      ><menu cdkMenu><li cdkMenuItem>Open</li></menu></ng-template
+    >
+  `,
+})
+class PageComponent {
+  protected readonly focus = inject(MenuFocus);
+}
+
+it('a menu is in its place before the button that has opened it can be released', async () => {
+  const page = TestBed.createComponent(PageComponent);
+  await page.whenStable();
+  const row = page.nativeElement.querySelector('p') as HTMLElement;
+  row.dispatchEvent(new MouseEvent('contextmenu', { button: 2 }));
+  await Promise.resolve();
+  const box = document.querySelector<HTMLElement>('.cdk-overlay-connected-position-bounding-box');
+  // Nothing has a size in this test, so the place is always the corner. What counts is that there is one.
+  expect(box?.style.top).toBe('0px');
+});
