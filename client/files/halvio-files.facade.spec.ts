@@ -4,6 +4,7 @@ import { ChatFile, MessageAttachment } from '@client/core/records/chat-records';
 import { startSignedIn } from '@client/orgs/testing/signed-in-page';
 
 import { HalvioFilesFacade } from './halvio-files.facade';
+import { LibraryFileStore } from './library-store/library-file-store';
 
 const PLACE = { chat: { id: 'c' }, messageId: 'm' };
 const PICTURE: MessageAttachment = {
@@ -176,7 +177,9 @@ it('shows the new version of a document that is replaced while somebody waits fo
   former?.flush(new Blob(['old']));
   await pass();
   expect(file('l')?.generatedFile?.size).toBe(11);
+  TestBed.inject(LibraryFileStore).seed([{ libraryFileId: 'l', status: 'Available' }]);
   push('LibraryFileChanged', { orgId: 'org-1', libraryFileId: 'l', isDeleted: true });
+  await pass();
   expect(file('l')).toBeUndefined();
 });
 
@@ -187,12 +190,19 @@ it('keeps a file that moves to the library until its linked copy can take its pl
   push('MessageAttachmentChanged', change);
   await pass();
   expect(file()).toBeDefined();
-  requests('/l')[0]?.flush({ id: 'l', fileName: 'plan.pdf', version: 1 });
+  const path = [{ id: 'guides', name: 'Guides' }];
+  requests('/l')[0]?.flush({ id: 'l', fileName: 'plan.pdf', version: 1, path });
   await pass();
   expect(file()).toBeUndefined();
   expect(file('l')).toMatchObject({ messageId: 'm', displayOrder: 2, isLibraryFile: true });
 
-  // To a folder that this person may not see.
+  // The folder is closed to this person.
+  push('LibraryAccessChanged', { orgId: 'org-1', folderId: 'guides' });
+  await pass();
+  requests('/l')[0]?.flush(null, { status: 404, statusText: 'Not Found' });
+  await pass();
+  expect(file('l')).toBeUndefined();
+
   void facade.registerFile({ ...PDF, chatFileId: 'g' }, PLACE);
   push('MessageAttachmentChanged', { ...change, chatFileId: 'g', libraryFileId: 'secret' });
   await pass();

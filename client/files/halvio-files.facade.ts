@@ -1,4 +1,4 @@
-import { Service, inject } from '@angular/core';
+import { Service, effect, inject, untracked } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
 import { maxPreviewStatus } from '@client/chat/store/messages/files/attachments';
@@ -75,6 +75,11 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
         .filter(({ progress }) => progress === 100)
         .forEach(({ id }) => this.runningUploads.remove(id)),
     );
+    // A file that was deleted, or that the person may not see any more, leaves the previewer too.
+    effect(() => {
+      const gone = [...this.library.fileMap().values()].filter(({ status }) => status !== 'Available');
+      untracked(() => gone.forEach(({ libraryFileId: id }) => this.shown.get(id) && this.removeFile(id)));
+    });
     inject(LinkImageService).wholePictures.register({
       copyWholeOf: (drawn) => {
         const file = this.files().find(({ thumbnailSrc, fullSrc }) =>
@@ -382,11 +387,6 @@ export class HalvioFilesFacade extends BaseFacade<FilesState> {
       case 'MessageAttachmentRemoved':
         if (!this.shown.get(message.chatFileId)?.isLibraryFile) {
           this.removeFile(message.chatFileId);
-        }
-        break;
-      case 'LibraryFileChanged':
-        if (message.isDeleted) {
-          this.removeFile(message.libraryFileId);
         }
         break;
       case 'TeamChatMessageDeleted':
