@@ -1,7 +1,7 @@
 import type { Editor } from '@tiptap/core';
 import { TextSelection } from '@tiptap/pm/state';
 
-import { messageEditor } from '../../format/testing/message-editor';
+import { messageEditor, typeInto } from '../../format/testing/message-editor';
 import { BlockRules } from './block-rules';
 import { Format, toggleFormat } from './formats';
 
@@ -14,19 +14,6 @@ const editorWith = (content: string) => messageEditor(content, BlockRules);
 
 const wordsOf = (editor: Editor) => editor.getText({ blockSeparator: '\n' }).trim();
 
-/** Types a text character by character, so that the editor's input rules run. */
-function type(editor: Editor, text: string): void {
-  for (const character of text) {
-    const { from, to } = editor.state.selection;
-    const insert = () => editor.state.tr.insertText(character, from, to);
-    if (
-      !editor.view.someProp('handleTextInput', (handle) => handle(editor.view, from, to, character, insert))
-    ) {
-      editor.view.dispatch(insert());
-    }
-  }
-}
-
 const press = (editor: Editor, key: string, modifiers: KeyboardEventInit = {}) =>
   editor.view.someProp('handleKeyDown', (handle) =>
     handle(editor.view, new KeyboardEvent('keydown', { key, ...modifiers })),
@@ -35,7 +22,7 @@ const press = (editor: Editor, key: string, modifiers: KeyboardEventInit = {}) =
 it.each<[string, (editor: Editor) => void]>([
   ['the button', (editor) => toggleFormat(editor, 'codeBlock')],
   ['the key', (editor) => press(editor, 'c', { ctrlKey: true, altKey: true })],
-  ['backticks', (editor) => type(editor, '``` ')],
+  ['backticks', (editor) => typeInto(editor, '``` ')],
 ])('%s makes code of links, mentions and emoji without losing a word', (_, makeCode) => {
   const editor = editorWith(LINE);
   editor.commands.setTextSelection(1);

@@ -29,6 +29,7 @@ import { Format, SelectionFormats, selectionFormats, setHeading, toggleFormat } 
 import { insertAsStep } from './insert-as-step';
 import { KeyboardHooks, composerKeyboard } from './keyboard';
 import { isPastedUrl } from './pasted-url';
+import { PlainSigns } from './plain-signs';
 import { textOf } from './spell-out';
 import { applyTableCommand, columnAlignmentAt, containsTable, insertTable } from './tables';
 
@@ -65,6 +66,7 @@ export class ComposerEditor {
         Placeholder.configure({ placeholder: () => hooks.placeholder() }),
         AutoCode,
         BlockRules,
+        PlainSigns,
         ...suggestionExtensions(search),
         composerKeyboard(hooks),
       ],

@@ -12,3 +12,16 @@ export function messageEditor(content: string, ...more: readonly AnyExtension[])
   onTestFinished(() => editor.destroy());
   return editor;
 }
+
+/** Types a text character by character, so that the editor's input rules run. */
+export function typeInto(editor: Editor, text: string): void {
+  for (const character of text) {
+    const { from, to } = editor.state.selection;
+    const insert = () => editor.state.tr.insertText(character, from, to);
+    if (
+      !editor.view.someProp('handleTextInput', (handle) => handle(editor.view, from, to, character, insert))
+    ) {
+      editor.view.dispatch(insert());
+    }
+  }
+}

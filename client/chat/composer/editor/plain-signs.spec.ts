@@ -1,0 +1,14 @@
+import { writeMarkdown } from '../../format/editor/markdown-writer';
+import { messageEditor, typeInto } from '../../format/testing/message-editor';
+import { PlainSigns } from './plain-signs';
+
+it.each([
+  ['2 * 3 * 4', '2 \\* 3 \\* 4'],
+  ['*args, **kwargs', '\\*args, \\*\\*kwargs'],
+  ['~~ ~~ and _ _', '\\~\\~ \\~\\~ and \\_ \\_'],
+  ['a *b* **c d** ~~e~~', 'a *b* **c d** ~~e~~'],
+])('%s is written as %s', (typed, written) => {
+  const editor = messageEditor('', PlainSigns);
+  typeInto(editor, typed);
+  expect(writeMarkdown(editor.state.doc)).toBe(written);
+});
