@@ -12,6 +12,7 @@ import {
   searchPeople,
   withGroupSuggestions,
 } from './mention-suggestions';
+import { exactFirst } from './search-words';
 import type { SuggestionSearch } from './suggestion-sources';
 
 /** Whom and what one composer offers. */
@@ -44,18 +45,16 @@ export class ComposerSearch implements SuggestionSearch {
     const broadcasts = this.scope.offersBroadcasts() ? searchBroadcasts(query) : [];
     const chatId = this.scope.groupsChatId();
     const loading = chatId && this.directory.loadGroups(chatId);
-    const all = () =>
-      withGroupSuggestions(
-        people,
-        broadcasts,
-        chatId ? searchGroups(this.directory.groupsOf(chatId), query) : [],
-      );
+    const all = () => {
+      const groups = chatId ? searchGroups(this.directory.groupsOf(chatId), query) : [];
+      return exactFirst(withGroupSuggestions(people, broadcasts, groups), query);
+    };
     // Who is known is offered at once: Enter must not send the message while groups are on their way.
     return loading && !people.length && !broadcasts.length ? loading.then(all) : all();
   }
 
   searchChannels(query: string): SuggestionItem[] {
-    return searchChannels(this.scope.channels(), query);
+    return exactFirst(searchChannels(this.scope.channels(), query), query);
   }
 
   searchEmojis(query: string): Promise<EmojiRecord[]> {
@@ -63,7 +62,7 @@ export class ComposerSearch implements SuggestionSearch {
   }
 
   searchSlashCommands(query: string): SuggestionItem[] {
-    return searchSlashCommands(this.scope.commands(), query);
+    return exactFirst(searchSlashCommands(this.scope.commands(), query), `/${query}`);
   }
 
   runSlashCommand({ label }: SuggestionItem): boolean {

@@ -1,6 +1,7 @@
 import { person } from '@client/orgs/testing/signed-in-page';
 
 import { searchBroadcasts, searchPeople, withGroupSuggestions } from './mention-suggestions';
+import { exactFirst } from './search-words';
 
 const named = (firstName: string, lastName: string, more = {}) => ({
   ...person(`${firstName} ${lastName}`, {
@@ -46,5 +47,10 @@ describe('suggestions after "@"', () => {
     if (groupCount) {
       expect(all.slice(0, 10).filter(({ label }) => label === 'group')).toHaveLength(shownGroups);
     }
+  });
+
+  it('lead with the name that is typed whole', () => {
+    const found = ['Theresa Wu', 'here', 'Heredia'].map((label) => ({ label }));
+    expect(exactFirst(found, 'Here').map(({ label }) => label)).toEqual(['here', 'Theresa Wu', 'Heredia']);
   });
 });

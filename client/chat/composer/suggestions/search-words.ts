@@ -13,3 +13,13 @@ export function byLabel(a: { readonly label: string }, b: { readonly label: stri
   const [first, second] = [a.label.toUpperCase(), b.label.toUpperCase()];
   return first < second ? -1 : first > second ? 1 : 0;
 }
+
+/** Whoever has typed a whole name means that, and not Theresa by "here". */
+export function exactFirst<Item extends { readonly label: string }>(
+  items: readonly Item[],
+  query: string,
+): Item[] {
+  const name = query.trim().toLowerCase();
+  const isExact = ({ label }: Item) => Number(label.toLowerCase() === name);
+  return items.toSorted((a, b) => isExact(b) - isExact(a));
+}
