@@ -36,9 +36,9 @@ import {
 } from './toolbar-layout';
 import { TOOLS, Tool } from './tools';
 
-/** A tool that was used, and where on the page. */
 export interface ToolUse {
   readonly tool: Tool;
+  /** As wide as the button and as high as the composer, so that what opens there doesn't cover the text. */
   readonly rectangle: DOMRect;
 }
 
@@ -206,12 +206,12 @@ export class ComposerToolbarComponent {
   }
 
   protected use(tool: Tool, event: Event): void {
-    this.run(tool, (event.currentTarget as HTMLElement).getBoundingClientRect());
+    this.run(tool, event.currentTarget as HTMLElement);
   }
 
   protected useFromMenu(tool: Tool): void {
-    const rectangle = this.moreButton()?.nativeElement.getBoundingClientRect() as DOMRect;
-    this.afterMenu = () => this.run(tool, rectangle);
+    const button = this.moreButton()?.nativeElement as HTMLElement;
+    this.afterMenu = () => this.run(tool, button);
   }
 
   protected attach(command: ShownCommand): void {
@@ -235,11 +235,13 @@ export class ComposerToolbarComponent {
     }
   }
 
-  private run(tool: Tool, rectangle: DOMRect): void {
+  private run(tool: Tool, button: HTMLElement): void {
     if (tool.key === 'attach') {
       this.attachCommands()[0]?.run();
     } else {
-      this.used.emit({ tool, rectangle });
+      const { left, width } = button.getBoundingClientRect();
+      const { top, height } = this.box().getBoundingClientRect();
+      this.used.emit({ tool, rectangle: new DOMRect(left, top, width, height) });
     }
   }
 
