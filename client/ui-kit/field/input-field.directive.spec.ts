@@ -75,15 +75,18 @@ describe('InputFieldDirective', () => {
   });
 
   it('follows the errors of signal forms as well', async () => {
-    const { page, host, error, test } = await render();
+    const { page, host, error } = await render();
     const field = host.querySelector<HTMLInputElement>('footer input');
     if (!field) {
       throw new Error('The field is missing.');
     }
     field.value = '';
     field.dispatchEvent(new Event('input'));
-    test.topic.text().markAsTouched();
     await page.whenStable();
     expect(error('footer')).toBe('This field is required.');
+    // The style sheet hides it until the field is left, or Enter is pressed there.
+    expect(field.className).toContain('ng-untouched');
+    field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+    expect(field.className).not.toContain('ng-untouched');
   });
 });

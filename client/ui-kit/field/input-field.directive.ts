@@ -16,6 +16,8 @@ import {
 import { NgControl } from '@angular/forms';
 import { Subscription } from 'rxjs';
 
+import { EventUtils } from '@client/core/utils/event-utils';
+
 import { ButtonComponent } from '../button/button.component';
 import { Close_Large } from '../icons/generated/Close_Large';
 import { Hide_Outline } from '../icons/generated/Hide_Outline';
@@ -201,16 +203,17 @@ export class InputFieldDirective implements AfterContentInit {
       this.statusChanges = this.control.statusChanges.subscribe(() => this.updateError());
       this.updateError();
     } else {
-      // Controls of signal forms have no streams and don't set this class, so an effect follows their
-      // signals.
-      effect(
-        () => {
-          this.field.classList.toggle('ng-untouched', !this.control?.touched);
-          this.updateError();
-        },
-        { injector: this.injector },
-      );
+      // Controls of signal forms have no streams and don't set this class, so effects follow their signals.
+      const { injector } = this;
+      effect(() => void this.field.classList.toggle('ng-untouched', !this.control?.touched), { injector });
+      effect(() => this.updateError(), { injector });
     }
+    // Errors wait until the field is left. Enter in a form that can't be sent would do nothing otherwise.
+    (this.field as HTMLElement).addEventListener('keydown', (event) => {
+      if (event.key === 'Enter' && this.field.tagName === 'INPUT' && !EventUtils.isComposing(event)) {
+        this.field.classList.remove('ng-untouched');
+      }
+    });
   }
 
   private updateError(): void {
