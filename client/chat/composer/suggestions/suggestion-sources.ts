@@ -22,7 +22,7 @@ export interface SuggestionSearch {
 }
 
 /** What follows the colon of an emoticon: who ends a message with ":)" and Enter wants to send it. */
-const EMOTICON_REST = /^[-^']?[)(\\/|*>DPpOob]$/;
+const EMOTICON_REST = /^[-^']?[)(\\/|*>DPpOobSsXx3]$/;
 
 const drawItem = (item: SuggestionItem) =>
   MentionItemRenderer.renderMentionItem({ ...item, value: item.label });
