@@ -24,6 +24,26 @@ async function comeToRest(page: Page): Promise<void> {
   );
 }
 
+/**
+ * Runs in the page. To learn what lies behind each text, axe measures all elements, which takes most of its time: those
+ * that a floating part covers are left out.
+ */
+async function checkPart([selector, options]: readonly [string, axe.RunOptions]): Promise<axe.AxeResults> {
+  const part = document.querySelector(selector);
+  const isCovered = (element: Node) =>
+    element.parentElement === document.body && !element.contains(part) && !part?.contains(element);
+  const createTreeWalker = document.createTreeWalker.bind(document);
+  document.createTreeWalker = (root, kinds) =>
+    createTreeWalker(root, kinds, (node) =>
+      isCovered(node) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT,
+    );
+  try {
+    return await (globalThis as unknown as { axe: typeof axe }).axe.run(selector, options);
+  } finally {
+    Reflect.deleteProperty(document, 'createTreeWalker');
+  }
+}
+
 /** Runs axe in the page itself: the builder for Playwright takes four times as long. */
 async function findings(page: Page, floating?: string, rules?: readonly string[]): Promise<string[]> {
   if (await page.evaluate(() => !('axe' in globalThis))) {
@@ -36,10 +56,7 @@ async function findings(page: Page, floating?: string, rules?: readonly string[]
     // Floating parts lie outside of the page's landmarks.
     ...(floating && { rules: { region: { enabled: false } } }),
   };
-  const { violations } = await page.evaluate(
-    ([where, how]) => (globalThis as unknown as { axe: typeof axe }).axe.run(where ?? document, how),
-    [floating, options] as const,
-  );
+  const { violations } = await page.evaluate(checkPart, [floating ?? 'body', options] as const);
   return violations.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
 }
 
