@@ -1,6 +1,6 @@
 import { Page } from '@playwright/test';
 
-import { call, useSmallPictures } from '../support/call-page';
+import { CHEAP_SCREEN, call, useSmallPictures } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 
@@ -53,6 +53,7 @@ const FINDS_NOBODY = `
 `;
 
 // The model that finds people runs without a graphics chip here.
+test.use({ contextOptions: CHEAP_SCREEN });
 test.describe.configure({ timeout: 400_000 });
 
 test('nobody sees the room of somebody who hides it, also when that fails at first', async ({

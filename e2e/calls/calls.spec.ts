@@ -3,7 +3,15 @@ import { Page } from '@playwright/test';
 import type { CallTokenRecord } from '../../client/core/records/call-records';
 import { signInForTest } from '../../service/testing';
 import { sitIn } from '../support/call-guest';
-import { call, devicesOf, loudness, pictureTime, useSmallPictures, watchCalls } from '../support/call-page';
+import {
+  CHEAP_SCREEN,
+  call,
+  devicesOf,
+  loudness,
+  pictureTime,
+  useSmallPictures,
+  watchCalls,
+} from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 import { accountButton, expectLive } from '../support/signed-in';
@@ -22,6 +30,7 @@ const newestCall = (page: Page) =>
 const tile = (page: Page, name: string) => call(page).getByRole('group', { name });
 
 // Two browsers with pictures and sound take their time on a busy machine.
+test.use({ contextOptions: CHEAP_SCREEN });
 test.describe.configure({ timeout: 400_000 });
 
 test('people see each other call in a channel, join, talk, and go on wherever the call is shown', async ({
@@ -75,6 +84,7 @@ test('people see each other call in a channel, join, talk, and go on wherever th
   });
 
   await test.step('beside an open panel', async () => {
+    await ben.setViewportSize({ width: 1280, height: 720 });
     const picture = await call(ben).locator('video').elementHandle();
     await ben.getByRole('link', { name: 'random' }).click({ button: 'right' });
     await ben.getByRole('menuitem', { name: 'Open in Split View' }).click();

@@ -1,6 +1,6 @@
 import { Page } from '@playwright/test';
 
-import { call, loudness, useSmallPictures, watchCalls } from '../support/call-page';
+import { CHEAP_SCREEN, call, loudness, useSmallPictures, watchCalls } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/media-server';
 
@@ -10,6 +10,7 @@ const picturesPlaying = (page: Page) =>
     .evaluateAll((videos: HTMLVideoElement[]) => videos.filter(({ currentTime }) => currentTime > 0).length);
 
 // Two browsers with pictures and sound take their time on a busy machine.
+test.use({ contextOptions: CHEAP_SCREEN });
 test.describe.configure({ timeout: 240_000 });
 
 test('needs Janus: a call comes back with the media server, and whoever was muted stays so', async ({

@@ -1,10 +1,19 @@
-import { Page } from '@playwright/test';
+import { BrowserContextOptions, Page } from '@playwright/test';
 
 interface CallWatch {
   readonly tracks: MediaStreamTrack[];
   readonly meters: AnalyserNode[];
 }
 type WatchedWindow = typeof window & { callWatch: CallWatch };
+
+/**
+ * For tests of running calls. Their pictures and levels never rest, and without a graphics chip each frame costs as much
+ * as the window is large.
+ */
+export const CHEAP_SCREEN: BrowserContextOptions = {
+  viewport: { width: 960, height: 540 },
+  reducedMotion: 'reduce',
+};
 
 export const call = (page: Page) => page.getByRole('region', { name: 'Call', exact: true });
 
