@@ -51,7 +51,7 @@ export interface ServiceOptions {
   readonly site?: string;
   /** STUN and TURN servers, which browsers in different networks need to find each other in a call. */
   readonly iceServers?: readonly IceServer[];
-  /** Lets bots run on this machine or beside it, for trying them out. */
+  /** Lets bots and identity providers run on this machine or beside it, for trying them out. */
   readonly allowLocalBots?: boolean;
   /** The origins of the sites that may embed the client. */
   readonly embedHosts?: readonly string[];

@@ -1,5 +1,5 @@
 import { LookupAddress, lookup } from 'node:dns';
-import { request as requestHttp } from 'node:http';
+import { IncomingHttpHeaders, request as requestHttp } from 'node:http';
 import { request as requestHttps } from 'node:https';
 import { BlockList, LookupFunction, isIP } from 'node:net';
 
@@ -12,10 +12,19 @@ declare module './context' {
 export interface OutsideAnswer {
   readonly status: number;
   readonly text: string;
+  readonly headers: IncomingHttpHeaders;
+}
+
+interface OutsideRequest {
+  readonly method?: string;
+  readonly body?: string;
+  readonly headers?: Readonly<Record<string, string>>;
 }
 
 const LONGEST_WAIT_MS = 5000;
 const MOST_BYTES = 64 * 1024;
+/** What describes an identity provider is longer than the answers of bots. */
+const MOST_FETCHED_BYTES = 1024 * 1024;
 
 /** Networks that are no part of the internet: this machine, its neighbours, and what has no single receiver. */
 const INWARD_IPV4 = [
@@ -76,6 +85,27 @@ export class Outside {
 
   /** Follows no redirects. Fails if the answer is too slow or too long. */
   post(address: string, body: string, headers: Readonly<Record<string, string>>): Promise<OutsideAnswer> {
+    return this.send(address, { method: 'POST', body, headers }, MOST_BYTES);
+  }
+
+  /**
+   * Like `post`, in the form that libraries take. What is fetched decides who is let in, so nobody on the way may
+   * change it.
+   */
+  async fetch(address: string, request: OutsideRequest = {}): Promise<Response> {
+    if (!this.mayGoInwards && !address.startsWith('https:')) {
+      throw new Error('This address has to begin with https.');
+    }
+    const { status, text, headers } = await this.send(address, request, MOST_FETCHED_BYTES);
+    const type = headers['content-type'];
+    return new Response(text || null, { status, headers: type ? { 'Content-Type': type } : {} });
+  }
+
+  private send(
+    address: string,
+    { method = 'GET', body, headers }: OutsideRequest,
+    mostBytes: number,
+  ): Promise<OutsideAnswer> {
     const url = new URL(address);
     const host = url.hostname.replace(/^\[|\]$/g, '');
     // Node looks up names only, not addresses.
@@ -85,8 +115,8 @@ export class Outside {
     return new Promise((resolve, reject) => {
       const send = url.protocol === 'https:' ? requestHttps : requestHttp;
       const options = {
-        method: 'POST',
-        headers: { ...headers, 'Content-Length': Buffer.byteLength(body) },
+        method,
+        headers: { ...headers, ...(body !== undefined && { 'Content-Length': Buffer.byteLength(body) }) },
         signal: AbortSignal.timeout(LONGEST_WAIT_MS),
         // A shared agent could reuse a connection that somebody else has opened without the check.
         agent: false as const,
@@ -99,12 +129,16 @@ export class Outside {
         response.on('data', (chunk: Buffer) => {
           size += chunk.length;
           chunks.push(chunk);
-          if (size > MOST_BYTES) {
+          if (size > mostBytes) {
             request.destroy(new Error('The answer is too long.'));
           }
         });
         response.on('end', () =>
-          resolve({ status: response.statusCode ?? 0, text: Buffer.concat(chunks).toString('utf8') }),
+          resolve({
+            status: response.statusCode ?? 0,
+            text: Buffer.concat(chunks).toString('utf8'),
+            headers: response.headers,
+          }),
         );
       });
       request.on('error', reject);

@@ -32,6 +32,31 @@ export const identityProvider = (context: ServiceContext, orgId: string, id: str
     'There is no such identity provider.',
   );
 
+/** A provider with all that a login with it takes. */
+export interface ProviderAccess {
+  readonly provider: IdentityProvider;
+  readonly clientSecret: string;
+  /** The vendor's id of the org. */
+  readonly organizationId: string;
+}
+
+export function providerAccess(context: ServiceContext, id: string): ProviderAccess {
+  const row = found(
+    context.db.get<ProviderRow & { secret: string | null; organizationId: string }>(
+      `SELECT identity_providers.id, identity_providers.record, client_secret AS secret,
+         stytch_id AS organizationId
+       FROM identity_providers JOIN orgs ON orgs.id = org_id WHERE identity_providers.id = ?`,
+      id,
+    ),
+    'There is no such identity provider.',
+  );
+  return {
+    provider: toProvider(context, row),
+    clientSecret: row.secret ? context.secrets.decrypt(row.secret) : '',
+    organizationId: row.organizationId,
+  };
+}
+
 export function addIdentityProvider(context: ServiceContext, orgId: string, provider: NewProvider): string {
   const id = `sso-connection-${randomUUID()}`;
   const { clientSecret = '', ...config } = provider.config;

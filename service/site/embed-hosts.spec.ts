@@ -44,6 +44,7 @@ it.each([
 it.each([
   ['/login?is_embed_popup=true&embed_channel_id=7', true],
   ['/v1/public/sso/start?login_redirect_url=http%3A%2F%2Fa%2Fb%3Fis_embed_popup%3Dtrue', true],
+  ['/v1/public/sso/callback/7?code=1&state=2', true],
   ['/login?is_embed_popup=false', false],
   ['/login', false],
 ])('leaves the pop-up of an embed its opener at %s: %s', (url, isLeft) => {

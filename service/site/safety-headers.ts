@@ -34,6 +34,8 @@ const EMBEDDED_PAGE = /^(\/s)?\/embed(?=[/?]|$)/;
  * inside the address to return to.
  */
 const SIGN_IN_POPUP = /[?&].*is_embed_popup(=|%3D)true/i;
+/** Providers bring only their own query back. */
+const PROVIDER_CALLBACK = /^\/v1\/public\/sso\/callback\//;
 
 /** The headers of an answer. `embedHosts` are the origins of the sites that may embed the client. */
 export function safetyHeaders(url: string, embedHosts: readonly string[]): Readonly<Record<string, string>> {
@@ -42,5 +44,7 @@ export function safetyHeaders(url: string, embedHosts: readonly string[]): Reado
     return { ...ALWAYS, 'Content-Security-Policy': policy };
   }
   // The pop-up reaches its embed through its opener, which this header would take away for good.
-  return SIGN_IN_POPUP.test(url) ? UNFRAMED : { ...UNFRAMED, 'Cross-Origin-Opener-Policy': 'same-origin' };
+  return SIGN_IN_POPUP.test(url) || PROVIDER_CALLBACK.test(url)
+    ? UNFRAMED
+    : { ...UNFRAMED, 'Cross-Origin-Opener-Policy': 'same-origin' };
 }

@@ -5,7 +5,8 @@ import { escapeHtml } from '@common/messages/html';
 import { noteSignIn } from '../../audit/sign-in-log';
 import { ServiceContext } from '../../core/context';
 import { isEmail, isText, readFields, required, requiredField } from '../../core/fields';
-import { HttpError, badRequest, found } from '../../core/http-error';
+import { HttpError, badRequest, notFound } from '../../core/http-error';
+import { ProviderAccess, providerAccess } from '../../orgs/identity-providers';
 import { FORM_STYLES, formBodies, page } from '../../site/page';
 import { authState } from '../auth-records';
 import { clientAddress } from '../mailed-links';
@@ -13,21 +14,19 @@ import { findMember } from '../members';
 import { isPassword } from '../passwords/passwords';
 import { Session } from '../sessions/sessions';
 import { SignInGuard } from '../sign-in/sign-in-guard';
-import { ProviderMethod, ProviderTokens } from './provider-tokens';
+import { OrgProviders } from './org-providers';
+import { Start } from './provider-login';
+import { ProviderTokens } from './provider-tokens';
 
 const OAUTH_START = '/v1/b2b/public/oauth/:provider/start';
 const SSO_START = '/v1/public/sso/start';
+const SSO_CALLBACK = '/v1/public/sso/callback/:providerId';
 
 type Query = Readonly<Record<string, unknown>>;
 
-/** What somebody signs in to, and with which provider. */
-interface Start {
-  readonly method: ProviderMethod;
-  readonly provider: string;
-  readonly organizationId: string;
-  readonly returnAddress: string;
-  readonly email: string;
-}
+/** Nobody can ever run a provider at such an address, so the service plays those of the demo. */
+const isPlayed = ({ provider: { type, config } }: ProviderAccess) =>
+  URL.parse(type === 'OIDC' ? config.authority : config.metadataUrl)?.hostname.endsWith('.example') ?? false;
 
 const form = (provider: string, email: string, error = '') =>
   page(
@@ -45,12 +44,20 @@ const form = (provider: string, email: string, error = '') =>
     FORM_STYLES,
   );
 
+const OVER = page(
+  'This login is over',
+  `<p class="second">It took too long, or it has been used already.</p>
+    <p><a href="/login">Log in again</a></p>`,
+);
+
 /**
- * Stands in for the providers with which people can sign in instead of a password: the start pages to which
- * the client sends them, and the exchange of the token that they bring back.
+ * The providers with which people can sign in instead of a password: the start pages to which the client sends
+ * them, and the exchange of the token that they bring back. An org's own provider is asked for real; the service
+ * stands in for all others.
  */
 export function providerRoutes(app: FastifyInstance, context: ServiceContext, guard: SignInGuard): void {
   const tokens = new ProviderTokens(context);
+  const orgProviders = new OrgProviders(context);
 
   const startOf = (query: Query, provider: string | undefined): Start => {
     const text = (name: string) => requiredField(query, name, isText);
@@ -63,18 +70,13 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
       email: hint ?? new URL(returnAddress).searchParams.get('requested_email') ?? '',
     };
     if (provider === undefined) {
-      const connection = found(
-        context.db.get<{ name: string; organizationId: string }>(
-          `SELECT identity_providers.record ->> 'displayName' AS name, stytch_id AS organizationId
-           FROM identity_providers JOIN orgs ON orgs.id = org_id WHERE identity_providers.id = ?`,
-          text('connection_id'),
-        ),
-      );
+      const access = providerAccess(context, text('connection_id'));
       return {
         ...common,
         method: 'sso',
-        provider: connection.name,
-        organizationId: connection.organizationId,
+        provider: access.provider.displayName,
+        organizationId: access.organizationId,
+        ...(!isPlayed(access) && { access }),
       };
     }
     const organizationId = text('organization_id');
@@ -89,6 +91,46 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
 
   const show = (reply: FastifyReply, html: string, status = 200) =>
     reply.code(status).type('text/html; charset=utf-8').send(html);
+
+  const goBack = (start: Start, reply: FastifyReply, proved: { memberId: string; refusal?: string }) => {
+    const address = new URL(start.returnAddress);
+    address.searchParams.set('stytch_token_type', start.method === 'sso' ? 'sso' : 'oauth');
+    address.searchParams.set('token', tokens.issue({ ...proved, method: start.method }));
+    return reply.redirect(address.href, 303);
+  };
+
+  const refuse = (start: Start, reply: FastifyReply, refusal: string) =>
+    goBack(start, reply, { memberId: '', refusal });
+
+  const leave = async (start: Start, access: ProviderAccess, reply: FastifyReply, isAnew = false) => {
+    const { address, refusal = '' } = await orgProviders.begin(start, access, isAnew);
+    return address ? reply.redirect(address, 303) : refuse(start, reply, refusal);
+  };
+
+  const comeBack = async (request: FastifyRequest, reply: FastifyReply) => {
+    const { providerId } = request.params as { providerId: string };
+    const fields = readFields(request.body ?? {}, { SAMLResponse: isText, RelayState: isText });
+    const url = new URL(request.url, context.url);
+    const state = fields.RelayState ?? url.searchParams.get('state') ?? '';
+    const login = orgProviders.take(providerId, state);
+    if (!login) {
+      return show(reply, OVER, 400);
+    }
+    const { start } = login;
+    const { email, refusal } = await orgProviders.finish(login, { url, fields });
+    if (!email) {
+      return refuse(start, reply, refusal);
+    }
+    // Somebody else may still be logged in there: on a shared computer, or with a second account.
+    const isOther = start.email !== '' && start.email.trim().toLowerCase() !== email.toLowerCase();
+    if (isOther && start.access && !login.isAnew) {
+      return leave(start, start.access, reply, true);
+    }
+    const member = findMember(context.db, email, start.organizationId);
+    return member
+      ? goBack(start, reply, { memberId: member.id })
+      : refuse(start, reply, `You have logged in as ${email}, but nobody here has that address.`);
+  };
 
   const signIn = async (start: Start, request: FastifyRequest, reply: FastifyReply) => {
     const fields = readFields(request.body, { email: isEmail, password: isText });
@@ -109,10 +151,7 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
       }
       throw error;
     }
-    const address = new URL(start.returnAddress);
-    address.searchParams.set('stytch_token_type', start.method === 'sso' ? 'sso' : 'oauth');
-    address.searchParams.set('token', tokens.issue({ memberId: member?.id ?? '', method: start.method }));
-    return reply.redirect(address.href, 303);
+    return goBack(start, reply, { memberId: member?.id ?? '' });
   };
 
   void app.register(async (pages) => {
@@ -121,11 +160,21 @@ export function providerRoutes(app: FastifyInstance, context: ServiceContext, gu
       const read = (request: { query: unknown; params: unknown }) =>
         startOf(request.query as Query, (request.params as { provider?: string }).provider);
       pages.get(url, (request, reply) => {
-        const { provider, email } = read(request);
-        return show(reply, form(provider, email));
+        const start = read(request);
+        return start.access
+          ? leave(start, start.access, reply)
+          : show(reply, form(start.provider, start.email));
       });
-      pages.post(url, (request, reply) => signIn(read(request), request, reply));
+      pages.post(url, (request, reply) => {
+        const start = read(request);
+        if (start.access) {
+          throw notFound();
+        }
+        return signIn(start, request, reply);
+      });
     }
+    pages.get(SSO_CALLBACK, comeBack);
+    pages.post(SSO_CALLBACK, comeBack);
   });
 
   const enter = (request: FastifyRequest, session: Session) => {

@@ -13,6 +13,8 @@ export type ProviderMethod = 'google_oauth' | 'microsoft_oauth' | 'sso';
 interface ProvedAccount {
   readonly memberId: string;
   readonly method: ProviderMethod;
+  /** Why nobody is let in. The client shows it when it redeems the token. */
+  readonly refusal?: string;
 }
 
 /** The tokens with which browsers come back from a provider. Each works once, for a few minutes. */
@@ -34,6 +36,9 @@ export class ProviderTokens {
       throw badRequest('This login is no longer valid. Please log in again.');
     }
     this.accounts.delete(token);
+    if (account.refusal) {
+      throw badRequest(account.refusal);
+    }
     const email = userById(this.context, account.memberId)?.email ?? '';
     if (requestedEmail && requestedEmail.toLowerCase() !== email.toLowerCase()) {
       throw badRequest(`You have logged in as ${email}, but this login was for ${requestedEmail}.`);
