@@ -2,9 +2,7 @@ import { ServiceContext } from '../../core/context';
 import { newToken } from '../../core/secrets';
 import { ShortLived } from '../../core/short-lived';
 import { ProviderAccess } from '../../orgs/identity-providers';
-import { oidcLogin } from './oidc-login';
-import { ProviderAnswer, ProviderLogin, Start } from './provider-login';
-import { samlLogin } from './saml-login';
+import { LoginRequest, ProviderAnswer, ProviderLogin, Start } from './provider-login';
 
 interface BegunLogin extends ProviderLogin {
   readonly start: Start;
@@ -25,10 +23,9 @@ export class OrgProviders {
     isAnew = false,
   ): Promise<{ address?: string; refusal?: string }> {
     const state = newToken();
-    const begin = access.provider.type === 'OIDC' ? oidcLogin : samlLogin;
     try {
       const { outside } = this.context;
-      const login = await begin({ ...access, outside, state, email: start.email, isAnew });
+      const login = await beginLogin({ ...access, outside, state, email: start.email, isAnew });
       this.logins.set(keyOf(access.provider.id, state), { ...login, start, isAnew });
       return { address: login.address };
     } catch (error) {
@@ -56,6 +53,12 @@ export class OrgProviders {
     }
   }
 }
+
+/** Few services ever need these libraries, so they load with the first login. */
+const beginLogin = async (request: LoginRequest): Promise<ProviderLogin> =>
+  request.provider.type === 'OIDC'
+    ? (await import('./oidc-login')).oidcLogin(request)
+    : (await import('./saml-login')).samlLogin(request);
 
 const keyOf = (providerId: string, state: string) => `${providerId} ${state}`;
 
