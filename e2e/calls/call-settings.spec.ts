@@ -1,6 +1,6 @@
 import { Page } from '@playwright/test';
 
-import { CHEAP_SCREEN, call, useSmallPictures } from '../support/call-page';
+import { CHEAP_SCREEN, call, muteSpeaker, useSmallPictures } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/fixtures';
 
@@ -65,6 +65,7 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
     openAs('ann@northwind.example', `/${id}`),
     openAs('ben@northwind.example', `/${id}`),
   ]);
+  await Promise.all([ann, ben].map(muteSpeaker));
   await header(ann).getByRole('button', { name: 'Call', exact: true }).click();
   await header(ben).getByRole('button', { name: 'Join Call' }).click();
   await Promise.all([watchPictures(ben), useSmallPictures(ann)]);
@@ -97,7 +98,7 @@ test('nobody sees the room of somebody who hides it, also when that fails at fir
     route.fulfill({ contentType: 'text/javascript', body: FINDS_NOBODY }),
   );
   await ann.reload();
-  await Promise.all([watchPictures(ben), useSmallPictures(ann)]);
+  await Promise.all([watchPictures(ben), useSmallPictures(ann), muteSpeaker(ann)]);
   await header(ann).getByRole('button', { name: 'Join Call' }).click();
   await switchCameraOn(ann);
   await expect.poll(() => seenBy(ben), { timeout: 120_000 }).toEqual({ room: false, backdrop: true });

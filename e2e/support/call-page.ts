@@ -28,6 +28,18 @@ export const useSmallPictures = (page: Page): Promise<void> =>
     };
   });
 
+/** Lets the page play nothing from now on, where only pictures matter: sound takes as much time as they do. */
+export const muteSpeaker = (page: Page): Promise<void> =>
+  page.evaluate(() => {
+    window.AudioContext = class extends AudioContext {
+      constructor(options?: AudioContextOptions) {
+        super(options);
+        void this.suspend();
+      }
+      override resume = () => Promise.resolve();
+    };
+  });
+
 /** Notes the devices that the page opens from now on, and measures the voices that it mixes for the speaker. */
 export function watchCalls(page: Page): Promise<void> {
   return page.evaluate(() => {
