@@ -8,6 +8,7 @@ import {
   call,
   devicesOf,
   loudness,
+  muteSpeaker,
   pictureTime,
   useSmallPictures,
   watchCalls,
@@ -39,7 +40,8 @@ test('people see each other call in a channel, join, talk, and go on wherever th
 }) => {
   const { id } = chatNamed(service, 'autumn-release');
   const [ann, ben] = await Promise.all([openAs(ANN, `/${id}`), openAs(BEN, `/${id}`)]);
-  await Promise.all([startCall(ann), watchCalls(ben), useSmallPictures(ann)]);
+  await Promise.all([muteSpeaker(ann), watchCalls(ben), useSmallPictures(ann)]);
+  await startCall(ann);
   await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
 
   await header(ben).getByRole('button', { name: 'Join Call, people in it: 1' }).click();
@@ -124,6 +126,7 @@ test('a call rings at whoever is asked for, until they answer or the caller give
   const { id } = chatNamed(service, 'pricing');
   const [ann, mara] = await Promise.all([openAs(ANN, `/${id}`), openAs(MARA)]);
   await expectLive(mara);
+  await Promise.all([ann, mara].map(muteSpeaker));
 
   const firstName = mara.getByRole('textbox', { name: 'First Name' });
   const openSettings = async () => {
@@ -198,7 +201,7 @@ test('a link to a call only rings, and whoever leaves without a connection is ou
   await sitIn(service, token);
 
   const ben = await openAs(BEN, `/${id}?halvioCallId=${callId}&halvioCallChannelId=${id}&autoAcceptCall=1`);
-  await watchCalls(ben);
+  await Promise.all([watchCalls(ben), muteSpeaker(ben)]);
   const ringer = ben.getByRole('alert').filter({ hasText: 'Join Call' });
   await expect(ringer).toContainText('autumn-release');
   await expect(ben).toHaveURL(`${service.url}/${id}`);

@@ -1,6 +1,13 @@
 import { Page } from '@playwright/test';
 
-import { CHEAP_SCREEN, call, loudness, useSmallPictures, watchCalls } from '../support/call-page';
+import {
+  CHEAP_SCREEN,
+  call,
+  loudness,
+  muteSpeaker,
+  useSmallPictures,
+  watchCalls,
+} from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
 import { expect, test } from '../support/media-server';
 
@@ -23,6 +30,7 @@ test('needs Janus: a call comes back with the media server, and whoever was mute
     openAs('ann@northwind.example', `/${id}`),
     openAs('ben@northwind.example', `/${id}`),
   ]);
+  await muteSpeaker(ann);
   await header(ann).getByRole('button', { name: 'Call', exact: true }).click();
   await useSmallPictures(ann);
   await call(ann).getByRole('button', { name: 'Toggle Camera' }).click();
