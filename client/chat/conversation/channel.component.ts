@@ -22,6 +22,7 @@ import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { PerfLogger } from '@client/core/logging/perf-logger';
 import { ChatMessage } from '@client/core/records/chat-records';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 import { isSameList } from '@client/core/utils/is-same-list';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { UsersFacade } from '@client/orgs/users/users.facade';
@@ -168,6 +169,8 @@ export class ChannelComponent extends BasePageComponent {
     },
   });
   protected readonly newThreadName = signal('');
+  /** Channels that the person has asked to join. */
+  protected readonly joining = new BusyIds();
   protected readonly unreadAbove = signal<number | 'unknown'>(0);
   protected readonly unreadBelow = signal(0);
   protected readonly sidebarIsCollapsed = signal(inject(ActivatedRoute).snapshot.children.length === 0);
@@ -277,9 +280,11 @@ export class ChannelComponent extends BasePageComponent {
   }
 
   /** Threads are joined with their channel. */
-  protected join(): void {
-    // A toast tells of a failure.
-    this.chats.joinChannel(this.view.channelId()).catch(() => undefined);
+  protected join(channelId: string): void {
+    if (!this.joining.has(channelId)) {
+      // A toast tells of a failure.
+      this.joining.during([channelId], () => this.chats.joinChannel(channelId)).catch(() => undefined);
+    }
   }
 
   protected dismiss(message: ChatMessage): void {
