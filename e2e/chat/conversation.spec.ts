@@ -332,8 +332,8 @@ test('a message is read when its reader looks at it, and stays unread when they 
 });
 
 test('a thread is started on a message; whoever comes second finds it there', async ({ openAs, service }) => {
-  const { id, ben, messages, say } = await startChannel(service);
-  await say(ben, 'Who takes the lamp test?');
+  const { id, ann, ben, messages, say } = await startChannel(service);
+  await say(ann, 'Who takes the lamp test?');
   await say(ben, 'Who brings the lamp?');
   const page = await openAs(undefined, `/${id}`);
   const words = page.locator('aside halvio-tiptap-message-input .ProseMirror');
@@ -367,6 +367,15 @@ test('a thread is started on a message; whoever comes second finds it there', as
   await page.getByRole('button', { name: 'Go to thread' }).click();
   await expect(page.locator('aside halvio-message', { hasText: 'I have one' })).toBeVisible();
   await expect(words).toHaveText('Me');
+
+  // An edit doesn't follow into the next thread, where it would become the text of another message.
+  const above = page.locator('halvio-thread-welcome');
+  await page.getByRole('link', { name: /View Messages.*I do/ }).click();
+  await above.getByText('Who takes the lamp test?').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Edit' }).click();
+  await expect(above.locator('halvio-message-editor')).toBeVisible();
+  await page.getByRole('link', { name: /View Messages.*I have one/ }).click();
+  await expect(above.locator('halvio-message')).toContainText('Who brings the lamp?');
 });
 
 test('the name that somebody gives a thread outlasts a lost network', async ({ openAs, service }) => {

@@ -39,7 +39,12 @@ export class MessageKeys {
     computation: () => undefined,
   });
   readonly focusedMessageId = this.focusedId.asReadonly();
-  private readonly menuMessageId = signal<string | undefined>(undefined);
+  private readonly openMenuId = signal<string | undefined>(undefined);
+  /** A message that goes away takes its menu along, without a word. */
+  private readonly menuMessageId = computed(() => {
+    const openId = this.openMenuId();
+    return openId && this.shown.messages().some(({ id }) => id === openId) ? openId : undefined;
+  });
   readonly hasMenu = computed(() => this.menuMessageId() !== undefined);
 
   constructor(private readonly places: KeyboardPlaces) {
@@ -55,9 +60,9 @@ export class MessageKeys {
 
   handleMessageContextMenuOpenChange({ messageId, open }: { messageId: string; open: boolean }): void {
     if (open) {
-      this.menuMessageId.set(messageId);
-    } else if (this.menuMessageId() === messageId) {
-      this.menuMessageId.set(undefined);
+      this.openMenuId.set(messageId);
+    } else if (this.openMenuId() === messageId) {
+      this.openMenuId.set(undefined);
     }
   }
 

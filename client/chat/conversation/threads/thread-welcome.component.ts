@@ -1,14 +1,4 @@
-import {
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, output, untracked } from '@angular/core';
 
 import { ChatMessage } from '@client/core/records/chat-records';
 import { IconComponent, Thread } from '@client/ui-kit/icons';
@@ -95,11 +85,11 @@ export class ThreadWelcomeComponent {
   protected readonly icons = { Thread };
   protected readonly thread = inject(ViewState).currentThread;
   protected readonly isCreating = this.context.isCreatingThread;
-  protected readonly isEditing = signal(false);
-
   private readonly parentMessageId = computed(
     () => this.context.messageId() ?? this.thread()?.parentMessageId,
   );
+  /** The view may go on to another thread, whose message must not get this one's text. */
+  protected readonly isEditing = linkedSignal({ source: this.parentMessageId, computation: () => false });
   protected readonly parentChatId = computed(
     () => this.context.parentChannelId() ?? this.thread()?.parentChannelId,
   );
