@@ -163,6 +163,9 @@ export class MessageActions {
     [...this.commands(), ...this.ofFeatures()].sort((a, b) => a.order - b.order),
   );
 
+  /** Whether letters run them: only in the list of the main view, and not on the message above a thread. */
+  readonly takeLetters = computed(() => this.context.isPrimary && !this.row.place().isParentChannelMessage);
+
   private leadsToDirectChat(): boolean {
     return this.chats.channelMap().get(this.row.parentChannelId() ?? '')?.type === ChatTypes.Direct;
   }

@@ -10,7 +10,6 @@ import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
 import { Copy_Outline, Emoji_Outline } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
-import { ChannelContext } from '../../../state/conversation/channel-context';
 import { QuickEmojiRowDirective } from '../reactions/quick-emoji-row.directive';
 import { QuickEmoji, QuickReactionEmojis } from '../reactions/quick-reaction-emojis';
 import { MessageActions } from './message-actions';
@@ -32,7 +31,7 @@ import { MessageActions } from './message-actions';
   styleUrl: './message-menu.component.scss',
   host: {
     '[class.by-pointer]': 'isByPointer()',
-    '[class.without-letters]': '!takesLetters',
+    '[class.without-letters]': '!actions().takeLetters()',
     '(keydown)': 'isByPointer.set(false)',
   },
 })
@@ -44,7 +43,6 @@ export class MessageMenuComponent {
   /** Whoever opened the menu with the pointer needs no ring around its first entry. */
   protected readonly isByPointer = signal(inject(InputModalityDetector).mostRecentModality === 'mouse');
 
-  protected readonly takesLetters = inject(ChannelContext).isPrimary;
   private readonly document = inject(DOCUMENT);
   private readonly quick = inject(QuickReactionEmojis);
   protected readonly pinned = this.quick.pinnedEmojiVMs();
