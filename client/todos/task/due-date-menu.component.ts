@@ -1,6 +1,6 @@
 import { CdkMenu, CdkMenuTrigger, MENU_TRIGGER } from '@angular/cdk/menu';
 import { ConnectionPositionPair, FlexibleConnectedPositionStrategy, OverlayRef } from '@angular/cdk/overlay';
-import { Component, DestroyRef, OnInit, inject, input, signal } from '@angular/core';
+import { Component, DestroyRef, OnInit, effect, inject, input, signal } from '@angular/core';
 
 import { DateUtils, TimeOfDay } from '@client/core/dates/date-utils';
 import { TodoTask } from '@client/core/records/todo-records';
@@ -40,6 +40,12 @@ export class DueDateMenuComponent implements OnInit {
   private placed: ConnectionPositionPair | undefined;
 
   constructor() {
+    // Who enters only a time means today.
+    effect(() => {
+      if (this.time()) {
+        this.date.update((date) => date ?? new Date());
+      }
+    });
     const owner = inject(DestroyRef);
     owner.onDestroy(() => this.save());
     const { overlay } = this;
