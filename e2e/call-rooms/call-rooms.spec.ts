@@ -2,7 +2,7 @@ import { Page } from '@playwright/test';
 
 import type { CallRoom } from '../../client/core/records/call-room-records';
 import { signInForTest } from '../../service/testing';
-import { call, pictureTime, useSmallPictures } from '../support/call-page';
+import { CHEAP_SCREEN, call, muteSpeaker, pictureTime, useSmallPictures } from '../support/call-page';
 import { expect, test } from '../support/fixtures';
 import { signIn } from '../support/signed-in';
 
@@ -12,6 +12,7 @@ const BEN = 'ben@northwind.example';
 const openRooms = (page: Page) => page.getByRole('button', { name: 'Call Rooms', exact: true }).click();
 
 // Two browsers with pictures and sound take their time on a busy machine.
+test.use({ contextOptions: CHEAP_SCREEN });
 test.describe.configure({ timeout: 240_000 });
 
 test('a room is made, its link leads a colleague into the call, and others see that it is live', async ({
@@ -35,6 +36,7 @@ test('a room is made, its link leads a colleague into the call, and others see t
   await signIn(ben, service, BEN);
   await ben.goto(service.url);
   await openRooms(ben);
+  await muteSpeaker(ann);
   await ann.getByRole('button', { name: 'Join now' }).click();
   await useSmallPictures(ann);
   const camera = call(ann).getByRole('button', { name: 'Toggle Camera' });
@@ -43,6 +45,7 @@ test('a room is made, its link leads a colleague into the call, and others see t
 
   await expect(ben.getByRole('region', { name: 'Live now' })).toContainText('Design crit');
   await ben.goto(link);
+  await muteSpeaker(ben);
   await ben.getByRole('button', { name: 'Join in browser' }).click();
   await expect.poll(() => pictureTime(ben)).toBeGreaterThan(0);
   await expect(ann.getByText('You’re in this call')).toBeVisible();

@@ -3,7 +3,16 @@ import { Page } from '@playwright/test';
 import type { CallRoomEntrance, VisitorRequest } from '../../client/core/records/call-room-records';
 import { signInForTest } from '../../service/testing';
 import { sitIn } from '../support/call-guest';
-import { call, devicesOf, loudness, pictureTime, useSmallPictures, watchCalls } from '../support/call-page';
+import {
+  CHEAP_SCREEN,
+  call,
+  devicesOf,
+  loudness,
+  muteSpeaker,
+  pictureTime,
+  useSmallPictures,
+  watchCalls,
+} from '../support/call-page';
 import { askToJoin, createRoom, openAsVisitor } from '../support/call-room';
 import { expect, test } from '../support/fixtures';
 
@@ -11,6 +20,7 @@ const requests = (page: Page) => page.getByRole('list', { name: 'Visitors asking
 
 // Two browsers with pictures and sound take their time on a busy machine.
 const PATIENCE = { timeout: 60_000 };
+test.use({ contextOptions: CHEAP_SCREEN });
 test.describe.configure({ timeout: 240_000 });
 
 test('a visitor knocks until somebody lets them in, and is out at once when they are removed', async ({
@@ -26,6 +36,7 @@ test('a visitor knocks until somebody lets them in, and is out at once when they
   await test.step('whoever is turned away can ask again', async () => {
     await askToJoin(visitor, 'Vera');
     await expect(visitor.getByRole('heading', { name: 'No one is in the call' })).toBeVisible();
+    await muteSpeaker(ann);
     await ann.getByRole('button', { name: 'Join call' }).click();
     await expect(call(ann)).toBeVisible();
 
