@@ -77,7 +77,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
     await state.postMessage({ chatId: id, message: { body: [{ type: 'TextMessageBlock', text: 'mine' }] } });
     await ben.post(path, 'his');
     await eventually(() => expect(texts(id)).toEqual(['mine', 'his']));
-    expect(state.unreadsMap().get(id)?.unreadMessageCount).toBe(1);
+    await eventually(() => expect(state.unreadsMap().get(id)?.unreadMessageCount).toBe(1));
 
     const his = held(id, 'his') as ChatMessage;
     await store.addReaction(id, his.id, ':+1:');
