@@ -23,7 +23,7 @@ export const calendarCards: Feature = {
           ...eventBlocksOf(message).map((block) =>
             eventHeight(block, width, (text, room) => measure.measureText(text, room)),
           ),
-          ...agendaBlocksOf(message).map(agendaHeight),
+          ...agendaBlocksOf(message).map((block) => agendaHeight(block, width)),
         ];
         return heights.reduce((sum, height) => sum + height, 0);
       },
