@@ -124,6 +124,10 @@ export class HalvioEmbed {
             right: position?.right || MARGIN,
             top: position?.top || 'auto',
             left: position?.left || 'auto',
+            // Between two opposite sides it would stretch over the site's own links and buttons.
+            width: 'fit-content',
+            height: 'fit-content',
+            margin: '0 auto auto 0',
           }
         : { position: 'relative', width: '100%', height: '100%' },
     );

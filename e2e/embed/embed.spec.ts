@@ -1,3 +1,4 @@
+import type { EmbedApi } from '../../embed/embed-api';
 import { startService } from '../../service/service';
 import { signInForTest } from '../../service/testing';
 import { startEmbedDemo } from '../../tools/embed-demo/server';
@@ -35,6 +36,20 @@ test('visitors of another site sign in through a pop-up and stay signed in, on l
   await expect.poll(() => page.frames().at(-1)?.url()).toMatch(/^chrome-error:/);
 
   await page.goto(listed ?? '');
+  const place = await page.evaluate(() => {
+    const { HalvioEmbed: api } = window as unknown as { HalvioEmbed: EmbedApi };
+    const embed = api.create({
+      target: document.body,
+      mode: 'launcher',
+      position: { top: '9px', left: '9px' },
+    });
+    const { x, y, width, height } = embed.container?.getBoundingClientRect() ?? new DOMRect();
+    embed.destroy();
+    return { x, y, width, height };
+  });
+  // It leaves the rest of the site's page to the site.
+  expect(place).toEqual({ x: 9, y: 9, width: 56, height: 56 });
+
   const opener = page.getByRole('button', { name: 'Open Halvio Chat' });
   await opener.click();
   const embed = page.frameLocator('#halvio-embed-root iframe');
