@@ -24,6 +24,7 @@ const STILL_SENDING = {
 export class AppExit {
   private quitting = false;
   private startsAgain = false;
+  private clearsData = false;
   private isInstalling = false;
 
   constructor(
@@ -48,17 +49,16 @@ export class AppExit {
     }
   }
 
+  /**
+   * Clears the data of all pages once they have closed: on their way out they still store something, and a
+   * page that stays open needs its data.
+   */
   async clearAppData(): Promise<void> {
-    this.logger.info('Clearing app data...');
-    const { defaultSession } = this.electron.session;
-    try {
-      await defaultSession.clearStorageData();
-      await defaultSession.clearCache();
-    } catch (error) {
-      this.logger.error('Failed to clear app data:', error);
-      return;
+    if (this.electron.app.isPackaged) {
+      this.clearsData = true;
+    } else {
+      await this.clearStorage();
     }
-    this.logger.info('App data cleared, relaunching app...');
     this.relaunchApp();
   }
 
@@ -78,6 +78,12 @@ export class AppExit {
 
   /** Called when all windows are closed. Returns true if the app can end now. */
   onWillQuit(event: Event): boolean {
+    if (this.clearsData) {
+      this.clearsData = false;
+      event.preventDefault();
+      void this.clearStorage().then(() => this.electron.app.quit());
+      return false;
+    }
     if (this.updater.hasPendingUpdate() && !this.isInstalling) {
       this.logger.info('Pending update detected on quit - installing update');
       event.preventDefault();
@@ -102,6 +108,7 @@ export class AppExit {
       if (this.ask(window) === WAIT) {
         this.quitting = false;
         this.startsAgain = false;
+        this.clearsData = false;
       } else {
         event.preventDefault();
       }
@@ -117,6 +124,18 @@ export class AppExit {
         this.electron.app.quit();
       }
     });
+  }
+
+  private async clearStorage(): Promise<void> {
+    this.logger.info('Clearing app data...');
+    const { defaultSession } = this.electron.session;
+    try {
+      await defaultSession.clearStorageData();
+      await defaultSession.clearCache();
+      this.logger.info('App data cleared, relaunching app...');
+    } catch (error) {
+      this.logger.error('Failed to clear app data:', error);
+    }
   }
 
   private ask(window: BrowserWindow | null): number {

@@ -42,6 +42,26 @@ it('goes on when a person waits for a message, and then closes windows as before
   await vi.waitFor(() => expect(onEnd).toHaveBeenCalledOnce());
 });
 
+it('clears the data of pages once they have closed, and not when a person waits for a message', async () => {
+  let isSending = true;
+  const { app, desk, onEnd, session, tell } = await startHost(() => isSending);
+  vi.spyOn(app, 'relaunch').mockReturnValue();
+  vi.spyOn(session, 'clearCache').mockResolvedValue();
+  const windowsLeft: number[] = [];
+  vi.spyOn(session, 'clearStorageData').mockImplementation(async () => {
+    windowsLeft.push(desk.windows.size);
+  });
+  tell('clearAppData');
+  await vi.waitFor(() => expect(desk.questions).toHaveLength(1));
+  expect([windowsLeft, desk.windows.size]).toEqual([[], 1]);
+
+  isSending = false;
+  tell('clearAppData');
+  await vi.waitFor(() => expect(onEnd).toHaveBeenCalledOnce());
+  expect(windowsLeft).toEqual([0]);
+  expect(app.relaunch).toHaveBeenCalledOnce();
+});
+
 it.each([
   ['linux', [0, 3, 0], undefined],
   ['darwin', ['dot', 3, 'dot'], undefined],

@@ -1,3 +1,5 @@
+import type { CDPSession } from 'playwright-core';
+
 import { MediaRequests } from '../media/media-requests';
 import type { Chromium } from './chromium';
 
@@ -33,30 +35,20 @@ export class Session {
   }
 
   async clearStorageData(): Promise<void> {
-    const { context } = this.chromium;
-    await context.clearCookies();
-    for (const page of context.pages()) {
-      const devTools = await context.newCDPSession(page);
-      const origin = await page.evaluate(() => location.origin);
-      if (origin !== 'null') {
-        await devTools.send('Storage.clearDataForOrigin', { origin, storageTypes: 'all' });
-      }
-      await page.evaluate(() => {
-        localStorage.clear();
-        sessionStorage.clear();
-      });
-      await devTools.detach();
-    }
+    await this.chromium.context.clearCookies();
+    await this.command('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' });
   }
 
-  async clearCache(): Promise<void> {
-    const { context } = this.chromium;
-    const [page] = context.pages();
-    if (page) {
-      await (await context.newCDPSession(page)).send('Network.clearBrowserCache');
-    }
-  }
+  clearCache = (): Promise<void> => this.command('Network.clearBrowserCache');
 
   getPreloads = () => [];
   setPreloads = () => undefined;
+
+  /** Takes a page of its own, because all windows may have closed. */
+  private async command(...command: Parameters<CDPSession['send']>): Promise<void> {
+    const { context } = this.chromium;
+    const page = await context.newPage();
+    await (await context.newCDPSession(page)).send(...command);
+    await page.close();
+  }
 }
