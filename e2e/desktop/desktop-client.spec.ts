@@ -154,6 +154,13 @@ test('works on texts as desktop apps do, and keeps those on their way', async ({
       .poll(() => page.evaluate(() => window.DesktopBridge.readClipboard()))
       .toMatchObject({ text: 'Halibut' });
 
+    // Whoever was typing goes on where they were.
+    await composer.click();
+    await page.getByRole('menuitem', { name: 'Help' }).click();
+    await page.getByRole('menuitem', { name: 'Log Level' }).click();
+    await page.getByRole('menuitemradio', { name: 'Warn' }).click();
+    await expect(composer).toBeFocused();
+
     await page.keyboard.press('Control+Shift+N');
     const name = page.getByLabel('Name & icon');
     await expect(name).toBeFocused();

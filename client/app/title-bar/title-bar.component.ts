@@ -3,6 +3,7 @@ import { Location } from '@angular/common';
 import { Component, ViewEncapsulation, computed, inject } from '@angular/core';
 
 import { DesktopCommands } from '@client/core/desktop-bridge/desktop-commands';
+import { EditTarget } from '@client/core/desktop-bridge/edit-target';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { isCallPage, pageRoute } from '@client/core/router-state/page-route';
 import { AppShellService } from '@client/core/shell-state/app-shell.service';
@@ -43,6 +44,7 @@ export class TitleBarComponent {
   protected readonly desktop = inject(ElectronServiceBus);
   protected readonly layout = inject(AppShellService);
   private readonly commands = inject(DesktopCommands);
+  private readonly editTarget = inject(EditTarget);
 
   protected readonly isCall = isCallPage(pageRoute(inject(Location)));
   protected readonly windowButtons = [
@@ -57,10 +59,14 @@ export class TitleBarComponent {
   );
 
   protected handleMenuAction({ action, value }: AppMenuEntry): void {
-    if (action === 'set-log-level') {
-      this.desktop.setLogLevel(value as LogLevel);
-    } else if (action) {
-      this.commands.handleMenuAction(action);
-    }
+    // The closing menu leaves the focus in the title bar. Whoever was typing goes on where they were.
+    queueMicrotask(() => {
+      this.editTarget.takeFocusBack();
+      if (action === 'set-log-level') {
+        this.desktop.setLogLevel(value as LogLevel);
+      } else if (action) {
+        this.commands.handleMenuAction(action);
+      }
+    });
   }
 }
