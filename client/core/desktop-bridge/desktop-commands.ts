@@ -19,6 +19,9 @@ const CLEAR_APP_DATA = {
   primaryButton: undefined,
 };
 
+/** The host forgets older notifications, whose clicks don't arrive any more. */
+const MAX_CLICKABLE_NOTIFICATIONS = 100;
+
 /** Carries out in the page what the desktop's menus and keys ask for, and has the host show notifications. */
 @Service()
 export class DesktopCommands {
@@ -47,6 +50,10 @@ export class DesktopCommands {
     this.browserWindow.registerNotificationOverride((id, title, body, onClick, icon) => {
       if (onClick) {
         this.notificationClicks.set(id, onClick);
+        const [oldest = id] = this.notificationClicks.keys();
+        if (this.notificationClicks.size > MAX_CLICKABLE_NOTIFICATIONS) {
+          this.notificationClicks.delete(oldest);
+        }
       }
       bridge.sendNotification(id, title, body, icon);
     });
