@@ -2,7 +2,7 @@ import { Page, test as base } from '@playwright/test';
 
 import { RunningService, ServiceOptions, startService } from '../../service/service';
 import { Seats } from './seats';
-import { signIn } from './signed-in';
+import { quietPage, signIn } from './signed-in';
 
 const OWN_SERVICE = { port: 0, data: 'memory' } as const;
 
@@ -12,11 +12,11 @@ const startAt = (port: number, options: Partial<ServiceOptions>) =>
     startService({ ...OWN_SERVICE, ...options }),
   );
 
-/** Leaves the client, and empties what it has stored. */
-async function clearStorage(page: Page, ports: WorkerFixtures['ports']): Promise<void> {
+/** Leaves the client, and empties what it has stored. The page waits where the next person signs in. */
+async function clearStorage(page: Page, { service, gallery }: WorkerFixtures['ports']): Promise<void> {
   await page.route('**/*', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
-  for (const port of Object.values(ports).filter(Boolean)) {
-    await page.goto(`http://localhost:${port}`);
+  for (const port of [gallery, service].filter(Boolean)) {
+    await page.goto(quietPage(`http://localhost:${port}`));
     await page.evaluate(() => {
       localStorage.clear();
       sessionStorage.clear();

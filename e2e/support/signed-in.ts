@@ -25,11 +25,16 @@ export async function storedSession(
   };
 }
 
+/** A page of the service that runs no script. */
+export const quietPage = (url: string) => `${url}/version.txt`;
+
 /** Gives the page the session of one of the demo people, as if they had signed in there before. */
 export async function signIn(page: Page, service: RunningService, email?: string, organization?: string) {
   const session = await storedSession(service, email, organization);
-  // Any page of the service that runs no script.
-  await page.goto(`${service.url}/version.txt`);
+  const quiet = quietPage(service.url);
+  if (page.url() !== quiet) {
+    await page.goto(quiet);
+  }
   await page.evaluate((values) => {
     for (const [key, value] of Object.entries(values)) {
       localStorage.setItem(`halvio-ui-${key}`, value ?? '');
