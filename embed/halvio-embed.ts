@@ -9,6 +9,10 @@ import { clientOrigin } from './script-address';
 const THEME_KEY = 'halvio-ui-theme';
 const MARGIN = '20px';
 
+/** What is left of the window beside a distance that a site may have given without a unit, as in "0". */
+const roomIn = (size: string, distance = MARGIN) =>
+  `calc(${size} - ${distance === '0' ? '0px' : distance} - ${MARGIN})`;
+
 /** One embed in a site's page: the client in a frame, and in launcher mode the button that opens it. */
 export class HalvioEmbed {
   readonly STORAGE_PREFIX = STORAGE_PREFIX;
@@ -128,6 +132,11 @@ export class HalvioEmbed {
             width: 'fit-content',
             height: 'fit-content',
             margin: '0 auto auto 0',
+            // Small windows show all of the panel as well, with the button that closes it.
+            display: 'flex',
+            flexDirection: 'column',
+            maxWidth: roomIn('100vw', position?.left || position?.right),
+            maxHeight: roomIn('100vh', position?.top || position?.bottom),
           }
         : { position: 'relative', width: '100%', height: '100%' },
     );
@@ -141,9 +150,7 @@ export class HalvioEmbed {
       overflow: 'hidden',
       ...(this.isLauncher && {
         display: 'none',
-        // Small windows show all of the panel as well.
-        maxWidth: `calc(100vw - 2 * ${MARGIN})`,
-        maxHeight: `calc(100vh - 2 * ${MARGIN})`,
+        maxWidth: '100%',
         borderRadius: '12px',
         boxShadow: '0 4px 24px rgba(0, 0, 0, 0.15)',
       }),

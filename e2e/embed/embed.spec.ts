@@ -36,19 +36,23 @@ test('visitors of another site sign in through a pop-up and stay signed in, on l
   await expect.poll(() => page.frames().at(-1)?.url()).toMatch(/^chrome-error:/);
 
   await page.goto(listed ?? '');
-  const place = await page.evaluate(() => {
+  const places = await page.evaluate(() => {
     const { HalvioEmbed: api } = window as unknown as { HalvioEmbed: EmbedApi };
-    const embed = api.create({
-      target: document.body,
-      mode: 'launcher',
-      position: { top: '9px', left: '9px' },
-    });
-    const { x, y, width, height } = embed.container?.getBoundingClientRect() ?? new DOMRect();
+    const position = { top: '9px', left: '9px' };
+    const embed = api.create({ target: document.body, mode: 'launcher', height: '9000px', position });
+    const place = () => {
+      const { x, y, width, height } = embed.container?.getBoundingClientRect() ?? new DOMRect();
+      return [x, y, width, height];
+    };
+    const closed = place();
+    embed.show();
+    const open = place();
     embed.destroy();
-    return { x, y, width, height };
+    return { closed, open, windowHeight: innerHeight };
   });
-  // It leaves the rest of the site's page to the site.
-  expect(place).toEqual({ x: 9, y: 9, width: 56, height: 56 });
+  // It leaves the rest of the site's page to the site, and stays in the window, where it can be closed.
+  expect(places.closed).toEqual([9, 9, 56, 56]);
+  expect(places.open).toEqual([9, 9, 400, places.windowHeight - 29]);
 
   const opener = page.getByRole('button', { name: 'Open Halvio Chat' });
   await opener.click();
