@@ -6,14 +6,22 @@ import { CHANNEL_MENTION, GROUP_PREFIX, MENTION } from './mentions';
 import { Placeholders } from './placeholders';
 import { readablePart } from './readable-part';
 import { hasCellBorder, isSeparatorRow } from './tables';
+import { replaceEmoji } from './tokens';
 
 /** Only `get` is needed, so the maps of the client's stores fit as they are. */
 export type UsersMap = Pick<ReadonlyMap<string, { readonly displayName?: string }>, 'get'>;
 
 const LINE_MARKER = /^[ \t]*(?:#{1,6}\s+|>\s+|[-*+]\s+|\d+\.\s+)/gm;
 
-/** Message text for notifications, previews and names: no formatting, no escapes. */
-export function markdownToText(markdown: string, usersMap: UsersMap): string {
+/**
+ * Message text for notifications, previews and names: no formatting, no escapes. Emoji that `emojiOf` doesn't know keep
+ * their codes.
+ */
+export function markdownToText(
+  markdown: string,
+  usersMap: UsersMap,
+  emojiOf: (id: string) => string | undefined = () => undefined,
+): string {
   const placeholders = new Placeholders();
   // In code, formatting characters are ordinary ones.
   const withoutCode = codePieces(placeholders.holdMarks(flattenTables(readablePart(markdown))))
@@ -34,7 +42,11 @@ export function markdownToText(markdown: string, usersMap: UsersMap): string {
     .replace(CHANNEL_MENTION, (source, id: string, label?: string) =>
       placeholders.hold('', source, `#${label || id}`),
     );
-  return placeholders.text(withoutEmphasis(text).replace(LINE_MARKER, ''));
+  const withEmoji = replaceEmoji(text, (id, source) => {
+    const emoji = emojiOf(id);
+    return emoji && placeholders.hold('', source, emoji);
+  });
+  return placeholders.text(withoutEmphasis(withEmoji).replace(LINE_MARKER, ''));
 }
 
 /** Turns tables into lines of words. */

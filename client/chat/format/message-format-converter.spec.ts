@@ -197,6 +197,7 @@ describe('message text as plain text', () => {
     ['run `x **y**` now', 'run x **y** now'],
     ['| a | b |\n| :-- | --- |\n| 1 | 2 |', 'a b\n1 2'],
     ['file_name_here https://x.org/_a_', 'file_name_here https://x.org/_a_'],
+    ['at 8:30:tada: :+1::skin-tone-3: `:tada:` :party-parrot:', 'at 8:30🎉 👍🏼 :tada: :party-parrot:'],
   ])('%j', (text, plain) => expect(Converter.markdownToString(text, context.usersMap)).toBe(plain));
 });
 

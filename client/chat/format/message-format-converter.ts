@@ -1,5 +1,6 @@
 import { MessageBlockType } from '@client/core/records/chat-enums';
 import type { ChatMessage } from '@client/core/records/chat-records';
+import { nativeEmojiFor, parseEmojiName } from '@client/ui-kit/emoji/emoji-index';
 import { DeltaOperation, deltaToText, insertsOf, parseDelta } from '@common/messages/delta';
 import { hasLink } from '@common/messages/links';
 import { CHANNEL_MENTION, MENTION, withoutEscapes } from '@common/messages/mentions';
@@ -68,7 +69,10 @@ export class MessageFormatConverter {
   }
 
   static markdownToString(markdown: string, usersMap: UsersMap): string {
-    return markdownToText(markdown, usersMap);
+    return markdownToText(markdown, usersMap, (id) => {
+      const { baseId, skinTone } = parseEmojiName(id);
+      return nativeEmojiFor(baseId, skinTone) ?? undefined;
+    });
   }
 
   static flattenTablesToString(markdown: string): string {

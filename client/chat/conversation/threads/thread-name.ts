@@ -5,7 +5,11 @@ const FALLBACK = 'Thread';
 /** Proposes a name from the first words of the message that a thread hangs on. */
 export function defaultThreadName(text: string, takenNames: readonly string[]): string {
   const taken = new Set(takenNames.map((name) => name.toLowerCase()));
-  let words = text.replace(/[^A-Za-z0-9 `\-',.]/g, '').split(' ');
+  // Emoji are left out, and the blanks around them shouldn't stay.
+  let words = text
+    .replace(/[^A-Za-z0-9 `\-',.]/g, '')
+    .trim()
+    .split(/ +/);
   for (;;) {
     const base = leadingWords(words);
     const name = untaken(base.join(' '), taken);

@@ -7,6 +7,7 @@ describe('the proposed name of a thread', () => {
   it.each([
     ['Hello, world! How are you?', [], 'Hello, world How are you'],
     ['x'.repeat(40), [], 'Thread'],
+    ['🎉 Launch 🚀 party', [], 'Launch party'],
     ['', ['thread'], 'Thread 1'],
     ['Deploy', ['deploy', 'Deploy 1'], 'Deploy 2'],
     ['one two three four five six seven eight', [], 'one two three four five six seven'],
