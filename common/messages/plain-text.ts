@@ -50,7 +50,7 @@ export function markdownToText(
 }
 
 /** Turns tables into lines of words. */
-export function flattenTables(markdown: string): string {
+function flattenTables(markdown: string): string {
   return markdown
     .split(/(\n{2,})/)
     .map((chunk) => {

@@ -4,7 +4,7 @@ import { nativeEmojiFor, parseEmojiName } from '@client/ui-kit/emoji/emoji-index
 import { DeltaOperation, deltaToText, insertsOf, parseDelta } from '@common/messages/delta';
 import { hasLink } from '@common/messages/links';
 import { CHANNEL_MENTION, MENTION, withoutEscapes } from '@common/messages/mentions';
-import { UsersMap, flattenTables, markdownToText } from '@common/messages/plain-text';
+import { UsersMap, markdownToText } from '@common/messages/plain-text';
 import { EMOJI } from '@common/messages/tokens';
 
 import { deltaToDisplayHtml } from './delta';
@@ -75,10 +75,6 @@ export class MessageFormatConverter {
     });
   }
 
-  static flattenTablesToString(markdown: string): string {
-    return flattenTables(markdown);
-  }
-
   static hasMention(text: MessageText): boolean {
     return typeof text === 'string'
       ? found(text, MENTION) || found(text, CHANNEL_MENTION)
@@ -109,12 +105,5 @@ export class MessageFormatConverter {
       }
     }
     return undefined;
-  }
-
-  static isMoreRecentThan(
-    a: Pick<ChatMessage, 'createdDateTime'>,
-    b: Pick<ChatMessage, 'createdDateTime'>,
-  ): boolean {
-    return a.createdDateTime > b.createdDateTime;
   }
 }

@@ -100,7 +100,6 @@ export class CustomEmojisFacade extends BaseFacade<CustomEmojisState> {
   });
 
   private readonly packs = new EmojiPacks(this.state, this.generation, () => this.reload());
-  readonly loadingPacksCatalog = this.packs.isLoadingCatalog;
   readonly packsCatalogStatus = this.packs.catalogStatus;
   readonly loadingPackEmojiImages = this.packs.loadingImages;
 

@@ -64,7 +64,6 @@ export class EmojiPacks {
     );
   }
 
-  readonly isLoadingCatalog = computed(() => this.catalog.status() === 'loading');
   readonly catalogStatus = computed(() => this.catalog.status());
   readonly loadingImages = computed(
     (): ReadonlyMap<string, boolean> =>

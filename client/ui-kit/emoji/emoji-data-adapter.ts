@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 import { importAgain } from '@client/core/utils/async/import-again';
 
-import { emojiNamed, entryOfUnified, skinToneSuffix, unifiedOf } from './emoji-index';
+import { emojiNamed, skinToneSuffix } from './emoji-index';
 import { seedFrequentlyUsed } from './emoji-preferences';
 import { EmojiRecord, toEmojiRecord } from './emoji-record';
 
@@ -19,7 +19,7 @@ export async function initEmojiData(): Promise<typeof import('./emoji-catalog')>
   return loading;
 }
 
-/** The standard emoji: by code, by text, by tone and by search. */
+/** The standard emoji: by code, by tone and by search. */
 @Service()
 export class EmojiDataAdapter {
   /** Finds emoji, best first and without a skin tone. */
@@ -33,12 +33,6 @@ export class EmojiDataAdapter {
     const [, id = ''] = /^:(.+):$/.exec(colons) ?? [];
     const entry = emojiNamed(id);
     return entry?.name ? toEmojiRecord(entry) : undefined;
-  }
-
-  /** Finds an emoji by its character, in any skin tone. */
-  getEmojiByNative(native: string): EmojiRecord | undefined {
-    const entry = entryOfUnified(unifiedOf(native));
-    return entry && this.getEmojiByColons(`:${entry.shortNames[0]}:`);
   }
 
   /** The emoji in a skin tone; 1 means none. An emoji that doesn't have the tone stays plain. */

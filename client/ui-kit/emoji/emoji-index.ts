@@ -130,7 +130,7 @@ export function spriteCellFor(shortName: string, skinTone?: number): SpriteCell 
 }
 
 /** Finds an emoji by its code points, with or without the variation selector FE0F. */
-export function entryOfUnified(unified: string): EmojiEntry | undefined {
+function entryOfUnified(unified: string): EmojiEntry | undefined {
   const drawn = everythingDrawn();
   return drawn.get(unified) ?? drawn.get(unified.replaceAll('-FE0F', '')) ?? drawn.get(`${unified}-FE0F`);
 }

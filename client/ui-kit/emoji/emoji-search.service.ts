@@ -7,7 +7,7 @@ import { parseEmojiName, skinToneSuffix } from './emoji-index';
 import { SKIN_TONE_KEY, frequentlyUsedIds, readSkinToneSuffix, writeSkinTone } from './emoji-preferences';
 import { EmojiRecord, uniqueEmojis } from './emoji-record';
 
-/** Finds standard emoji by name or text, and knows the person's skin tone. */
+/** Finds standard emoji, and knows the person's skin tone. */
 @Service()
 export class EmojiSearchService {
   private readonly adapter = inject(EmojiDataAdapter);
@@ -53,10 +53,6 @@ export class EmojiSearchService {
 
   getEmojiByName(colons: string): EmojiRecord | undefined {
     return this.adapter.getEmojiByColons(colons);
-  }
-
-  getEmojiByValue(native: string): EmojiRecord | undefined {
-    return this.adapter.getEmojiByNative(native);
   }
 
   /** From 1 (none) to 6. */

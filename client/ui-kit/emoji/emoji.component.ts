@@ -1,4 +1,4 @@
-import { Component, computed, input, signal } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 import { AnimatedImageComponent } from '@client/core/motion/animated-image.component';
 
@@ -65,10 +65,7 @@ export class EmojiComponent {
 
   protected readonly isNative = useNativeEmoji;
 
-  private readonly givenName = signal('');
-  protected readonly name = computed(() =>
-    (this.emojiName() ?? this.givenName()).replace(/^:/, '').replace(/:$/, ''),
-  );
+  protected readonly name = computed(() => (this.emojiName() ?? '').replace(/^:/, '').replace(/:$/, ''));
   private readonly parsed = computed(() => parseEmojiName(this.name()));
 
   protected readonly native = computed(() => {
@@ -83,9 +80,4 @@ export class EmojiComponent {
     const { id, name = '', imageUrl: src } = this.customEmojiData() ?? {};
     return src ? { src, name, id: id ?? name } : undefined;
   });
-
-  /** Sets the emoji of a component that is created in code, without bound inputs. */
-  setEmoji(name: string): void {
-    this.givenName.set(name);
-  }
 }

@@ -1,5 +1,5 @@
 import { DOCUMENT, Injector, Service, afterNextRender, inject, signal } from '@angular/core';
-import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
 import { WindowToken } from '@client/core/environment/window-token';
@@ -35,9 +35,7 @@ export class VynEmojiService {
 
   /** True from the first opening on: the panel is created then and stays. */
   readonly panelIsInitialized = this.isInitialized.asReadonly();
-  readonly initializeEmojiPanel$ = toObservable(this.isInitialized);
   readonly panelIsShown = this.isShown.asReadonly();
-  readonly showEmojiPanel$ = toObservable(this.isShown);
   /** Counts the openings, also when the panel moves from one trigger to another. */
   readonly openings = this.openingCount.asReadonly();
   readonly panelPosition = this.position.asReadonly();
@@ -103,7 +101,7 @@ export class VynEmojiService {
     if (this.isInitialized()) {
       open();
     } else {
-      this.initializeEmojiPanel();
+      this.isInitialized.set(true);
       afterNextRender(open, { injector: this.injector });
     }
   }
@@ -127,15 +125,6 @@ export class VynEmojiService {
 
   handleSelectEmoji(emoji: EmojiRecord): void {
     this.onSelect?.(emoji);
-  }
-
-  initializeEmojiPanel(): void {
-    this.isInitialized.set(true);
-  }
-
-  /** The name without its skin tone: ":name:" for ":name::skin-tone-N:". */
-  getBaseName(colons: string): string {
-    return colons.includes('skin-tone') ? `:${colons.split(':')[1]}:` : colons;
   }
 
   private panel(): HTMLElement | null {
