@@ -6,7 +6,8 @@ it.each([
   ['2 * 3 * 4', '2 \\* 3 \\* 4'],
   ['*args, **kwargs', '\\*args, \\*\\*kwargs'],
   ['~~ ~~ and _ _', '\\~\\~ \\~\\~ and \\_ \\_'],
-  ['a *b* **c d** ~~e~~', 'a *b* **c d** ~~e~~'],
+  ['_id and file_name', '\\_id and file\\_name'],
+  ['a *b* _c d_ **e** ~~f~~', 'a *b* *c d* **e** ~~f~~'],
 ])('%s is written as %s', (typed, written) => {
   const editor = messageEditor('', PlainSigns);
   typeInto(editor, typed);

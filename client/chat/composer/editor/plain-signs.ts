@@ -1,12 +1,14 @@
 import { Extension, InputRule } from '@tiptap/core';
+import { EditorState, Plugin } from '@tiptap/pm/state';
+
+/** Stars, underscores or tildes with a blank on the inner side. */
+const SPACED = /(?:^|\s)(([*_~])\2?)(?:\s(?:(?!\2)[^])*|(?:(?!\2)[^])*\s)\1$/;
+const LETTER = /^[\p{L}\p{N}]/u;
 
 /**
- * Stars, underscores or tildes with a blank on the inner side. The kit would take them for emphasis, and "2 * 3 * 4" or
- * "*args, **kwargs" would lose theirs.
+ * Keeps signs that are no emphasis, though the kit takes them for it: "2 * 3 * 4" or "*args, **kwargs" would lose their
+ * stars, and "_id and file_name" its underscores.
  */
-const SIGNS = /(?:^|\s)(([*_~])\2?)(?:\s(?:(?!\2)[^])*|(?:(?!\2)[^])*\s)\1$/;
-
-/** Leaves such signs as they are typed. */
 export const PlainSigns = Extension.create({
   name: 'halvioPlainSigns',
   // Before the rules of the kit.
@@ -14,10 +16,33 @@ export const PlainSigns = Extension.create({
 
   addInputRules: () => [
     new InputRule({
-      find: SIGNS,
+      find: SPACED,
       undoable: false,
       handler: ({ state: { tr }, range, match: [typed, , sign = ''] }) =>
         void tr.insertText(sign, range.from + typed.length - 1, range.to),
     }),
   ],
+
+  addProseMirrorPlugins() {
+    const { editor } = this;
+    return [
+      new Plugin({
+        props: {
+          handleTextInput: (view, _from, _to, text) => {
+            if (!LETTER.test(text) || !isJustClosed(view.state)) {
+              return false;
+            }
+            editor.commands.undoInputRule();
+            view.dispatch(view.state.tr.insertText(text));
+            return true;
+          },
+        },
+      }),
+    ];
+  },
 });
+
+/** Whether the last key was an underscore that ended a format. When a letter follows, it stands inside a word. */
+function isJustClosed(state: EditorState): boolean {
+  return state.plugins.some((plugin) => plugin.spec['isInputRules'] && plugin.getState(state)?.text === '_');
+}
