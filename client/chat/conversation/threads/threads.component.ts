@@ -1,10 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 
 import { keepPageTitle } from '@client/core/router-state/keep-page-title';
 import { PageTitleUtils } from '@client/core/router-state/page-title-utils';
+import { takesLong } from '@client/core/utils/async/takes-long';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { IconComponent, Thread } from '@client/ui-kit/icons';
+import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 
 import { ChannelContext } from '../../state/conversation/channel-context';
 import { ViewState } from '../../state/conversation/view-state';
@@ -20,7 +22,14 @@ const LAZY_FROM = 20;
 /** The side panel with the threads of a chat. */
 @Component({
   selector: 'halvio-threads',
-  imports: [ButtonComponent, IconComponent, NgTemplateOutlet, PanelHeaderComponent, ThreadSummary],
+  imports: [
+    ButtonComponent,
+    IconComponent,
+    LoaderComponent,
+    NgTemplateOutlet,
+    PanelHeaderComponent,
+    ThreadSummary,
+  ],
   templateUrl: './threads.component.html',
   styleUrl: './threads.component.scss',
 })
@@ -45,6 +54,8 @@ export class ThreadsComponent {
       return unreadMessageCount + unreadMentionCount > 0;
     });
   });
+  private readonly isMarking = signal(false);
+  protected readonly showsMarking = takesLong(this.isMarking);
   protected readonly isShort = computed(() => this.view.currentChannelThreadSummaries().length < LAZY_FROM);
 
   constructor() {
@@ -56,11 +67,13 @@ export class ThreadsComponent {
     }
   }
 
-  protected markAllAsRead(): void {
+  protected async markAllAsRead(): Promise<void> {
     const channel = this.view.currentChannel();
-    if (channel && this.hasUnread()) {
+    if (channel && this.hasUnread() && !this.isMarking()) {
+      this.isMarking.set(true);
       // Toasts tell whether it worked.
-      void this.store.markAllThreadsAsRead(channel.id).catch(() => undefined);
+      await this.store.markAllThreadsAsRead(channel.id).catch(() => undefined);
+      this.isMarking.set(false);
     }
   }
 }
