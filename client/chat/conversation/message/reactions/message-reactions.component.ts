@@ -37,12 +37,15 @@ import { ReactionComponent } from './reaction.component';
       display: flex;
       flex-wrap: wrap;
       gap: 4px 6px;
+      padding-right: 42px;
     }
     .add {
       display: grid;
       place-items: center;
       width: 36px;
       height: 28px;
+      /* Stands in the padding, since a line of its own would be empty for most of the time. */
+      margin-right: -42px;
       border: 1px solid transparent;
       border-radius: 14px;
       color: var(--color-icon-secondary);
