@@ -61,8 +61,11 @@ import { ReactionGroup } from './reaction-groups';
   `,
   styleUrl: './reaction.component.scss',
   host: {
-    '(pointerenter)': 'showPeople()',
+    '(pointerenter)': "showPeople('showAtPointer')",
     '(pointerleave)': 'card?.hide()',
+    '(focusin)': 'showToKeyboard($event)',
+    '(focusout)': 'card?.hide()',
+    '(keydown.escape)': 'card?.close()',
     '(contextmenu)': 'card?.close()',
   },
 })
@@ -95,9 +98,15 @@ export class ReactionComponent {
     this.toggleReaction.emit();
   }
 
-  protected showPeople(): void {
+  protected showToKeyboard({ target }: Event): void {
+    if ((target as Element).matches(':focus-visible')) {
+      this.showPeople('show');
+    }
+  }
+
+  protected showPeople(show: 'show' | 'showAtPointer'): void {
     this.users.loadUsersByIds(this.reaction().variants.flatMap(({ userIds }) => userIds));
     this.card ??= new HoverCard(this.injector, '.reaction-hover-menu');
-    this.card.showAtPointer(this.element, () => new TemplatePortal(this.people(), this.container));
+    this.card[show](this.element, () => new TemplatePortal(this.people(), this.container));
   }
 }
