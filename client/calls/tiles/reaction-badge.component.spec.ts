@@ -55,9 +55,18 @@ describe('ReactionBadgeComponent', () => {
     expect(shown()).toBe('');
   });
 
-  it('shows a raised hand until it is lowered', () => {
+  it('shows a raised hand until it is lowered, also after another reaction', () => {
     const { pass, react, shown } = setUp();
     react(':raised_hand:', '1', { type: 'raise-hand' });
+    pass(10_000);
+    react(':heart:', '2');
+    expect(shown()).toBe(':heart:');
+    pass(3000);
+    expect(shown()).toBe(':raised_hand:');
+    pass(2000);
+    expect(shown()).toBe('');
+
+    react(':raised_hand:', '3', { type: 'raise-hand' });
     pass(14_000);
     expect(shown()).toBe(':raised_hand:');
     TestBed.inject(ServiceBus).publish('ReceiveLowerHand', 'ann');

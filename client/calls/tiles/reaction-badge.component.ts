@@ -15,6 +15,7 @@ import { ServiceBus } from '@client/core/bus/service-bus';
 import { EmojiComponent } from '@client/ui-kit/emoji/emoji.component';
 import { CustomEmojiMap } from '@client/ui-kit/emoji/emoji-record';
 import { SwapAnimateComponent, SwapDirective } from '@client/ui-kit/motion/swap-animate.component';
+import { CallReaction } from '@common/calls/call-relay';
 
 import '../events/call-bus-events';
 import { reactionPictureOrigin, safeReactionPicture } from '../events/reaction-picture';
@@ -64,6 +65,8 @@ export class ReactionBadgeComponent {
   private readonly current = signal<ShownReaction | undefined>(undefined);
   private readonly reaction = computed(() => this.participant().reaction);
   private timer: ReturnType<typeof setTimeout> | undefined;
+  /** It comes back once a later reaction has gone. */
+  private raisedHand: { readonly reaction: ShownReaction; readonly until: number } | undefined;
 
   protected readonly drawn = computed(
     () => {
@@ -86,7 +89,7 @@ export class ReactionBadgeComponent {
           emojiCode: reaction.emoji_code,
           imageUrl: safeReactionPicture(reaction.custom?.image_url, this.pictureOrigin),
         };
-        untracked(() => this.show(shown, reactionLife(reaction)));
+        untracked(() => this.show(shown, reaction));
       }
     });
     inject(ServiceBus)
@@ -97,7 +100,7 @@ export class ReactionBadgeComponent {
   }
 
   /** The same emoji once more only stays longer. */
-  private show(reaction: ShownReaction, duration: number): void {
+  private show(reaction: ShownReaction, { type }: CallReaction): void {
     const current = this.current();
     if (current?.id === reaction.id) {
       return;
@@ -106,12 +109,32 @@ export class ReactionBadgeComponent {
       this.current.set(reaction);
       this.resetReaction.emit();
     }
+    const duration = reactionLife({ type });
+    if (type === 'raise-hand') {
+      this.raisedHand = { reaction, until: Date.now() + duration };
+    }
+    this.endAfter(duration);
+  }
+
+  private endAfter(duration: number): void {
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => this.clear(), duration);
+    this.timer = setTimeout(() => this.end(), duration);
+  }
+
+  private end(): void {
+    const { reaction, until = 0 } = this.raisedHand ?? {};
+    const left = until - Date.now();
+    if (left > 0) {
+      this.current.set(reaction);
+      this.endAfter(left);
+    } else {
+      this.clear();
+    }
   }
 
   private clear(): void {
     clearTimeout(this.timer);
+    this.raisedHand = undefined;
     this.current.set(undefined);
   }
 }
