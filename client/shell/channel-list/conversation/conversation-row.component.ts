@@ -1,4 +1,4 @@
-import { Component, ElementRef, input, signal, viewChild } from '@angular/core';
+import { Component, ElementRef, computed, input, signal, viewChild } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ChannelIconComponent } from '@client/chat/icons/channel-icon.component';
@@ -40,21 +40,26 @@ import { ConversationRow } from '../conversation-rows';
   host: {
     '[class.unread]': 'row().isUnread',
     '[class.muted]': 'row().chat.isMuted',
-    '(mouseenter)': 'showHint()',
-    '(mouseleave)': 'hint.set(undefined)',
+    '(mouseenter)': 'pointAt()',
+    '(mouseleave)': 'pointedAt.set(undefined)',
   },
 })
 export class ConversationRowComponent {
   readonly row = input.required<ConversationRow>({ alias: 'halvioConversation' });
   protected readonly icons = { Headset_Fill };
 
-  /** Set only for the row under the pointer, because hundreds of tooltips would slow the list down. */
-  protected readonly hint = signal<string | undefined>(undefined);
   private readonly name = viewChild.required<ElementRef<HTMLElement>>('name');
-
-  protected showHint(): void {
-    const { scrollWidth, clientWidth } = this.name().nativeElement;
+  /** Set only while the pointer is over the row. */
+  protected readonly pointedAt = signal<{ readonly isClipped: boolean } | undefined>(undefined);
+  /** Only the row under the pointer has one, because hundreds of tooltips would slow the list down. */
+  protected readonly hint = computed(() => {
     const { chat, tooltip } = this.row();
-    this.hint.set(scrollWidth > clientWidth || tooltip !== chat.name ? tooltip : undefined);
+    const pointedAt = this.pointedAt();
+    return pointedAt && (pointedAt.isClipped || tooltip !== chat.name) ? tooltip : undefined;
+  });
+
+  protected pointAt(): void {
+    const { scrollWidth, clientWidth } = this.name().nativeElement;
+    this.pointedAt.set({ isClipped: scrollWidth > clientWidth });
   }
 }
