@@ -38,17 +38,18 @@ const WIDTH_KEY = 'video-right-bar-width';
       [style.width.px]="isFloating() ? null : width()"
       [cdkDragDisabled]="!isFloating()"
     >
-      <halvio-call-shell />
-      @if (!isFloating()) {
-        <vyn-aside-edge
-          anchor="right"
-          [isCollapsed]="false"
-          [minWidth]="minWidth"
-          [maxWidth]="maxWidth"
-          [(width)]="width"
-          (resizeEnd)="keepWidth()"
-        />
-      }
+      <halvio-call-shell>
+        @if (!isFloating()) {
+          <vyn-aside-edge
+            anchor="right"
+            [isCollapsed]="false"
+            [minWidth]="minWidth"
+            [maxWidth]="maxWidth"
+            [(width)]="width"
+            (resizeEnd)="keepWidth()"
+          />
+        }
+      </halvio-call-shell>
     </section>
   `,
   styleUrl: './call-dock.component.scss',

@@ -16,7 +16,10 @@ import { CallLayoutMode } from '../view/call-layout-mode';
 import { CallComponent } from '../view/call.component';
 import { showVisitorRequests } from '../visitors/show-visitor-requests';
 
-/** Shows the call, and passes on what is done there. It keeps nothing of the call itself. */
+/**
+ * Shows the call, and passes on what is done there. It keeps nothing of the call itself. Its content is what belongs
+ * to the call at this place, such as an edge to drag.
+ */
 @Component({
   selector: 'halvio-call-shell',
   imports: [CallComponent, LoaderComponent],
@@ -38,6 +41,7 @@ import { showVisitorRequests } from '../visitors/show-visitor-requests';
       font: var(--type-text);
     }
   `,
+  host: { role: 'region', 'aria-label': 'Call' },
 })
 export class CallShellComponent {
   protected readonly calls = inject(STEERED_CALL);

@@ -66,8 +66,6 @@ const LEAST_SPLIT_HEIGHT = 260;
   styleUrl: './call.component.scss',
   host: {
     class: 'theme-dark',
-    role: 'region',
-    'aria-label': 'Call',
     '[attr.data-call-theme]': 'theme()',
     '[class.standalone]': 'isStandalone()',
   },
