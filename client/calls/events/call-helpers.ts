@@ -2,8 +2,6 @@ import { CallKind } from '@common/calls/call-relay';
 
 import { CallParticipant } from '../port/call-port';
 
-const DEFAULT_QUIET_MS = 300;
-
 /** Small questions about calls, participants and devices that several parts of the call ask. */
 export class CallHelpers {
   static isAudioOnlyCall(call: { readonly type: CallKind } | undefined): boolean {
@@ -46,26 +44,5 @@ export class CallHelpers {
     const newcomers = chosen.filter((id) => !shown.has(id));
     const kept = previous.flatMap((id) => (chosen.includes(id) ? id : (newcomers.shift() ?? [])));
     return [...kept, ...newcomers];
-  }
-
-  /** Reports once the element's size hasn't changed for a while. Returns what stops watching. */
-  static onSettledResize(element: Element, callback: () => void, quietMs = DEFAULT_QUIET_MS): () => void {
-    let size: { readonly width: number; readonly height: number } | undefined;
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const observer = new ResizeObserver(([entry]) => {
-      const { width = 0, height = 0 } = entry?.contentRect ?? {};
-      if (!size) {
-        size = { width, height };
-      } else if (width && height && (width !== size.width || height !== size.height)) {
-        size = { width, height };
-        clearTimeout(timer);
-        timer = setTimeout(callback, quietMs);
-      }
-    });
-    observer.observe(element);
-    return () => {
-      observer.disconnect();
-      clearTimeout(timer);
-    };
   }
 }

@@ -7,17 +7,6 @@ export const DataBusEvents = {
   BackOnline: 'BackOnline',
 } as const;
 
-export const SocketBusEvents = {
-  MessageReceived: 'MessageReceived',
-  SocketConnected: 'SocketConnected',
-  /**
-   * Follows the first `SocketConnected` of a session: what was read before it may have changed without an
-   * event.
-   */
-  FirstSocketConnected: 'FirstSocketConnected',
-  SocketError: 'SocketError',
-} as const;
-
 export const AuthBusEvents = {
   /** The page's first session is valid; what the person may do is still being loaded. */
   SessionAccepted: 'SessionAccepted',
@@ -30,13 +19,6 @@ export const AuthBusEvents = {
   Logout: 'Logout',
 } as const;
 
-/**
- * Each right-hand panel closes when this event names another one, so that only one is open (`RightPanel`).
- */
-export const RightPanelBusEvents = {
-  RightPanelOpened: 'right-panel:opened',
-} as const;
-
 declare module '@client/core/bus/service-bus' {
   interface BusEvents {
     RefreshData: void;
@@ -44,6 +26,10 @@ declare module '@client/core/bus/service-bus' {
     BackOnline: void;
     MessageReceived: SocketMessage;
     SocketConnected: void;
+    /**
+     * Follows the first `SocketConnected` of a session: what was read before it may have changed without an
+     * event.
+     */
     FirstSocketConnected: void;
     SocketError: void;
     SessionAccepted: void;
@@ -53,6 +39,7 @@ declare module '@client/core/bus/service-bus' {
     EmbedPopupAuthCompleted: void;
     FailedToAuthenticate: void;
     Logout: void;
+    /** Each right-hand panel closes when this names another one, so that only one is open (`RightPanel`). */
     'right-panel:opened': string;
   }
 }

@@ -23,11 +23,6 @@ export const resolveLinkedAttachments = (
     ? attachments.map((attachment) => applyLibraryEntryToAttachment(attachment, entries))
     : attachments;
 
-export function resolveMessageLinkedCopies(message: ChatMessage, entries: Entries): ChatMessage {
-  const attachments = message.attachments && resolveLinkedAttachments(message.attachments, entries);
-  return attachments === message.attachments ? message : { ...message, attachments };
-}
-
 /** The library files that these messages link to, so that a view ignores changes of all others. */
 export function linkedEntriesOf(messages: readonly ChatMessage[], entries: Entries): Entries {
   const linked = messages

@@ -35,22 +35,6 @@ const ANIMATED_IMAGES = ['gif', 'webp'];
 const VIDEOS = ['mp4', 'mov', 'avi', 'mkv', 'webm'];
 const AUDIO = 'mp3 wav ogg opus m4a aac flac aiff caf amr wma 3gp mka'.split(' ');
 
-const AUDIO_TYPES = new Map([
-  ['mp3', 'audio/mpeg'],
-  ['wav', 'audio/wav'],
-  ['ogg', 'audio/ogg'],
-  ['opus', 'audio/opus'],
-  ['m4a', 'audio/mp4'],
-  ['aac', 'audio/aac'],
-  ['flac', 'audio/flac'],
-  ['webm', 'audio/webm'],
-  ['aiff', 'audio/aiff'],
-  ['aif', 'audio/aiff'],
-  ['3gp', 'audio/3gpp'],
-  ['wma', 'audio/x-ms-wma'],
-  ['caf', 'audio/x-caf'],
-]);
-
 export type FileApproval = { readonly approved: true } | { readonly approved: false; readonly error: string };
 
 /** Derives kind, icon and pieces of a file from its name, type and size. */
@@ -73,10 +57,6 @@ export class AttachmentUtils {
 
   static hasAudioExtension(fileName: string | undefined): boolean {
     return AUDIO.includes(extensionOf(fileName));
-  }
-
-  static audioMimeFromExtension(fileName: string): string | undefined {
-    return AUDIO_TYPES.get(extensionOf(fileName));
   }
 
   /** Cuts the file into slices, which take no memory until they are sent. */

@@ -1,30 +1,3 @@
-/** Events of the org area. */
-export const OrgBusEvents = {
-  OpenAdminPanel: 'OpenAdminPanel',
-  /** These open the panel on one of its pages. */
-  OpenOrgDetails: 'OpenOrgDetails',
-  OpenTeammates: 'OpenTeammates',
-  OpenSecurity: 'OpenSecurity',
-  OpenAudit: 'OpenAudit',
-  OpenConnections: 'OpenConnections',
-  CloseAdminPanel: 'CloseAdminPanel',
-  /** The person has been added to another org, or removed from one. */
-  AddOrg: 'AddOrg',
-  RemoveOrg: 'RemoveOrg',
-  /** The person may no longer visit the connected org at which they are looking. */
-  VisitEnded: 'VisitEnded',
-  /** An app of the org was added, changed or removed. */
-  IntegrationChanged: 'IntegrationChanged',
-  LoadUsersByIds: 'LoadUsersByIds',
-  /** The page is about to leave the org, so a call has to end first. */
-  OrgSwitchInitiated: 'OrgSwitchInitiated',
-  /** What has happened to a connection with another org, for a card in the corner. */
-  ShowExternalConnectionInvitationAlert: 'ShowExternalConnectionInvitationAlert',
-  ShowExternalConnectionEstablished: 'ShowExternalConnectionEstablished',
-  ShowExternalConnectionAlert: 'ShowExternalConnectionAlert',
-  ShowExternalConnectionDeclined: 'ShowExternalConnectionDeclined',
-} as const;
-
 /** Two alerts with one `id` are the same. */
 interface ConnectionAlert {
   readonly id: string;
@@ -49,18 +22,24 @@ export interface ConnectionChangeAlert extends ConnectionAlert {
 declare module '@client/core/bus/service-bus' {
   interface BusEvents {
     OpenAdminPanel: void;
+    /** These open the panel on one of its pages. */
     OpenOrgDetails: void;
     OpenTeammates: void;
     OpenSecurity: void;
     OpenAudit: void;
     OpenConnections: void;
     CloseAdminPanel: void;
+    /** The person has been added to another org, or removed from one. */
     AddOrg: string;
     RemoveOrg: string;
+    /** The person may no longer visit the connected org at which they are looking. */
     VisitEnded: void;
+    /** An app of the org was added, changed or removed. */
     IntegrationChanged: void;
     LoadUsersByIds: readonly string[];
+    /** The page is about to leave the org, so a call has to end first. */
     OrgSwitchInitiated: void;
+    /** What has happened to a connection with another org, for a card in the corner. */
     ShowExternalConnectionInvitationAlert: ConnectionInvitationAlert;
     ShowExternalConnectionEstablished: ConnectionAlert;
     ShowExternalConnectionAlert: ConnectionChangeAlert;
