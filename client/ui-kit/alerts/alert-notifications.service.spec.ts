@@ -6,6 +6,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 import { DialogService } from '../dialog/dialog.service';
 import { AlertBaseDirective } from './alert-base.directive';
 import { AlertNotificationsService } from './alert-notifications.service';
+import { AlertRank } from './alert-stack';
 import { cardOffsets, coveredHeight } from './stack-layout';
 
 @Component({ template: '{{ text() }}' })
@@ -64,6 +65,36 @@ describe('corner alerts', () => {
     alerts.closeAlert('c');
     pass(1000);
     expect(onScreen()).toEqual(['b']);
+  });
+
+  it('make room for what is more important, and come back after it', () => {
+    const { News, Ringing } = AlertRank;
+    const add = (id: string, rank?: AlertRank) => {
+      alerts.showBottomAlert(id, NewsCard, { text: id }, undefined, rank);
+      pass(300);
+    };
+    add('news 1', News);
+    add('news 2', News);
+    add('question 1');
+    expect(onScreen()).toEqual(['news 2', 'question 1', '1 more']);
+    ['question 2', 'question 3'].forEach((id) => add(id));
+    add('call', Ringing);
+    expect(onScreen()).toEqual(['4 more', 'question 2', 'call']);
+
+    const queue = alerts.pendingBottomOverlays().map(({ id }) => id);
+    expect(queue).toEqual(['question 3', 'question 1', 'news 1', 'news 2']);
+    alerts.closeAlert('call');
+    pass(300);
+    expect(onScreen()).toEqual(['3 more', 'question 2', 'question 3']);
+  });
+
+  it('leave most of a narrow window free', () => {
+    vi.stubGlobal('innerWidth', 390);
+    alerts.showBottomAlert('news', NewsCard, { text: 'news' }, undefined, AlertRank.News);
+    show('question');
+    pass(300);
+    vi.unstubAllGlobals();
+    expect(onScreen()).toEqual(['question', '1 more']);
   });
 
   it('go by themselves after their time on the screen', () => {

@@ -4,7 +4,7 @@ import { LoggerService } from '@client/core/logging/logger.service';
 
 import { DialogService } from '../dialog/dialog.service';
 import { AlertBaseDirective } from './alert-base.directive';
-import { AlertStack, Corner, CornerAlert } from './alert-stack';
+import { AlertRank, AlertStack, Corner, CornerAlert } from './alert-stack';
 
 type ValueOf<Field> = Field extends InputSignal<infer Value> ? Value : never;
 
@@ -41,8 +41,9 @@ export class AlertNotificationsService {
     component: Type<Card>,
     inputs?: InputsOf<Card>,
     autoDismissMs?: number,
+    rank: AlertRank = AlertRank.Question,
   ): Shown<Card> {
-    return this.show('bottom', { id, component, inputs, autoDismissMs }) as Shown<Card>;
+    return this.show('bottom', { id, component, inputs, autoDismissMs, rank }) as Shown<Card>;
   }
 
   showTopAlert<Card extends AlertBaseDirective>(
@@ -50,8 +51,9 @@ export class AlertNotificationsService {
     component: Type<Card>,
     inputs?: InputsOf<Card>,
     autoDismissMs?: number,
+    rank: AlertRank = AlertRank.Question,
   ): Shown<Card> {
-    return this.show('top', { id, component, inputs, autoDismissMs }) as Shown<Card>;
+    return this.show('top', { id, component, inputs, autoDismissMs, rank }) as Shown<Card>;
   }
 
   /** Takes the alert off the screen at once, or out of the queue, because what it tells of is over. */

@@ -10,9 +10,15 @@ import { INDICATOR_OFFSET, SIDE_OFFSET, cardOffsets, coveredHeight } from './sta
 import { Timers } from './timers';
 
 const MOST_SHOWN = 2;
+/** Below this width a second card would cover what is left of the page. */
+const NARROW_PX = 600;
 const PAUSE_MS = 300;
 
 export type Corner = 'bottom' | 'top';
+
+/** Which alerts come first while not all of them fit: somebody rings, something is asked, or only told. */
+export const AlertRank = { News: 0, Question: 1, Ringing: 2 } as const;
+export type AlertRank = (typeof AlertRank)[keyof typeof AlertRank];
 
 /** An alert as its caller asked for it. */
 export interface CornerAlert {
@@ -21,9 +27,18 @@ export interface CornerAlert {
   readonly inputs?: Readonly<Record<string, unknown>>;
   /** The time is counted from the moment in which the alert shows. */
   readonly autoDismissMs?: number;
+  readonly rank: AlertRank;
 }
 
-/** The alerts of one corner: at most two on the screen, the others wait in the order in which they came. */
+interface ShownAlert {
+  readonly alert: CornerAlert;
+  readonly pane: OverlayRef;
+}
+
+/**
+ * The alerts of one corner: at most two on the screen, in a narrow window one. The others wait in the order of their
+ * rank, and then of their coming.
+ */
 export class AlertStack {
   private readonly overlays = inject(Overlay);
   private readonly logger = inject(LoggerService);
@@ -34,7 +49,7 @@ export class AlertStack {
   readonly queue = this.waiting.asReadonly();
 
   /** The oldest first. */
-  private readonly shown = new Map<string, OverlayRef>();
+  private readonly shown = new Map<string, ShownAlert>();
   /** Alerts that have left the queue but aren't on the screen yet. */
   private readonly coming = new Set<CornerAlert>();
   private indicator: OverlayRef | undefined;
@@ -51,22 +66,26 @@ export class AlertStack {
 
   /** Returns the card's component if there was room for it. */
   show(alert: CornerAlert): ComponentRef<AlertBaseDirective> | undefined {
-    if (this.shown.size < MOST_SHOWN) {
+    const mostShown = window.innerWidth < NARROW_PX ? 1 : MOST_SHOWN;
+    if (this.shown.size < mostShown) {
+      return this.display(alert);
+    }
+    const displaced = this.leastBelow(alert);
+    if (displaced) {
+      this.shown.delete(displaced.alert.id);
+      displaced.pane.dispose();
+      this.wait(displaced.alert);
       return this.display(alert);
     }
     this.logger.debug(
       `AlertNotificationsService - Cannot attach overlay for position ${this.edge}, adding to pending overlays.`,
     );
-    this.waiting.update((queue) => [...queue, alert]);
-    if (this.waiting().length === 1) {
-      this.arrange();
-      this.timers.after(PAUSE_MS, () => this.showIndicator());
-    }
+    this.wait(alert);
     return undefined;
   }
 
   close(id: string): void {
-    this.shown.get(id)?.dispose();
+    this.shown.get(id)?.pane.dispose();
     this.coming.forEach((alert) => alert.id === id && this.coming.delete(alert));
     if (this.waiting().some((alert) => alert.id === id)) {
       this.waiting.update((queue) => queue.filter((alert) => alert.id !== id));
@@ -76,7 +95,8 @@ export class AlertStack {
 
   /** Puts the alerts above everything that has opened since they came. */
   raise(): void {
-    for (const { hostElement } of [...this.shown.values(), ...(this.indicator ? [this.indicator] : [])]) {
+    const panes = [...this.shown.values()].map(({ pane }) => pane);
+    for (const { hostElement } of [...panes, ...(this.indicator ? [this.indicator] : [])]) {
       if (hostElement.popover) {
         // The browser shows what was opened last on top.
         hostElement.hidePopover();
@@ -87,9 +107,25 @@ export class AlertStack {
     }
   }
 
-  private display({ id, component, inputs = {}, autoDismissMs }: CornerAlert) {
+  /** The one to take away for a more important alert. What the person is using by key stays. */
+  private leastBelow({ rank }: CornerAlert): ShownAlert | undefined {
+    return [...this.shown.values()]
+      .filter(({ alert, pane }) => alert.rank < rank && !pane.overlayElement.matches(':focus-within'))
+      .sort((a, b) => a.alert.rank - b.alert.rank)[0];
+  }
+
+  private wait(alert: CornerAlert): void {
+    this.waiting.update((queue) => [...queue, alert].sort((a, b) => b.rank - a.rank));
+    if (this.waiting().length === 1) {
+      this.arrange();
+      this.timers.after(PAUSE_MS, () => this.showIndicator());
+    }
+  }
+
+  private display(alert: CornerAlert) {
+    const { id, component, inputs = {}, autoDismissMs } = alert;
     const pane = this.createPane(['vyn-alert-notification', 'active-alert']);
-    this.shown.set(id, pane);
+    this.shown.set(id, { alert, pane });
     const card = pane.attach(
       new ComponentPortal(component, null, null, null, [
         ...Object.entries(inputs).map(([name, value]) => inputBinding(name, () => value)),
@@ -100,7 +136,9 @@ export class AlertStack {
     const { overlayElement } = pane;
     pane.detachments().subscribe(() => {
       this.resizes?.unobserve(overlayElement);
-      this.gone(id);
+      if (this.shown.get(id)?.pane === pane) {
+        this.gone(id);
+      }
     });
     this.arrange();
     this.resizes?.observe(overlayElement);
@@ -148,7 +186,7 @@ export class AlertStack {
   }
 
   private arrange(): void {
-    const panes = [...this.shown.values()];
+    const panes = [...this.shown.values()].map(({ pane }) => pane);
     const heights = panes.map(({ overlayElement }) => overlayElement.offsetHeight);
     const hasWaiting = this.waiting().length > 0;
     cardOffsets(heights, hasWaiting).forEach((offset, index) => {

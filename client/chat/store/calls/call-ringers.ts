@@ -4,6 +4,7 @@ import { SoundNotificationService } from '@client/core/sounds/sound-notification
 import { SoundType } from '@client/core/sounds/sound-type';
 import { withoutKey } from '@client/core/utils/without-key';
 import { AlertNotificationsService } from '@client/ui-kit/alerts/alert-notifications.service';
+import { AlertRank } from '@client/ui-kit/alerts/alert-stack';
 
 import { ChatCalls, RingingCall } from './chat-calls';
 
@@ -79,7 +80,7 @@ export class CallRingers {
     });
     // Somebody may have answered elsewhere while the alert's code was on its way.
     if (this.ringing.get(id) === call) {
-      this.alerts.showBottomAlert(id, ringer, call);
+      this.alerts.showBottomAlert(id, ringer, call, undefined, AlertRank.Ringing);
     }
   }
 
