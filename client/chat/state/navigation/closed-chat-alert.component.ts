@@ -8,6 +8,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Save } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
@@ -26,7 +27,7 @@ export interface Unsent {
   template: `
     <vyn-alert-card
       [heading]="heading()"
-      [text]="text() || files().length ? 'You hadn’t sent this yet:' : ''"
+      [text]="isKept() ? 'You hadn’t sent this yet:' : ''"
       [action]="text() && (copies.isMarked(text()) ? 'Copied!' : 'Copy')"
       (acted)="copies.copy(text())"
       (closed)="close()"
@@ -72,6 +73,8 @@ export interface Unsent {
       text-align: left;
     }
   `,
+  // What wasn't sent can wait until the page is free, and would lie over buttons of what covers it.
+  host: { '[hidden]': 'isKept() && pageCovers().length > 0' },
 })
 export class ClosedChatAlertComponent extends AlertBaseDirective {
   readonly heading = input.required<string>();
@@ -83,6 +86,8 @@ export class ClosedChatAlertComponent extends AlertBaseDirective {
     MessageFormatConverter.markdownToString(this.unsent()().text, this.users()),
   );
   protected readonly files = computed(() => this.unsent()().files);
+  protected readonly isKept = computed(() => Boolean(this.text() || this.files().length));
+  protected readonly pageCovers = inject(DialogService).pageCovers;
   protected readonly icons = { Save };
   protected readonly copies = new Copies();
 

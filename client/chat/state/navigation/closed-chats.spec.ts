@@ -1,10 +1,15 @@
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
 import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
+import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
 import { ChatPage, member } from '../../testing/chat-page';
 import { MessageDraftService } from '../drafts/message-draft.service';
 import { ClosedChats } from './closed-chats';
+
+@Component({ template: '' })
+class Sheet {}
 
 describe('whoever loses a chat', () => {
   let page: ChatPage;
@@ -65,6 +70,20 @@ describe('whoever loses a chat', () => {
     drafts.of('edit of b').change({ text: 'Unchanged', source: 'Unchanged', parentChatId: 'thread' });
     page.hear(archived);
     await expectCards().toEqual([expect.stringMatching(/:\s*About the date\s+On Monday\s+agenda\.txt/)]);
+  });
+
+  it('gets it back once nothing covers the page any more', async () => {
+    drafts.saveDraft('plan', 'Dear all');
+    page.hear(archived);
+    await expectCards().toHaveLength(1);
+    const isHidden = () => {
+      TestBed.tick();
+      return document.querySelector<HTMLElement>('halvio-closed-chat-alert')?.hidden;
+    };
+    void TestBed.inject(DialogService).openSheet(Sheet);
+    expect(isHidden()).toBe(true);
+    TestBed.inject(DialogService).uncoverPage();
+    await expect.poll(isHidden).toBe(false);
   });
 
   it('hears of it if the chat was on their screen, but not when they have left it themselves', async () => {
