@@ -50,7 +50,7 @@ it('shows at each place what is meant to stand there, in that order', () => {
     companions: [10],
     accountCommands: ['Account settings'],
     settingsPages: ['details', 'preferences', 'security', 'appearance', 'calls', 'connected-apps'],
-    listeners: [10, 20, 30, 40],
+    listeners: [10, 20, 30, 40, 50],
     adminPages: [
       'home',
       'users',

@@ -7,13 +7,14 @@ import '@client/chat/store/calls/chat-calls';
 import { isMember } from '@client/chat/state/conversation/is-member';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { Feature } from '@client/core/features/features';
+import { loadEarly } from '@client/core/first-screen/load-early';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { importAgain } from '@client/core/utils/async/import-again';
 import '@client/orgs/admin/admin-pages';
 import '@client/shell/shell-places';
 import { Headset_Fill } from '@client/ui-kit/icons';
 
-import { CurrentCall } from './current-call';
+import { CurrentCall, loadCallFacade, loadRinger } from './current-call';
 import { loadCallDock } from './dock/load-call-dock';
 import { loadCallOptions } from './header/load-call-options';
 import { callBlockOf, readCall } from './message/call-message';
@@ -23,6 +24,14 @@ const flags = [FeatureFlag.EnableCalls];
 /** Calls, from every conversation and beside every page. */
 export const calls: Feature = {
   calls: [{ order: 10, flags, ofWindow: () => inject(CurrentCall) }],
+  // A call can ring at any moment, and whoever is rung wants to answer.
+  listeners: [
+    {
+      order: 50,
+      flags,
+      start: () => loadEarly(loadRinger, loadCallFacade, loadCallDock, loadCallOptions),
+    },
+  ],
   headerControls: [
     {
       order: 10,

@@ -10,7 +10,12 @@ import type { CallFacade } from './state/call.facade';
 
 const NOT_JOINED = "We couldn't join the call. It may have ended.";
 
-/** The way to the call of this window. What carries calls is loaded when the first one starts or rings. */
+export const loadCallFacade = () =>
+  importAgain(() => import('./state/call.facade')).then((m) => m.CallFacade);
+export const loadRinger = () =>
+  importAgain(() => import('./ringer/call-ringer.component')).then((m) => m.CallRingerComponent);
+
+/** The way to the call of this window. What carries calls begins to work when the first one starts or rings. */
 @Service()
 export class CurrentCall implements WindowCalls {
   private readonly injector = inject(Injector);
@@ -28,8 +33,7 @@ export class CurrentCall implements WindowCalls {
   readonly callRoomId = computed(() => this.facade()?.callRoomId());
 
   readonly load = async (): Promise<CallFacade> => {
-    const { CallFacade } = await importAgain(() => import('./state/call.facade'));
-    const facade = this.injector.get(CallFacade);
+    const facade = this.injector.get(await loadCallFacade());
     this.loaded.set(facade);
     return facade;
   };
@@ -75,9 +79,7 @@ export class CurrentCall implements WindowCalls {
     this.facade()?.stopOutgoingRingtone();
   }
 
-  loadRinger() {
-    return importAgain(() => import('./ringer/call-ringer.component')).then((m) => m.CallRingerComponent);
-  }
+  readonly loadRinger = loadRinger;
 
   /** Tells whether it worked; a toast has told of a failure by then. */
   private async attempt(act: (calls: CallFacade) => Promise<void>, failure: string): Promise<boolean> {

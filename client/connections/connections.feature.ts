@@ -3,6 +3,7 @@ import { inject } from '@angular/core';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { Feature } from '@client/core/features/features';
+import { loadEarly } from '@client/core/first-screen/load-early';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { Permission } from '@client/core/records/permission';
 import { importAgain } from '@client/core/utils/async/import-again';
@@ -19,9 +20,23 @@ const flags = [FeatureFlag.EnableConnectedHalvio];
 const mayCreate = () => inject(AuthFacade).hasPermission(Permission.CreateExternalConnection)();
 const mayRead = () => inject(AuthFacade).hasPermission(Permission.ReadExternalConnection)();
 
+const loadPending = () =>
+  importAgain(() => import('./pending/pending-connections.component')).then(
+    (m) => m.PendingConnectionsComponent,
+  );
+
 /** How two organizations come to work together, and how they agree on what their people may do. */
 export const connections: Feature = {
-  listeners: [{ order: 30, flags, start: showConnectionCards }],
+  listeners: [
+    {
+      order: 30,
+      flags,
+      start: () => {
+        showConnectionCards();
+        loadEarly(loadPending);
+      },
+    },
+  ],
   pages: [
     {
       order: 90,
@@ -38,10 +53,7 @@ export const connections: Feature = {
       order: 5,
       flags,
       isShown: () => inject(OrgsFacade).connectionsNeedingAttention().length > 0,
-      load: () =>
-        importAgain(() => import('./pending/pending-connections.component')).then(
-          (m) => m.PendingConnectionsComponent,
-        ),
+      load: loadPending,
     },
   ],
   destinations: [

@@ -14,6 +14,7 @@ import {
   watchCalls,
 } from '../support/call-page';
 import { chatNamed, header } from '../support/conversation-page';
+import { waitForScriptOf } from '../support/first-screen';
 import { expect, test } from '../support/fixtures';
 import { accountButton, expectLive } from '../support/signed-in';
 
@@ -137,6 +138,10 @@ test('a call rings at whoever is asked for, until they answer or the caller give
   await test.step('in a call that runs, which they join and nothing else', async () => {
     await openSettings();
     await firstName.fill('Maria');
+    // A newer client is deployed: from now on, nothing more of hers can be loaded.
+    await waitForScriptOf(mara, 'halvio-call-ringer');
+    await waitForScriptOf(mara, 'halvio-call-dock');
+    await mara.route('**/*.js*', (route) => route.fulfill({ status: 404 }));
     const choosePeople = async (name: string) => {
       await call(ann).getByRole('button', { name: 'Participants' }).click();
       await ann.getByRole('button', { name: 'Add people' }).click();
@@ -151,6 +156,7 @@ test('a call rings at whoever is asked for, until they answer or the caller give
     const ringer = mara.getByRole('alert').filter({ hasText: 'Ann Keller invited you to a call' });
     await ringer.getByRole('button', { name: 'Join' }).click();
     await expect(call(mara)).toContainText('Call with 2 participants');
+    await mara.unroute('**/*.js*');
     await expect(mara.getByRole('link', { name: 'pricing' })).toBeHidden();
     // The settings make room for the call, and what was typed there isn't lost.
     await expect(firstName).toBeHidden();

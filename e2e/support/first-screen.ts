@@ -1,4 +1,4 @@
-import { Locator, Page } from '@playwright/test';
+import { Locator, Page, expect } from '@playwright/test';
 import { readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -9,6 +9,18 @@ const CLIENT = resolve(import.meta.dirname, '../../dist/client/browser');
 export async function visitChat(page: Page): Promise<void> {
   await page.locator('.ProseMirror').waitFor();
   await page.waitForFunction(() => Object.keys(localStorage).some((key) => key.endsWith('-feature-flags')));
+}
+
+/** Waits until the page has the script in which a component lies. */
+export async function waitForScriptOf(page: Page, selector: string): Promise<void> {
+  const definition = new RegExp(`selectors:\\[\\[.${selector}\\W`);
+  const hasScript = async () => {
+    const names = await page.evaluate(() => performance.getEntriesByType('resource').map(({ name }) => name));
+    return names
+      .map((name) => new URL(name).pathname)
+      .some((path) => path.endsWith('.js') && definition.test(readFileSync(CLIENT + path, 'utf8')));
+  };
+  await expect.poll(hasScript, { timeout: 20_000 }).toBe(true);
 }
 
 /**

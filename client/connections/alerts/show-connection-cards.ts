@@ -2,7 +2,8 @@ import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import '@client/core/bus/core-bus-events';
-import { ServiceBus } from '@client/core/bus/service-bus';
+import { BusEvents, ServiceBus } from '@client/core/bus/service-bus';
+import { loadEarly } from '@client/core/first-screen/load-early';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { importAgain } from '@client/core/utils/async/import-again';
 import '@client/orgs/org/org-bus-events';
@@ -16,6 +17,12 @@ const EVENTS: readonly CardEvent[] = [
   'ShowExternalConnectionAlert',
   'ShowExternalConnectionEstablished',
 ];
+
+/** Two cards that would say the same of a connection are one. */
+const idOf = (event: BusEvents[CardEvent]): string =>
+  'messageType' in event ? `${event.messageType}-${event.externalConnectionId}` : event.id;
+
+const loadCards = () => importAgain(() => import('./connection-cards'));
 
 /** Tells in the corner what happens to connections. The cards go with the session to which they belong. */
 export function showConnectionCards(): void {
@@ -35,14 +42,16 @@ export function showConnectionCards(): void {
       .pipe(takeUntilDestroyed(shell))
       .subscribe((event) => {
         const session = shown;
-        session.add(event.id);
-        importAgain(() => import('./connection-cards')).then(
-          ({ connectionCards }) => shown === session && connectionCards[name](alerts, event),
+        const id = idOf(event);
+        session.add(id);
+        loadCards().then(
+          ({ connectionCards }) => shown === session && connectionCards[name](alerts, { ...event, id }),
           (error: unknown) => logger.error('Failed to load the cards about connections', error),
         );
       });
   };
   EVENTS.forEach(show);
+  loadEarly(loadCards);
   bus.on('ResetData').pipe(takeUntilDestroyed(shell)).subscribe(closeAll);
   shell.onDestroy(closeAll);
 }

@@ -7,6 +7,7 @@ import { AuthFacade } from '@client/core/auth/auth.facade';
 import { TodayClock } from '@client/core/dates/today-clock';
 import { BaseFacade } from '@client/core/facade/base-facade';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
+import { loadEarly } from '@client/core/first-screen/load-early';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
 import { LaunchDarklyFacade } from '@client/core/flags/launch-darkly.facade';
 import { TodoDueCounts, TodoReminder, TodoSocketMessage } from '@client/core/records/todo-records';
@@ -36,6 +37,9 @@ const CHANGES: readonly string[] = [
   ] satisfies TodoSocketMessage['type'][]),
 ];
 
+const loadNotifications = () =>
+  importAgain(() => import('./due-notifications')).then((module) => module.DueNotifications);
+
 /** How many tasks are due, for the badge, and the reminders. The to-dos themselves load with their panel. */
 @Service()
 export class TodoDueFacade extends BaseFacade<{ readonly dueCounts: TodoDueCounts | null }> {
@@ -45,9 +49,7 @@ export class TodoDueFacade extends BaseFacade<{ readonly dueCounts: TodoDueCount
   private readonly isAuthenticated = inject(AuthFacade).isAuthenticated;
   private readonly isOn = computed(() => this.hasTodos() && this.isAuthenticated());
 
-  private readonly notifications = onDemand(() =>
-    importAgain(() => import('./due-notifications')).then((module) => module.DueNotifications),
-  );
+  private readonly notifications = onDemand(loadNotifications);
 
   override readonly state = this.initState({ dueCounts: null });
 
@@ -67,6 +69,7 @@ export class TodoDueFacade extends BaseFacade<{ readonly dueCounts: TodoDueCount
 
   constructor() {
     super();
+    loadEarly(loadNotifications);
     const firstScreen = inject(FirstScreen);
     effect(() => {
       if (this.isOn() && this.counts.status() === 'not asked') {

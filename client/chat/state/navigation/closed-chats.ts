@@ -2,8 +2,10 @@ import { DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { FacadeEvent } from '@client/core/facade/base-facade';
+import { loadEarly } from '@client/core/first-screen/load-early';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { AlertNotificationsService } from '@client/ui-kit/alerts/alert-notifications.service';
+import { AlertRank } from '@client/ui-kit/alerts/alert-stack';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { HalvioFacade } from '../../store/halvio-facade';
@@ -13,6 +15,9 @@ import { MessageDraftService } from '../drafts/message-draft.service';
 import type { Unsent } from './closed-chat-alert.component';
 
 const NEWS_MS = 8000;
+
+const loadCard = () =>
+  importAgain(() => import('./closed-chat-alert.component')).then((m) => m.ClosedChatAlertComponent);
 
 /**
  * Tells people that the chat on their screen was closed to them, and gives back what they had begun to write in any
@@ -26,6 +31,7 @@ export class ClosedChats {
   private readonly lifetime = inject(DestroyRef);
 
   constructor() {
+    loadEarly(loadCard);
     this.store.events.pipe(takeUntilDestroyed()).subscribe((event) => this.follow(event));
   }
 
@@ -70,12 +76,12 @@ export class ClosedChats {
   }
 
   private async show(heading: string, unsent: Unsent): Promise<void> {
-    const { ClosedChatAlertComponent } = await importAgain(() => import('./closed-chat-alert.component'));
+    const card = await loadCard();
     if (this.lifetime.destroyed) {
       return;
     }
     const inputs = { heading, unsent: () => unsent };
     const stays = unsent.text || unsent.files.length;
-    this.alerts.showTopAlert(heading, ClosedChatAlertComponent, inputs, stays ? undefined : NEWS_MS);
+    this.alerts.showTopAlert(heading, card, inputs, stays ? undefined : NEWS_MS, AlertRank.News);
   }
 }
