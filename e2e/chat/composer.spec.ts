@@ -140,9 +140,12 @@ test('lines, lists, quotes and code are written without ever sending', async ({ 
 
 test('a format waits for the next character, and ends with the text', async ({ composer, page }) => {
   const bold = page.getByRole('button', { name: 'Bold', exact: true }).first();
+  await bold.hover();
+  await expect(page.locator('mat-tooltip-component')).toHaveText('Bold');
   await bold.click();
   await expect(bold).toHaveAttribute('aria-pressed', 'true');
   await composer.type('a');
+  await expect(page.locator('mat-tooltip-component')).toHaveCount(0);
   await composer.press('Backspace');
   await expect(bold).toHaveAttribute('aria-pressed', 'false');
   await composer.type('b');

@@ -6,11 +6,14 @@ import {
   ElementRef,
   afterNextRender,
   computed,
+  effect,
   inject,
   input,
   output,
   signal,
+  untracked,
   viewChild,
+  viewChildren,
 } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
@@ -115,11 +118,17 @@ export class ComposerToolbarComponent {
   });
 
   private readonly strip = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly tooltips = viewChildren(MatTooltip);
   private readonly moreButton = viewChild('more', { read: ElementRef<HTMLElement> });
   private afterMenu: (() => void) | undefined;
 
   constructor() {
     const destroyRef = inject(DestroyRef);
+    // The pointer rests on the tool that was used last, whose name would cover what is written now.
+    effect(() => {
+      this.selection();
+      untracked(this.tooltips).forEach((tooltip) => tooltip.hide());
+    });
     afterNextRender(() => {
       const sample = this.strip.querySelector<HTMLElement>('[data-tool]');
       if (sample) {
