@@ -3,6 +3,7 @@ import { DestroyRef, inject } from '@angular/core';
 import { FirstScreen } from '@client/core/first-screen/first-screen';
 import { importAgain } from '@client/core/utils/async/import-again';
 import { AlertNotificationsService } from '@client/ui-kit/alerts/alert-notifications.service';
+import { AlertRank } from '@client/ui-kit/alerts/alert-stack';
 
 import { AppAlertsFacade } from './app-alerts.facade';
 
@@ -21,7 +22,7 @@ export async function showAppAlert(): Promise<void> {
   const { AppAlertComponent } = await importAgain(() => import('./app-alert.component'));
   if (!shell.destroyed) {
     const id = alert.alertType === 'Onboarding' ? 'onboarding-alert' : (alert.appFeatureId ?? 'app-alert');
-    alerts.showBottomAlert(id, AppAlertComponent, { alert });
+    alerts.showBottomAlert(id, AppAlertComponent, { alert }, undefined, AlertRank.News);
     shell.onDestroy(() => alerts.closeAlert(id));
   }
 }
