@@ -80,7 +80,8 @@ test('the arrow keys walk through the messages and back', async ({ openAs, servi
 
   const focused = page.locator('.message.focused');
   await composer(page).press('ArrowUp');
-  await expect(focused).toContainText('The second of two');
+  // Its author shows only above the message before.
+  await expect(focused).toHaveAccessibleName(/^Ann Keller .* The second of two/);
   await page.keyboard.press('ArrowUp');
   await expect(focused).toContainText('The first of two');
   await page.keyboard.press('x');

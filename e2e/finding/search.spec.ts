@@ -26,6 +26,7 @@ test('shows what was asked last, also when answers come late, and keeps it for t
   const page = await openAs(undefined, '/search');
   await field(page).fill('zebra');
   await expect(hits(page)).toHaveCount(2);
+  await expect(page.getByRole('status').filter({ hasText: 'Messages 2' })).toBeAttached();
 
   // The answer for Ann alone comes only after the one for her and Ben, and after the one for Ben alone.
   const late = Promise.withResolvers<void>();

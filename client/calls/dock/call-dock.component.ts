@@ -6,6 +6,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { BrowserStorageService } from '@client/core/storage/browser-storage.service';
 import { AsideEdgeComponent } from '@client/ui-kit/aside/aside-edge.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
+import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
 import { DraggableWindowDirective } from '@client/ui-kit/scroll/draggable-window.directive';
 
 import { CallFacade } from '../state/call.facade';
@@ -25,13 +26,14 @@ const WIDTH_KEY = 'video-right-bar-width';
  */
 @Component({
   selector: 'halvio-call-dock',
-  imports: [AsideEdgeComponent, CallShellComponent, CdkDrag, DraggableWindowDirective],
+  imports: [AsideEdgeComponent, CallShellComponent, CdkDrag, DraggableWindowDirective, ReturnFocusDirective],
   template: `
     <section
       class="dock"
       cdkDrag
       cdkDragBoundary=".body"
       vynDraggableWindow
+      vynReturnFocus
       persistKey="floating-call-position"
       [startAt]="floatAt()"
       [class.floating]="isFloating()"

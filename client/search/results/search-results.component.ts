@@ -71,6 +71,12 @@ export class SearchResultsComponent {
     () => !this.rows().length && (this.isLoading() || this.unknownChats().length > 0),
   );
 
+  /** Read out while the person still types. That there is nothing says the list itself. */
+  protected readonly found = computed(() => {
+    const count = this.rows().length ? this.countOf(this.mode()) : '';
+    return count && this.tabs().find(({ alias }) => alias === this.mode())?.label;
+  });
+
   private readonly viewport = viewChild(CdkVirtualScrollViewport, { read: ElementRef });
   /** How far down the list somebody can see. */
   private readonly seenTo = signal(0);

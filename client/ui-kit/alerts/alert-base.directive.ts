@@ -1,11 +1,13 @@
 import { Directive, afterNextRender, output, signal } from '@angular/core';
 
+import { ReturnFocusDirective } from '../field/return-focus.directive';
 import { Timers } from './timers';
 
 const MOTION_MS = 200;
 
 /** Base of every corner alert, which fades in and out with all it shows. */
 @Directive({
+  hostDirectives: [ReturnFocusDirective],
   host: {
     role: 'alert',
     class: 'vyn-alert',

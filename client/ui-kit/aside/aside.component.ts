@@ -54,6 +54,7 @@ type AsideLook = 'flatCollapsed' | 'floatCollapsed' | 'flatExpanded' | 'floatExp
     '[class.floating]': 'isFloating()',
     '[class.anchor-left]': "anchor() === 'left'",
     '[class.anchor-right]': "anchor() === 'right'",
+    '[attr.aria-hidden]': 'isEmpty() || null',
     '(keydown.escape)': 'leaveByKey($event)',
   },
 })
@@ -102,6 +103,10 @@ export class AsideComponent implements OnInit {
 
   protected readonly isHidden = computed(
     () => Boolean(this.isCollapsed()) && !this.showingCollapsedContent(),
+  );
+  /** Nothing is left of the aside, so screen readers shouldn't stop at it either. */
+  protected readonly isEmpty = computed(
+    () => this.isHidden() && !this.collapseTemplate() && !this.showResizeCollapseButton(),
   );
   protected readonly isAfloat = computed(() => Boolean(this.isFloating()) || this.showingCollapsedContent());
   protected readonly look = computed(

@@ -1,17 +1,38 @@
-import { DOCUMENT, DestroyRef, Directive, EnvironmentInjector, afterNextRender, inject } from '@angular/core';
+import {
+  DOCUMENT,
+  DestroyRef,
+  Directive,
+  ElementRef,
+  EnvironmentInjector,
+  afterNextRender,
+  inject,
+} from '@angular/core';
 
 /** When its element disappears with the focus, what had it before gets it back, such as the button that opened it. */
-@Directive({ selector: '[vynReturnFocus]' })
+@Directive({ selector: '[vynReturnFocus]', host: { '(focusin)': 'remember($event)' } })
 export class ReturnFocusDirective {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Where the focus came from the last time. It counts if the opener has gone in the meantime. */
+  private cameFrom: EventTarget | null = null;
+
   constructor() {
     const document = inject(DOCUMENT);
     const injector = inject(EnvironmentInjector);
     const before = document.activeElement;
     const giveBack = () => {
-      if (document.activeElement === document.body && before instanceof HTMLElement) {
-        before.focus();
+      if (document.activeElement === document.body) {
+        [before, this.cameFrom].find(isThere)?.focus();
       }
     };
     inject(DestroyRef).onDestroy(() => afterNextRender(giveBack, { injector }));
   }
+
+  protected remember({ relatedTarget }: FocusEvent): void {
+    if (isThere(relatedTarget) && !this.host.contains(relatedTarget)) {
+      this.cameFrom = relatedTarget;
+    }
+  }
 }
+
+const isThere = (target: EventTarget | null): target is HTMLElement =>
+  target instanceof HTMLElement && target.isConnected && target !== target.ownerDocument.body;

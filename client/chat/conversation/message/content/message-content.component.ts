@@ -59,6 +59,8 @@ export class MessageContentComponent {
   /** Outside of a list: with its author, also where the list would join it with the message before. */
   readonly standalone = input(false, { transform: booleanAttribute });
   readonly editing = input(false, { transform: booleanAttribute });
+  /** Whether the keyboard is on the message, which is then read out on its own. */
+  readonly focused = input(false, { transform: booleanAttribute });
   readonly isThreadMessage = input(false, { transform: booleanAttribute });
   readonly dmUserCount = input<number>();
   readonly searchHighlights = input<readonly string[]>();
