@@ -1,3 +1,5 @@
+import { Route } from '@playwright/test';
+
 import { expect, test } from '../support/fixtures';
 import { leftBar } from '../support/left-bar';
 import { expectLive, signIn, signedInEmail, storedSession } from '../support/signed-in';
@@ -39,14 +41,15 @@ test('a switch of orgs outlives a reload, a refused token and "Back"', async ({ 
   await expectLive(page);
   await expect(leftBar(page)).toContainText('Northwind Labs');
 
-  await page.route('**/sessions/exchange', () => undefined);
+  const answers: ((route: Route) => Promise<void> | undefined)[] = [
+    // Comes too late.
+    () => undefined,
+    (route) => route.fulfill({ status: 401, json: {} }),
+    (route) => route.continue(),
+  ];
+  await page.route('**/sessions/exchange', (route) => answers.shift()?.(route));
   await page.getByRole('button', { name: 'Lantern' }).click();
   await expect(page.getByText('Switching to Lantern')).toBeVisible();
-  await page.unrouteAll();
-  let refusals = 0;
-  await page.route('**/sessions/exchange', (route) =>
-    refusals++ ? route.continue() : route.fulfill({ status: 401, json: {} }),
-  );
   await page.reload();
   await expectLive(page);
   await expect(leftBar(page)).toContainText('Lantern');
@@ -54,7 +57,7 @@ test('a switch of orgs outlives a reload, a refused token and "Back"', async ({ 
   await page.goBack();
   await expectLive(page);
   await expect(leftBar(page)).toContainText('Lantern');
-  expect(refusals).toBe(2);
+  expect(answers).toHaveLength(0);
 });
 
 test('a token that the service refuses is renewed, and the work goes on', async ({ page, service }) => {

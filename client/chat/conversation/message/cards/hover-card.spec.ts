@@ -9,7 +9,7 @@ class CardComponent {}
 
 afterEach(() => vi.useRealTimers());
 
-it('shows nothing for what has only come to lie under a resting pointer', () => {
+it('shows nothing for what has only come to lie under a resting pointer, unless it comes back', () => {
   vi.useFakeTimers();
   const card = new HoverCard(TestBed.inject(Injector), '.card');
   const name = document.body.appendChild(document.createElement('span'));
@@ -20,6 +20,12 @@ it('shows nothing for what has only come to lie under a resting pointer', () => 
   name.dispatchEvent(new Event('pointermove'));
   vi.advanceTimersByTime(300);
   expect(content).toHaveBeenCalledOnce();
+
+  card.hide();
+  vi.advanceTimersByTime(300);
+  card.showAtPointer(name, content);
+  vi.advanceTimersByTime(300);
+  expect(content).toHaveBeenCalledTimes(2);
   card.close();
   name.remove();
 });

@@ -45,6 +45,8 @@ export class HoverCard {
   private trigger: Element | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
   private arrival: AbortController | undefined;
+  /** What the pointer has last moved on. */
+  private pointedAt: Element | undefined;
 
   constructor(
     private readonly injector: Injector,
@@ -55,13 +57,21 @@ export class HoverCard {
 
   /**
    * Shows the card for a trigger that the pointer has come to. What has only come to lie under a resting pointer, with
-   * a panel that opened there say, has to wait until the pointer moves.
+   * a panel that opened there say, has to wait until the pointer moves. What only comes back hasn't.
    */
   showAtPointer(trigger: Element, content: () => Portal<unknown>, look?: HoverCardLook): void {
     this.arrival?.abort();
+    if (trigger === this.pointedAt) {
+      this.show(trigger, content, look);
+      return;
+    }
     this.arrival = new AbortController();
     const { signal } = this.arrival;
-    trigger.addEventListener('pointermove', () => this.show(trigger, content, look), { once: true, signal });
+    const point = () => {
+      this.pointedAt = trigger;
+      this.show(trigger, content, look);
+    };
+    trigger.addEventListener('pointermove', point, { once: true, signal });
   }
 
   show(trigger: Element, content: () => Portal<unknown>, look: HoverCardLook = 'card'): void {
