@@ -24,7 +24,13 @@ export class ReturnFocusDirective {
         [before, this.cameFrom].find(isThere)?.focus();
       }
     };
-    inject(DestroyRef).onDestroy(() => afterNextRender(giveBack, { injector }));
+    const client = injector.get(DestroyRef);
+    inject(DestroyRef).onDestroy(() => {
+      // Nothing is drawn any more when the whole client ends.
+      if (!client.destroyed) {
+        afterNextRender(giveBack, { injector });
+      }
+    });
   }
 
   protected remember({ relatedTarget }: FocusEvent): void {
