@@ -79,7 +79,12 @@ export class WebSocketService {
       return;
     }
     const lossTimer = setInterval(() => this.noteLostConnection(), PING_MS);
-    this.destroyRef.onDestroy(() => clearInterval(lossTimer));
+    this.destroyRef.onDestroy(() => {
+      clearInterval(lossTimer);
+      clearInterval(this.pingTimer);
+      clearTimeout(this.answerTimer);
+      this.dropAll();
+    });
     merge(this.browserWindow.onWakeUp$, this.healthRequests)
       .pipe(
         filter(() => !this.isElectronInactive()),
@@ -162,6 +167,9 @@ export class WebSocketService {
 
   /** Sends a message, or tries again later while no socket is open. */
   send(frame: OutgoingFrame): void {
+    if (this.destroyRef.destroyed) {
+      return;
+    }
     if (!this.current?.isOpen) {
       setTimeout(() => this.send(frame), RESEND_MS);
       return;
