@@ -23,8 +23,8 @@ const CARDS = 'halvio-user-details-flyout, halvio-user-group-details-flyout';
 
 /**
  * Opens the card of whoever the pointer or the keyboard rests on in a message: its author, or a person or group that
- * it mentions. Its time tells the day and the second the same way,
- * and in the desktop app a link its address. The listeners are plain ones, since a pointer on its way crosses hundreds of messages.
+ * it mentions. Its time tells the day and the second the same way, and in the desktop app a link its address. The
+ * listeners are plain ones, since a pointer on its way crosses hundreds of messages.
  */
 export class MessageCards {
   private card: HoverCard | undefined;
