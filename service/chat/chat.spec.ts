@@ -42,7 +42,7 @@ const unreadOf = (person: TestPerson, chatPath: string) =>
 
 describe('posting', () => {
   it('tells the author first what they have read, then everybody, then who has something to read', async () => {
-    await ann.post(channel, `Look, <@${ben.userId}|Ben>`);
+    await ann.post(channel, `Look, <@${ben.userId}|Ben> :tada::wave::skin-tone-3: \`:tada:\``);
     await expect
       .poll(() => ben.heard.map(({ type }) => type))
       .toEqual([
@@ -61,7 +61,7 @@ describe('posting', () => {
     });
     expect(ben.heardOf('PushNotification')[0]).toMatchObject({
       title: 'Ann Keller in #test',
-      message: 'Look, @Ben',
+      message: 'Look, @Ben 🎉👋🏼 :tada:',
     });
     expect(await unreadOf(ann, channel)).toMatchObject({ unreadMessageCount: 0 });
     expect(mara.heard).toEqual([]);

@@ -28,8 +28,8 @@ import { BrowserStorageService } from '@client/core/storage/browser-storage.serv
 
 import { ButtonComponent } from '../button/button.component';
 import { Pin_Fill } from '../icons/generated/Pin_Fill';
-import './aside-bus-events';
 import { AsideEdgeComponent } from './aside-edge.component';
+import './aside-holder';
 import { NO_OFFSETS, fitIn, offsetsOf } from './container-fit';
 import { isOutsideOfAsides } from './outside-click';
 

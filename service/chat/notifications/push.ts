@@ -2,6 +2,7 @@ import type { NotificationSetting } from '@client/core/records/chat-enums';
 import type { ChatMessage } from '@client/core/records/chat-records';
 
 import { Work, tellPersons } from '../../core/work';
+import { standardEmoji } from '../../orgs/standard-emojis';
 import { userById } from '../../people/users';
 import { Chat } from '../chats/chat';
 import { plainText } from '../messages/message-text';
@@ -70,13 +71,13 @@ function notificationText(work: Work, { chat, message }: Posted): { title: strin
   const authorId = authorOf(message);
   const author = authorId ? userById(work.context, authorId) : undefined;
   const name = author?.fullName ?? author?.email ?? 'Halvio';
-  const text = plainText(writtenIn(message));
+  const text = plainText(writtenIn(message), standardEmoji);
   return {
     title:
       chat.type === 'Direct' ? name : `${name} in ${chat.type === 'Thread' ? '' : '#'}${chat.details.name}`,
     message:
       text.length > LONGEST_TEXT
-        ? `${text.slice(0, LONGEST_TEXT - 1).trimEnd()}…`
+        ? `${[...text].slice(0, LONGEST_TEXT - 1).join('').trimEnd()}…`
         : text || textOfRest(message),
   };
 }
