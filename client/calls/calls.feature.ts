@@ -4,8 +4,10 @@ import '@client/chat/conversation/header/header-control';
 import '@client/chat/conversation/message/content/message-part';
 import { TextMeasure } from '@client/chat/conversation/list/rows/text-measure';
 import '@client/chat/store/calls/chat-calls';
+import { isLeftAlone } from '@client/chat/state/conversation/chat-permissions';
 import { isMember } from '@client/chat/state/conversation/is-member';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Feature } from '@client/core/features/features';
 import { loadEarly } from '@client/core/first-screen/load-early';
 import { FeatureFlag } from '@client/core/flags/feature-flag';
@@ -39,6 +41,7 @@ export const calls: Feature = {
       isShown: (chat) =>
         isMember(chat) &&
         // Nobody is at the other end.
+        !isLeftAlone(chat, inject(AuthFacade).currentUserId()) &&
         !inject(HalvioDataState).zibDMChannelMap().get(chat.id),
       load: () =>
         importAgain(() => import('./header/channel-call.component')).then((m) => m.ChannelCallComponent),

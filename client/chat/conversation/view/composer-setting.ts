@@ -10,6 +10,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { isOutsider } from '@common/people/is-outsider';
 
 import { ChannelMentionGroupsFacade } from '../../mentions/channel-mention-groups.facade';
+import { isLeftAlone } from '../../state/conversation/chat-permissions';
 import { ViewState } from '../../state/conversation/view-state';
 import { HalvioDataState } from '../../state/halvio-data-state';
 import { ReplyContext } from '../../state/drafts/reply-context';
@@ -110,6 +111,7 @@ export class ComposerSetting {
       this.view.currentChannel(),
       !this.shown.isChannelMode(),
       this.view.isCurrentChannelZibDM(),
+      isLeftAlone(this.view.currentChannel(), this.userId()),
     ),
   );
 }

@@ -32,9 +32,13 @@ export function disabledInputMessage(
   channel: InternalChat | undefined,
   isThread: boolean,
   isZibDM: boolean,
+  isAlone: boolean,
 ): string {
   if (!channel) {
     return '';
+  }
+  if (isAlone) {
+    return 'Nobody else is left in this conversation.';
   }
   if (isZibDM) {
     return 'The latest product updates and feature highlights from the Halvio team';

@@ -37,17 +37,19 @@ it('says why there is no composer', () => {
     groupsThatCanPostInThreads: 'EveryoneExceptGuests',
   });
   expect([
-    disabledInputMessage(undefined, false, false),
-    disabledInputMessage(admins, false, false),
-    disabledInputMessage(admins, true, false),
-    disabledInputMessage(guests, true, false),
-    disabledInputMessage(guests, false, false),
+    disabledInputMessage(undefined, false, false, false),
+    disabledInputMessage(admins, false, false, false),
+    disabledInputMessage(admins, true, false, false),
+    disabledInputMessage(guests, true, false, false),
+    disabledInputMessage(guests, false, false, false),
+    disabledInputMessage(channel({ type: 'Direct' }), false, false, true),
   ]).toEqual([
     '',
     'Only Owners, Admins, and Moderators can post in this channel.',
     'Only Owners, Admins, and Moderators can post in this thread.',
     'Guest users cannot post in this thread.',
     '',
+    'Nobody else is left in this conversation.',
   ]);
 });
 

@@ -1,4 +1,4 @@
-import { InternalChatMemberRole, PostingPermission } from '@client/core/records/chat-enums';
+import { ChatTypes, InternalChatMemberRole, PostingPermission } from '@client/core/records/chat-enums';
 import { ChatMembership, InternalChat } from '@client/core/records/chat-records';
 import { isAllowedMember } from '@common/people/is-allowed-member';
 
@@ -59,9 +59,19 @@ function isAllowed(
   );
 }
 
+/** Whether everybody else in this direct message has been deleted, so that nobody would read or answer. */
+export function isLeftAlone(chat: InternalChat | undefined, userId: string | undefined): boolean {
+  const others = (chat?.memberships ?? []).filter(({ user }) => user.id !== userId);
+  return (
+    chat?.type === ChatTypes.Direct &&
+    others.length > 0 &&
+    others.every(({ user }) => user.isActive === false)
+  );
+}
+
 /** Whether the person may write here. `isBlocked` is for direct messages that nobody writes any more. */
 export function canPostInChat(chat: InternalChat | undefined, actor: ChatActor, isBlocked = false): boolean {
-  return !isBlocked && isAllowed(chat, actor, 'Post');
+  return !isBlocked && !isLeftAlone(chat, actor.userId) && isAllowed(chat, actor, 'Post');
 }
 
 /** A channel may have a rule of its own for its threads. */
@@ -70,7 +80,11 @@ export function canPostInThreadsOf(
   actor: ChatActor,
   isBlocked = false,
 ): boolean {
-  return !isBlocked && isAllowed(chat, actor, chat?.groupsThatCanPostInThreads ? 'PostInThreads' : 'Post');
+  return (
+    !isBlocked &&
+    !isLeftAlone(chat, actor.userId) &&
+    isAllowed(chat, actor, chat?.groupsThatCanPostInThreads ? 'PostInThreads' : 'Post')
+  );
 }
 
 export function canPinInChat(chat: InternalChat | undefined, actor: ChatActor): boolean {

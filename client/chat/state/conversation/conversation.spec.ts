@@ -34,6 +34,23 @@ it.each<[string, Partial<InternalChat>, boolean]>([
   expect(canPinInChat(chatFor(role, rules), { ...me, userId: 'somebody else' })).toBe(false);
 });
 
+it('lets people write in a direct message for as long as somebody else is there', () => {
+  const me = { userId: 'me', userGroupIds: new Set<string>() };
+  const direct = (memberships: ChatMembership[]) =>
+    ({ type: 'Direct', memberships }) as unknown as InternalChat;
+  const canWriteWith = (...others: boolean[]) => {
+    const users = [{ id: 'me' }, ...others.map((isActive, index) => ({ id: `${index}`, isActive }))];
+    const memberships = users.map((user) => ({ user }) as ChatMembership);
+    return canPostInChat(direct(memberships), me);
+  };
+  expect([canWriteWith(), canWriteWith(true), canWriteWith(false), canWriteWith(false, true)]).toEqual([
+    true,
+    true,
+    false,
+    true,
+  ]);
+});
+
 it('marks the first message of each local day, and gives the same record each time', () => {
   const at = (...time: [number, number, number]) => new Date(2026, 0, ...time).toISOString();
   const message = (createdDateTime: string) =>
