@@ -77,7 +77,10 @@ function notificationText(work: Work, { chat, message }: Posted): { title: strin
       chat.type === 'Direct' ? name : `${name} in ${chat.type === 'Thread' ? '' : '#'}${chat.details.name}`,
     message:
       text.length > LONGEST_TEXT
-        ? `${[...text].slice(0, LONGEST_TEXT - 1).join('').trimEnd()}…`
+        ? `${[...text]
+            .slice(0, LONGEST_TEXT - 1)
+            .join('')
+            .trimEnd()}…`
         : text || textOfRest(message),
   };
 }
