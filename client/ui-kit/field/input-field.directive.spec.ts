@@ -59,6 +59,12 @@ describe('InputFieldDirective', () => {
     }
   });
 
+  it('empties the form control with the field', async () => {
+    const { host, test } = await render();
+    host.querySelector<HTMLButtonElement>('section .clear-button')?.click();
+    expect(test.control.value).toBe('');
+  });
+
   it('takes all that it built away with the field', async () => {
     const { page, host, test } = await render();
     expect(host.querySelectorAll('section label, section .input-description, section button')).toHaveLength(

@@ -46,7 +46,7 @@ export class InputFieldDirective implements AfterContentInit {
   readonly customErrorMessages = input<ErrorMessages>({});
   readonly clearStyle = input<'default' | 'text'>('default');
 
-  /** Emitted when the clear button has emptied the field, so that the owner can reset its model. */
+  /** Emitted after the clear button has emptied the field, for owners that wait while somebody types. */
   readonly clear = output();
 
   private readonly field =
@@ -134,6 +134,8 @@ export class InputFieldDirective implements AfterContentInit {
     button.setAttribute('aria-label', 'Clear');
     button.addEventListener('click', () => {
       field.value = '';
+      // A form control and other listeners follow as if the person had deleted the text.
+      field.dispatchEvent(new Event('input', { bubbles: true }));
       field.focus();
       this.clear.emit();
     });

@@ -36,7 +36,6 @@ export class FieldsPage {
   protected readonly off = new FormControl({ value: 'Only owners change this', disabled: true });
   protected readonly password = new FormControl('correct horse', FormValidators.required);
   protected readonly search = new FormControl('');
-  protected readonly filter = signal('autumn');
 
   protected readonly notify = new FormControl(['mentions']);
   protected readonly days = new FormControl([], FormValidators.required);
