@@ -22,7 +22,7 @@ let count = 0;
     '[id]': 'id',
     '[attr.role]': "multiSelect() ? 'group' : 'radiogroup'",
     '[attr.aria-labelledby]': "label() ? id + '-label' : null",
-    '[attr.aria-describedby]': "description() ? id + '-description' : null",
+    '[attr.aria-describedby]': "id + '-description ' + id + '-error'",
   },
 })
 export class ChoiceListComponent<T> implements AfterContentInit {
@@ -42,8 +42,8 @@ export class ChoiceListComponent<T> implements AfterContentInit {
     this.control.follow();
   }
 
-  protected errorMessages(): string[] {
-    return choiceErrorMessages(this.control.errors());
+  protected errorText(): string {
+    return choiceErrorMessages(this.control.errors()).join(', ');
   }
 
   /** Values keep the order in which they were chosen. */

@@ -147,6 +147,8 @@ export class SelectComponent<Option> implements AfterContentInit {
     source: () => [this.isOpen(), this.search()],
     computation: () => -1,
   });
+  /** Whether a key has chosen the active row, which then shows the focus. */
+  protected readonly isByKeyboard = signal(false);
   protected readonly activeDescendant = computed(() =>
     this.activeIndex() < 0 ? null : `${this.id}-option-${this.activeIndex()}`,
   );
@@ -177,11 +179,6 @@ export class SelectComponent<Option> implements AfterContentInit {
       return '';
     }
     return choiceErrorMessages(this.control.errors(), this.customErrorMessages()).join(', ');
-  }
-
-  protected describedBy(): string | null {
-    const parts = [this.description() && 'description', this.errorText() && 'error'].filter(Boolean);
-    return parts.map((part) => `${this.id}-${part}`).join(' ') || null;
   }
 
   protected isSelected(row: OptionRow<Option>): boolean {
@@ -337,6 +334,7 @@ export class SelectComponent<Option> implements AfterContentInit {
   protected point(index: number, { movementX, movementY }: MouseEvent): void {
     if (movementX || movementY) {
       this.activeIndex.set(index);
+      this.isByKeyboard.set(false);
     }
   }
 
@@ -345,6 +343,7 @@ export class SelectComponent<Option> implements AfterContentInit {
       return;
     }
     this.activeIndex.set(index);
+    this.isByKeyboard.set(true);
     const viewport = this.viewport();
     if (viewport) {
       scrollRowIntoView(viewport, index, this.virtualItemSize());
