@@ -110,6 +110,21 @@ it('lets in whom a provider vouches for, once', async () => {
   expect((await fetch(visited.at(-2) ?? '', { redirect: 'manual' })).status).toBe(400);
 });
 
+it('vouches for nobody in another org', async () => {
+  const { answer } = await logIn(ANN);
+  const { session_token } = (await answer.json()) as AuthStateResponse;
+  service.context.db.run(
+    `UPDATE orgs SET security_policy = json_set(security_policy, '$.allowSso', json('true'))`,
+  );
+  const exchange = await fetch(`${service.url}/adminapi/v1/stytch/sessions/exchange`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify({ session_token, organization_id: 'organization-lantern' }),
+  });
+  const { organization, ...rest } = (await exchange.json()) as AuthStateResponse;
+  expect([organization?.organization_id, rest.session_token]).toEqual(['organization-lantern', undefined]);
+});
+
 it('asks again if somebody else is still logged in at the provider', async () => {
   const { answer, visited } = await logIn('mara@northwind.example', ANN);
   expect(visited.filter((address) => address.includes('prompt=login'))).toHaveLength(1);

@@ -30,7 +30,7 @@ export async function exchangeSession(
     throw forbidden('You do not belong to this organization.');
   }
   const memberId = target.homeUserId ?? target.userId;
-  if (!accepts(context, memberId, session.primaryFactor)) {
+  if (!countsFor(context, session, memberId)) {
     // Answers without tokens: the org doesn't accept the way in which the person has signed in.
     return {
       member: authMember(context, memberId),
@@ -53,6 +53,15 @@ export async function exchangeSession(
     return opened;
   });
   return authState(context, next);
+}
+
+/**
+ * Whether the way in which the person has signed in is enough for this member. An org's own provider vouches for
+ * nobody in other orgs: whoever runs it could let themselves in there under any name.
+ */
+function countsFor(context: ServiceContext, { memberId, primaryFactor }: Session, targetId: string): boolean {
+  const isElsewhere = memberRow(context, memberId).org_id !== memberRow(context, targetId).org_id;
+  return !(isElsewhere && primaryFactor === 'sso') && accepts(context, targetId, primaryFactor);
 }
 
 function findTarget({ db }: ServiceContext, personId: string, organizationId: string): Target | undefined {
