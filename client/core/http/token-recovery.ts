@@ -66,7 +66,7 @@ export class TokenRecovery {
   giveUp(refused: string | undefined, reason: string): undefined {
     if (refused === this.store.sessionToken()) {
       this.logger.warn(reason);
-      this.signOut.logout();
+      this.signOut.expire();
     }
   }
 

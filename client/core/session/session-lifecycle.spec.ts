@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 
 import { EmbeddedPage } from '../environment/embedded-page';
+import { AuthMember } from '../records/auth-records';
 import { SessionLifecycle, isAuthInert } from './session-lifecycle';
+import { SessionRefresh } from './session-refresh';
 import { SessionStore } from './session-store';
 import { authAnswer, member, startPage, storedSession, tokenFor } from './testing/session-harness';
 
@@ -145,14 +147,37 @@ describe('a page that goes offline', () => {
 });
 
 describe('another tab', () => {
-  const change = (oldMember: string | null, newMember: string | null) =>
+  const annElsewhere = { ...member('member-ann-in-lantern'), email_address: member().email_address };
+  const change = (oldMember: string | null, newMember: string | AuthMember | null) =>
     window.dispatchEvent(
       new StorageEvent('storage', {
         key: 'halvio-ui-stytch_member',
         oldValue: oldMember && JSON.stringify(member(oldMember)),
-        newValue: newMember && JSON.stringify(member(newMember)),
+        newValue: JSON.stringify(typeof newMember === 'string' ? member(newMember) : newMember),
       }),
     );
+
+  it('that goes on in another org leaves this one where it is, also after a reload and at the end of a session', async () => {
+    const { store, events, pass, answer } = start('/', storedSession());
+    await pass();
+    await answer(REFRESH, authAnswer({ refresh_token: 'renewed' }));
+    localStorage.setItem('halvio-ui-stytch_member', JSON.stringify(annElsewhere));
+    localStorage.setItem('halvio-ui-stytch_refresh_token', 'for Lantern');
+    change('member-ann', annElsewhere);
+    expect(events).toEqual([]);
+    store.restore();
+    expect([store.refreshToken(), store.user()?.member_id]).toEqual(['renewed', 'member-ann']);
+
+    void TestBed.inject(SessionRefresh)
+      .refreshSession('renewed')
+      .catch(() => undefined);
+    await pass();
+    await answer(REFRESH, {}, 401);
+    expect(events).toEqual(['Logout', 'ResetData']);
+    expect(stored('stytch_refresh_token')).toBe('for Lantern');
+    store.restore();
+    expect(store.refreshToken()).toBe('for Lantern');
+  });
 
   it('that signs in as somebody else keeps its session: this page lets go of its own in memory only', () => {
     const { store, events, waiting } = start('/', storedSession());

@@ -16,7 +16,7 @@ import { ErrorUtils } from '../utils/error-utils';
 import { BrowserWindowService } from '../window/browser-window.service';
 import { embedPopupContext } from './auth-context';
 import { SessionRefresh } from './session-refresh';
-import { MEMBER_STORAGE_KEY, SessionStore } from './session-store';
+import { MEMBER_STORAGE_KEY, SessionStore, isSamePerson } from './session-store';
 import { SignOut } from './sign-out';
 
 const BACK_ONLINE_DELAY_MS = 200;
@@ -150,17 +150,20 @@ export class SessionLifecycle {
     if (!isMember || !this.store.sharesSession()) {
       return;
     }
-    const memberId = memberIdOf(newValue);
-    if (memberId !== memberIdOf(oldValue) && memberId !== this.store.user()?.member_id) {
+    const member = memberIn(newValue);
+    const own = this.store.user();
+    const hasChanged = member?.member_id !== memberIn(oldValue)?.member_id;
+    // In another org the same person is another member. This page then goes on in its own.
+    if (hasChanged && member?.member_id !== own?.member_id && !isSamePerson(member, own)) {
       this.logger.warn('[StytchAuthService] User changed in another tab, logging out');
-      this.signOut.leaveToOtherTab(!memberId);
+      this.signOut.leaveToOtherTab(!member);
     }
   }
 }
 
-function memberIdOf(json: string | null): string | undefined {
+function memberIn(json: string | null): AuthMember | undefined {
   try {
-    return (JSON.parse(json ?? 'null') as AuthMember | null)?.member_id;
+    return (JSON.parse(json ?? 'null') as AuthMember | null) ?? undefined;
   } catch {
     return undefined;
   }

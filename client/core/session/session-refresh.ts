@@ -183,7 +183,7 @@ export class SessionRefresh {
     if (status === 401) {
       this.logger.warn('401 on token refresh endpoint, logging out.');
     }
-    this.signOut.logout();
+    this.signOut.expire();
     return new Error(message);
   }
 

@@ -68,6 +68,7 @@ const STORAGE_KEYS = {
   refreshToken: 'stytch_refresh_token',
 } as const;
 type StoredField = keyof typeof STORAGE_KEYS;
+type StoredSession = Pick<SessionState, StoredField>;
 const STORED_FIELDS = Object.keys(STORAGE_KEYS) as StoredField[];
 
 export const MEMBER_STORAGE_KEY = STORAGE_KEYS.user;
@@ -142,10 +143,17 @@ export const SessionStore = signalStore(
       /** Whether a sign-in or log-out in another tab is also one in this page. */
       sharesSession: () => storage === 'followed',
 
-      /**
-       * Another tab has replaced the stored session by somebody else's: only this page's values are dropped.
-       */
-      forget: () => patchState(store, SIGNED_OUT),
+      /** Whether another tab has gone on in another org, so that new pages begin there. */
+      isElsewhereStored(): boolean {
+        const { user } = readFrom('Local');
+        return storage === 'followed' && user !== undefined && user.member_id !== store.user()?.member_id;
+      },
+
+      /** Drops only this page's session. What other tabs have stored stays. */
+      forget(): void {
+        STORED_FIELDS.forEach((field) => BrowserStorageService.removeSessionStorageItem(STORAGE_KEYS[field]));
+        patchState(store, SIGNED_OUT);
+      },
 
       clear: () => hold(SIGNED_OUT),
 
@@ -186,24 +194,39 @@ export const SessionStore = signalStore(
 );
 export type SessionStore = InstanceType<typeof SessionStore>;
 
+/** Stores a value for new pages, and for this tab, which keeps its org when others go on in another one. */
 function writeToStorage(field: StoredField, value: SessionState[StoredField]): void {
+  const key = STORAGE_KEYS[field];
   if (value) {
     const text = typeof value === 'string' ? value : JSON.stringify(value);
-    BrowserStorageService.setLocalStorageItem(STORAGE_KEYS[field], text);
+    BrowserStorageService.setLocalStorageItem(key, text);
+    BrowserStorageService.setSessionStorageItem(key, text);
   } else {
-    BrowserStorageService.removeLocalStorageItem(STORAGE_KEYS[field]);
+    BrowserStorageService.removeLocalStorageItem(key);
+    BrowserStorageService.removeSessionStorageItem(key);
   }
 }
 
-function readFromStorage(): Pick<SessionState, StoredField> {
+/** The session that this tab had, unless somebody has logged out or in as another person since. */
+function readFromStorage(): StoredSession {
+  const [own, shared] = [readFrom('Session'), readFrom('Local')];
+  return isSamePerson(own.user, shared.user) ? own : shared;
+}
+
+function readFrom(storage: 'Local' | 'Session'): StoredSession {
   const read = (field: StoredField) =>
-    BrowserStorageService.getLocalStorageItem(STORAGE_KEYS[field]) ?? undefined;
+    BrowserStorageService[`get${storage}StorageItem`](STORAGE_KEYS[field]) ?? undefined;
   return {
     session: parsed<MemberSession>(read('session')),
     user: parsed<AuthMember>(read('user')),
     sessionToken: read('sessionToken'),
     refreshToken: read('refreshToken'),
   };
+}
+
+/** A person is another member in each of their orgs, with the same address. */
+export function isSamePerson(one: AuthMember | undefined, other: AuthMember | undefined): boolean {
+  return one !== undefined && one.email_address === other?.email_address;
 }
 
 function parsed<T>(json: string | undefined): T | undefined {

@@ -30,6 +30,15 @@ export class SignOut {
     this.announce();
   };
 
+  /** Ends a session that the service refuses. Whoever is in another org in another tab goes on there. */
+  expire(): void {
+    if (this.store.isElsewhereStored()) {
+      this.leaveToOtherTab(false);
+    } else {
+      this.logout();
+    }
+  }
+
   /** Ends this page's session after another tab has changed the stored one, which stays as it is. */
   leaveToOtherTab(hasLoggedOutThere: boolean): void {
     if (this.store.isEmpty()) {

@@ -91,6 +91,7 @@ export function startPage(
 ): SessionHarness {
   vi.useFakeTimers();
   localStorage.clear();
+  sessionStorage.clear();
   for (const [key, value] of Object.entries(stored)) {
     localStorage.setItem(`halvio-ui-${key}`, value);
   }
