@@ -10,7 +10,7 @@ import { OrgExchange } from '../session/org-exchange';
 import { authAnswer, member, memberSession, startPage } from '../session/testing/session-harness';
 import { AuthFacade } from './auth.facade';
 
-const PERMISSIONS = 'users/user-of-member-ann/permissions';
+const PERMISSIONS = '/permissions';
 const ROLES = 'scopedRoles';
 const CHANNEL = '7c9e6679-7425-40de-944b-e07fc1f90ae7';
 const SPACE = '0b1f2f6e-6f3a-4d0e-9d0f-1c2b3a4d5e6f';
@@ -66,9 +66,9 @@ describe('completing a sign-in', () => {
 
   it('follows each renewed token, and reloads the data only where something may be missed', async () => {
     const { auth, isOnline, signIn, complete, events, pass } = start();
-    const renew = async (orgId = 'org-1') => {
-      const inOrg = { member: member('member-ann', { org_id: orgId }) };
-      TestBed.inject(OrgExchange).updateAuthState(authAnswer(inOrg), true, false);
+    const renew = async (memberId = 'member-ann') => {
+      const answer = authAnswer({ member: member(memberId) });
+      TestBed.inject(OrgExchange).updateAuthState(answer, true, false);
       await pass();
       await complete();
       return events.splice(0);
@@ -84,7 +84,11 @@ describe('completing a sign-in', () => {
     await expect(renew()).resolves.toEqual(['RefreshData', 'TokenReceived']);
     auth.forceRefreshOnNextToken();
     await expect(renew()).resolves.toEqual(['RefreshData', 'TokenReceived']);
-    await expect(renew('org-2')).resolves.toEqual(['ResetData', 'RefreshData', 'TokenReceived']);
+    await expect(renew('member-in-other-org')).resolves.toEqual([
+      'ResetData',
+      'RefreshData',
+      'TokenReceived',
+    ]);
   });
 
   it.each([

@@ -55,7 +55,8 @@ export class SignInCompletion {
 
   /** Only the newest run may go on. */
   private runId = 0;
-  private lastOrgId: string | undefined;
+  /** A person is another user in each org. */
+  private lastUserId: string | undefined;
   private hasGoneOffline = false;
   private isRefreshDue = false;
 
@@ -114,7 +115,7 @@ export class SignInCompletion {
       this.bus.publish(elsewhere);
       return;
     }
-    if (this.lastOrgId === undefined) {
+    if (this.lastUserId === undefined) {
       // Lets the socket connect meanwhile: the sooner it is there, the less has to be read again.
       this.bus.publish(AuthBusEvents.SessionAccepted);
     }
@@ -127,31 +128,31 @@ export class SignInCompletion {
       .pingTimezone(Intl.DateTimeFormat().resolvedOptions().timeZone)
       .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to ping timezone', error));
     await roles;
-    if (this.identity.orgId() !== orgId) {
+    if (this.identity.userId() !== userId) {
       return;
     }
     this.flags
       .initialize(userId, orgId, email)
       .catch((error: unknown) => this.logger.error('[AuthFacade] Failed to start the feature flags', error));
     this.refresh.initializeRefreshLoop();
-    this.announce(orgId, context);
+    this.announce(userId, context);
   }
 
-  private announce(orgId: string, { nextRoute, externalConnectionId }: AuthContext): void {
-    const isOtherOrg = this.lastOrgId !== undefined && this.lastOrgId !== orgId;
-    if (isOtherOrg) {
-      // Resets once more: pages and sockets of the former org may have loaded some of its data since the
-      // switch began.
+  private announce(userId: string, { nextRoute, externalConnectionId }: AuthContext): void {
+    const isOtherUser = this.lastUserId !== undefined && this.lastUserId !== userId;
+    if (isOtherUser) {
+      // Resets once more: pages and sockets of the former user may have loaded some of their data since they
+      // left.
       this.bus.publish(DataBusEvents.ResetData);
     }
-    if (this.session.isLoggingIn() || this.hasGoneOffline || isOtherOrg || this.isRefreshDue) {
+    if (this.session.isLoggingIn() || this.hasGoneOffline || isOtherUser || this.isRefreshDue) {
       this.bus.publish(DataBusEvents.RefreshData);
       this.statuses.expectChanges();
       this.hasGoneOffline = false;
       this.isRefreshDue = false;
       this.session.hold({ isLoggingIn: false });
     }
-    this.lastOrgId = orgId;
+    this.lastUserId = userId;
     this.orgLastLogin.record();
     const route = externalConnectionId
       ? `associate-external-connection/${encodeURIComponent(externalConnectionId)}`
