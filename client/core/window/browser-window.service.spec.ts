@@ -82,6 +82,14 @@ describe('BrowserWindowService', () => {
     expect(service.isRefreshingPage).toBe(false);
   });
 
+  it('stays offline when it refreshes without a network, so that the return of that counts', async () => {
+    const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    service.refreshPage();
+    await vi.advanceTimersByTimeAsync(200);
+    expect(service.isOnline()).toBe(false);
+    network.mockRestore();
+  });
+
   it('asks for notifications at the next click where the browser refuses to ask at another time', async () => {
     const requestPermission = vi.fn().mockResolvedValue('denied');
     vi.stubGlobal('Notification', { permission: 'default', requestPermission });

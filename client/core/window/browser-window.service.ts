@@ -89,7 +89,8 @@ export class BrowserWindowService {
     this.isRefreshingPage = true;
     this.online.set(false);
     setTimeout(() => {
-      this.online.set(true);
+      // Without a network the client stays offline. Its return would otherwise change nothing.
+      this.online.set(this.window.navigator.onLine);
       this.isRefreshingPage = false;
     }, SOFT_REFRESH_MS);
   }
