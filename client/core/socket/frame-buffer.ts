@@ -1,14 +1,22 @@
 import { SocketMessage } from '../records/socket-message';
 
 const FLUSH_MS = 16;
+const REMEMBERED = 200;
 
 /** Collects the messages of one screen frame, so that a burst of them updates the stores only once. */
 export class FrameBuffer {
   private readonly messages: SocketMessage[] = [];
+  /** While a new socket takes over from another one, both bring the same messages. */
+  private recentIds: readonly unknown[] = [];
 
   constructor(private readonly deliver: (message: SocketMessage) => void) {}
 
   add(message: SocketMessage): void {
+    const { uuid } = message;
+    if (uuid && this.recentIds.includes(uuid)) {
+      return;
+    }
+    this.recentIds = [...this.recentIds, uuid].slice(-REMEMBERED);
     if (this.messages.push(message) === 1) {
       setTimeout(() => this.flush(), FLUSH_MS);
     }

@@ -133,10 +133,14 @@ describe('WebSocketService', () => {
     bus.publish('TokenReceived', '/');
     expect(FakeSocket.all).toHaveLength(1);
 
+    const posts: unknown[] = [];
+    bus.on('MessageReceived').subscribe(({ uuid }) => posts.push(uuid));
     const second = signIn(tokenFor('second'));
     expect(first.closedWith).toBeUndefined();
     second.open();
+    [first, second].forEach((socket) => socket.receive({ type: 'Post', uuid: 'once' }));
     await pass(100);
+    expect(posts).toEqual(['once']);
     expect(first.closedWith).toEqual([1000, 'Client shutting down']);
     expect(takeHeard()).toEqual(['SocketConnected', 'FirstSocketConnected', 'SocketConnected']);
   });
