@@ -100,6 +100,19 @@ describe('calls in the chat store', () => {
     expect([await rings(), stopSound.mock.calls]).toEqual([[], [['CallRinging1']]]);
   });
 
+  it('ends the ringing by itself when the connection is lost meanwhile', async () => {
+    vi.useFakeTimers();
+    page.hear(ringing);
+    const shown = async (milliseconds: number) => {
+      await vi.advanceTimersByTimeAsync(milliseconds);
+      TestBed.tick();
+      return document.querySelectorAll('ng-component').length;
+    };
+    expect([await shown(50_000), await shown(10_000)]).toEqual([1, 0]);
+    expect(stopSound).toHaveBeenCalledWith('CallRinging1');
+    vi.useRealTimers();
+  });
+
   it('follows who is in the running call, also while the session is still being read', async () => {
     page.hear({ ...call, type: 'HalvioCallStarted', callSessionId: 'talk' });
     TestBed.tick();
