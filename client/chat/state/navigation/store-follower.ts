@@ -4,6 +4,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FacadeEvent } from '@client/core/facade/base-facade';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { ChatTypes } from '@client/core/records/chat-enums';
+import { InternalChat } from '@client/core/records/chat-records';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { HalvioFacadeEvents } from '../../store/halvio-facade-events';
@@ -56,10 +57,7 @@ export class StoreFollower {
       this.navigation.goToDefaultChannel();
     }
     this.channelDialogs.close(chatId);
-    this.store
-      .channels()
-      .filter(({ parentChannelId }) => parentChannelId === chatId)
-      .forEach(({ id }) => this.channelDialogs.close(id));
+    this.closeChannelDialogs(({ parentChannelId }) => parentChannelId === chatId);
   }
 
   private leaveSpace(spaceId: string): void {
@@ -72,6 +70,14 @@ export class StoreFollower {
       this.currentSpace.set(shownSpaceId);
     }
     this.spaceDialogs.close(spaceId);
+    this.closeChannelDialogs((chat) => chat.spaceId === spaceId);
+  }
+
+  private closeChannelDialogs(isGone: (chat: InternalChat) => boolean): void {
+    this.store
+      .channels()
+      .filter(isGone)
+      .forEach(({ id }) => this.channelDialogs.close(id));
   }
 
   private reloadShownChats(): void {
