@@ -1,5 +1,6 @@
 import { Signal, WritableSignal, signal, untracked } from '@angular/core';
 import { SignalState, patchState } from '@ngrx/signals';
+import { Subject } from 'rxjs';
 
 import { CollectionState, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Generation } from '@client/core/facade/generation';
@@ -35,6 +36,12 @@ export class ChatStore {
   /** The threads of all chats that have any, by the chat's id. */
   readonly threadSummariesByChat = this.threadSummaries.asReadonly();
 
+  /**
+   * The ids of chats and spaces that have changed while the store didn't hold them. If they are on their way, what
+   * arrives may be outdated.
+   */
+  readonly missed = new Subject<string>();
+
   constructor(
     readonly state: SignalState<HalvioFacadeState>,
     readonly generation: Generation,
@@ -61,7 +68,19 @@ export class ChatStore {
 
   /** Replaces one chat's record where it stands; the same record changes nothing. */
   patchChat(chatId: string, change: (chat: InternalChat) => InternalChat): void {
-    this.updateChats((chats) => withReplaced(chats, chatId, change));
+    if (this.chat(chatId)) {
+      this.updateChats((chats) => withReplaced(chats, chatId, change));
+    } else {
+      this.missed.next(chatId);
+    }
+  }
+
+  removeChat(chatId: string): void {
+    if (this.chat(chatId)) {
+      this.updateChats((chats) => withoutIds(chats, [chatId]));
+    } else {
+      this.missed.next(chatId);
+    }
   }
 
   renameDirectMessages(): void {
@@ -90,7 +109,11 @@ export class ChatStore {
   }
 
   patchSpace(spaceId: string, change: (space: Space) => Space): void {
-    patchState(this.state, ({ spaces }) => ({ spaces: withReplaced(spaces, spaceId, change) }));
+    if (this.space(spaceId)) {
+      patchState(this.state, ({ spaces }) => ({ spaces: withReplaced(spaces, spaceId, change) }));
+    } else {
+      this.missed.next(spaceId);
+    }
   }
 
   message(chatId: string, messageId: string): ChatMessage | undefined {

@@ -128,6 +128,20 @@ describe('HalvioFacade', () => {
     expect(shown?.attachments?.[0]?.uploadStatus).toBe('Completed');
   });
 
+  it('tells everywhere when a file has arrived, but lets no older copy of a message undo an edit', async () => {
+    const attachments = [{ chatFileId: 'f', fileName: 'f', uploadStatus: 'InProgress' }] as const;
+    page.hear(posted({ attachments }));
+    await page.store.loadReferencedMessageById({ messageId: 'm', channelId: 'c' });
+    page.hear({ type: 'FileUploadCompleted', chatId: 'c', chatFileId: 'f', chatFile: {} as ChatFile });
+    const body = [{ type: 'TextMessageBlock', text: 'better' }] as const;
+    page.hear(posted({ body, editedDateTime: '2026-01-01T10:01:00.000Z' }));
+    page.hear(posted({ attachments }));
+    const quote = page.store.referenceMessageMap().get('m');
+    for (const copy of [channelState().messages.entities[0], quote]) {
+      expect([copy?.body[0]?.text, copy?.attachments?.[0]?.uploadStatus]).toEqual(['better', 'Completed']);
+    }
+  });
+
   it('learns with the settings of a chat whether it is muted', async () => {
     const loading = page.store.getChannelNotificationSettings('c');
     page.answer('/notificationSetting', { internalChatId: 'c', notificationSetting: 'NoMessages' });
@@ -240,6 +254,36 @@ it('counts unread direct messages as mentions, also those told of before their c
   });
   await page.load({ chats: [{ id: 'd', type: 'Direct', memberships: [member('me'), member('ben')] }] });
   expect(page.store.unreadsMap().get('d')?.unreadMentionCount).toBe(3);
+});
+
+it('brings nothing back that was taken away while it was being read', async () => {
+  const page = new ChatPage();
+  const pause = () => new Promise((resolve) => setTimeout(resolve));
+  const gone = { id: 'gone', type: 'Private', memberships: [member('me')] } as const;
+  const thread = { internalChatId: 't', parentChannelId: 'c', unreadMessageCount: 1, unreadMentionCount: 0 };
+  const lists = page.load({ chats: [gone] });
+  page.hear({ type: 'InternalChatArchived', internalChatId: 'gone' });
+  await pause();
+  ['/spaces', '/sections', '/user/internalchats'].forEach((list) => page.answer(list, []));
+  await lists;
+
+  void page.store.loadChannel('gone');
+  page.hear({ type: 'InternalChatMembersRemoved', internalChatId: 'gone', userIds: ['me'] });
+  page.answer('/user/internalchats/gone', gone);
+  await pause();
+  page.http.expectOne(({ url }) => url.endsWith('/user/internalchats/gone'));
+
+  void page.store.initializeHalvioRequests();
+  page.hear({ type: 'HalvioRequestDeleted', requestId: 'r' });
+  page.answer('/halvioRequests', [{ id: 'r', recipientCanCompleteRequest: true }]);
+
+  page.hear({ type: 'InternalChatReadInformationUpdated', orgId: 'org', lastReadDateTime: '', ...thread });
+  page.comeBackOnline();
+  page.hear({ type: 'InternalChatArchived', internalChatId: 't' });
+  page.answer('/readinformations', [thread]);
+  await pause();
+  const { channels, halvioRequests, childUnreadsMap } = page.store;
+  expect([channels(), halvioRequests(), childUnreadsMap().size]).toEqual([[], [], 0]);
 });
 
 it('sends a lost read mark again, unless somebody has moved it since', async () => {

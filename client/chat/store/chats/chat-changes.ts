@@ -84,7 +84,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     }
     this.store.forgetContents([chatId]);
     this.unreads.forgetChats([chatId]);
-    this.store.updateChats((chats) => withoutIds(chats, [chatId]));
+    this.store.removeChat(chatId);
     patchState(this.store.state, ({ sections }) => ({
       sections: withEach(sections, (section) =>
         section.chatIds.includes(chatId)
@@ -98,7 +98,7 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
   hidden(chatId: string): void {
     this.store.purgeMessages(chatId);
     this.unreads.forgetChats([chatId]);
-    this.store.updateChats((chats) => withoutIds(chats, [chatId]));
+    this.store.removeChat(chatId);
   }
 
   membersExpected(chatId: string, users: readonly User[]): void {

@@ -35,6 +35,7 @@ export class ChatLoader {
       write: (found, [chatId = '']) => this.write(chatId, found),
       mostKeys: 1,
     });
+    store.missed.subscribe((chatId) => this.chats.changed(chatId));
     this.publicChannels = store.loader({
       read: () => this.api.getPublicChannels(true),
       write: (channels) => store.updateChats((chats) => withReceivedChats(chats, channels)),

@@ -112,6 +112,7 @@ export class RoleRequests {
   }
 
   private forget(requestId: string): void {
+    this.list.changed();
     patchState(this.store.state, ({ halvioRequests }) => ({
       halvioRequests: withoutIds(halvioRequests, [requestId]),
     }));

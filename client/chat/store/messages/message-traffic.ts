@@ -69,7 +69,12 @@ export class MessageTraffic {
       this.copies.change(chatId, id, edited({ body, childThreadId }, editedDateTime));
       return;
     }
-    const message = this.uploads.applyTo(posted, this.store.message(chatId, id));
+    const held = this.store.message(chatId, id);
+    if (held?.editedDateTime) {
+      // An older copy has been overtaken by the edit.
+      return;
+    }
+    const message = this.uploads.applyTo(posted, held);
     const parentId = this.store.parentIdOf(chatId);
     if (parentId) {
       this.noteReply(parentId, message);

@@ -1,4 +1,4 @@
-import { computed, inject, signal } from '@angular/core';
+import { computed, inject, signal, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { ChatsApi } from '@client/core/api/chat/chats-api';
@@ -60,6 +60,11 @@ export class LeftNavigation {
       write: (lists) => this.apply(lists),
       failure: 'There was an error loading the sections.',
       isShown: () => true,
+    });
+    store.missed.subscribe(() => {
+      if (untracked(this.isLoading)) {
+        void this.lists.refresh();
+      }
     });
   }
 

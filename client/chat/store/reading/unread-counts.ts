@@ -98,7 +98,10 @@ export class UnreadCounts {
   ): void {
     patchState(this.store.state, ({ unreads }) => {
       const newer = unreads.entities.filter((one) => before.entityMap.get(one.id) !== one);
-      const received = list.map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
+      const isGone = (id: string) => before.entityMap.has(id) && !unreads.entityMap.has(id);
+      const received = list
+        .filter(({ internalChatId }) => !isGone(internalChatId))
+        .map((one) => toReadInformation(one, this.store.chat(one.internalChatId)?.type));
       // `withEntities` keeps the first record of each id, so the newer ones come first.
       return { unreads: withEntities(unreads, [...newer, ...received]) };
     });

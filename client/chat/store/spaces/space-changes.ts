@@ -45,6 +45,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
         })),
       mostKeys: 1,
     });
+    store.missed.subscribe((spaceId) => this.spaces.changed(spaceId));
   }
 
   readonly socketHandlers: ChatSocketHandlers = {
@@ -85,7 +86,8 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       .entities.filter((chat) => chat.spaceId === spaceId)
       .map(({ id }) => id);
     if (!this.store.space(spaceId) && chatIds.length === 0) {
-      // The person's own command has removed the space already, before this event.
+      // Mostly the person's own command has removed the space already, before this event.
+      this.store.missed.next(spaceId);
       return;
     }
     this.store.raise('RemovedFromSpace', { spaceId, isOwnDeed });

@@ -67,15 +67,17 @@ export class UploadReports {
   }
 
   private report(chatId: string, chatFileId: string, report: Partial<ChatFile>): void {
+    const change = (attachment: MessageAttachment) => mergeAttachment(attachment, report);
+    const message = this.findMessage(chatId, chatFileId);
+    if (message) {
+      this.copies.change(chatId, message.id, withAttachment(chatFileId, change));
+      return;
+    }
     const { loadedSomeMessages, pagesInFlight } = this.store.channelState(chatId)();
-    if ((loadedSomeMessages || pagesInFlight > 0) && !this.findMessage(chatId, chatFileId)) {
+    if (loadedSomeMessages || pagesInFlight > 0) {
       this.early.set(chatFileId, report);
     }
-    this.store.applyToMessages(chatId, {
-      type: 'file-changed',
-      chatFileId,
-      change: (attachment) => mergeAttachment(attachment, report),
-    });
+    this.store.applyToMessages(chatId, { type: 'file-changed', chatFileId, change });
   }
 
   private findMessage(chatId: string, chatFileId: string): ChatMessage | undefined {
