@@ -111,7 +111,9 @@ it('gives every request a time that its size allows, and a file as long as it mo
   const form = new FormData();
   form.set('chunk', new Blob([new Uint8Array(5_000_000)]));
   const sent = post('api/c', form);
+  void post('api/picture', { imageData: 'x'.repeat(5_000_000) });
   expect([limitOf('api/a'), limitOf('api/b')].every((limit) => limit <= 31_000)).toBe(true);
+  expect(limitOf('api/picture')).toBeGreaterThan(300_000);
   const upload = http.expectOne('/api/c');
   expect(upload.request.timeout).toBeUndefined();
   for (let loaded = 0; loaded < 5; loaded++) {

@@ -2,7 +2,7 @@ import { HttpErrorResponse, HttpHandlerFn, HttpRequest } from '@angular/common/h
 import { throwError, timeout } from 'rxjs';
 
 const ANSWER_MS = 30_000;
-/** The speed of a poor mobile connection, by which long texts get their time. */
+/** The speed of a poor mobile connection, by which large records get their time. */
 const BYTES_PER_MS = 16;
 /** After how long without any progress a download counts as dead. */
 const DOWNLOAD_STANDSTILL_MS = 120_000;
@@ -26,7 +26,9 @@ export function withTimeLimit(
   const { body, responseType } = request;
   const isUpload = body instanceof FormData;
   if (!isUpload && responseType !== 'blob') {
-    const size = typeof body === 'string' ? body.length : 0;
+    // Pictures go out as texts in records.
+    const text = request.serializeBody();
+    const size = typeof text === 'string' ? text.length : 0;
     return { request: request.clone({ timeout: ANSWER_MS + Math.ceil(size / BYTES_PER_MS) }), next };
   }
   const giveUp = () =>

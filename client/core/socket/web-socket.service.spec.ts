@@ -213,6 +213,26 @@ describe('WebSocketService', () => {
     expect(takeHeard()).toEqual(['SocketConnected', 'BackOnline']);
   });
 
+  it('comes back with a network that went away while an answer was awaited', async () => {
+    start();
+    const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(true);
+    const turnNetwork = (isOn: boolean) => {
+      network.mockReturnValue(isOn);
+      window.dispatchEvent(new Event(isOn ? 'online' : 'offline'));
+    };
+    signIn().open();
+    await pass(1000);
+    window.dispatchEvent(new Event('focus'));
+    await pass(1000);
+    turnNetwork(false);
+    await pass(10_000);
+    expect(service.hasSocketConnection()).toBe(false);
+    turnNetwork(true);
+    await pass(3500);
+    expect(FakeSocket.all).toHaveLength(2);
+    network.mockRestore();
+  });
+
   it('finds that out also while somebody sits before the page and waits', async () => {
     start();
     const dead = signIn();

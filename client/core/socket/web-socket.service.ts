@@ -371,9 +371,12 @@ export class WebSocketService {
 
   private expectAnswer(): void {
     clearTimeout(this.answerTimer);
+    const asked = this.current;
     this.answerTimer = setTimeout(() => {
-      this.logger.warn('Ping timeout — socket unresponsive, reconnecting');
-      this.browserWindow.refreshPage();
+      if (this.current === asked) {
+        this.logger.warn('Ping timeout — socket unresponsive, reconnecting');
+        this.browserWindow.refreshPage();
+      }
     }, ANSWER_MS);
     this.logger.debug('Sending immediate ping to check socket health');
     this.sendPing();

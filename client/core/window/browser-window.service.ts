@@ -64,6 +64,8 @@ export class BrowserWindowService {
     this.window.addEventListener('offline', () => {
       clearTimeout(this.settleTimer);
       this.online.set(false);
+      // A soft refresh may hide that the network is away. Its return has to count nevertheless.
+      this.isFirstOnlineEvent = false;
     });
     effect(() => {
       if (this.isOnline()) {
