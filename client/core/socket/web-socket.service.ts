@@ -212,6 +212,7 @@ export class WebSocketService {
     this.opening = undefined;
     this.lastFrameAt = Date.now();
     this.startPing();
+    clearTimeout(this.reconnectTimer);
     this.retryAttempts = 0;
     this.shouldBeConnected = true;
     this.hasBeenConnected = true;

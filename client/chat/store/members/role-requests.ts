@@ -2,8 +2,7 @@ import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { RoleRequest, RoleRequestsApi } from '@client/core/api/chat/role-requests-api';
-import { withoutIds } from '@client/core/facade/collection-state';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { withEntities, withMerged, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { RequestStatus } from '@client/core/records/chat-enums';
 import { HalvioRequest } from '@client/core/records/chat-records';
@@ -35,7 +34,9 @@ export class RoleRequests {
       held: () => state.halvioRequests.entities(),
       write: (requests) => {
         const decidable = requests.filter((request) => request.recipientCanCompleteRequest);
-        EntityStateHelper.setEntitiesSync(decidable, state, 'halvioRequests', true);
+        patchState(state, ({ halvioRequests }) => ({
+          halvioRequests: withEntities(halvioRequests, decidable),
+        }));
       },
       failure: 'There was an error loading the space requests.',
     });
@@ -46,7 +47,9 @@ export class RoleRequests {
       this.markMember(fields, true);
       if (fields.recipientCanCompleteRequest) {
         const request = { ...fields, id, status: RequestStatus.Pending };
-        EntityStateHelper.setEntitySync(request, this.store.state, 'halvioRequests');
+        patchState(this.store.state, ({ halvioRequests }) => ({
+          halvioRequests: withMerged(halvioRequests, [request]),
+        }));
       }
     },
     HalvioRequestCompleted: ({ requestId, ...fields }) => {

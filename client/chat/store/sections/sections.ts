@@ -2,13 +2,13 @@ import { inject } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { SectionsApi } from '@client/core/api/chat/sections-api';
-import { withReplaced } from '@client/core/facade/collection-state';
-import { EntityStateHelper } from '@client/core/facade/entity-state-helper';
+import { withMerged, withReplaced, withoutIds } from '@client/core/facade/collection-state';
 import { Feedback } from '@client/core/feedback/feedback';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { Commands } from '../commands';
 import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withTrimmedName } from '../trimmed-name';
 import { PendingSectionChanges } from './pending-changes';
@@ -24,20 +24,19 @@ import {
 export class Sections {
   private readonly api = inject(SectionsApi);
   private readonly feedback = inject(Feedback);
+  private readonly commands: Commands;
 
   constructor(
     private readonly store: ChatStore,
     private readonly pending: PendingSectionChanges,
-  ) {}
+  ) {
+    this.commands = new Commands(store);
+  }
 
   readonly socketHandlers: ChatSocketHandlers = {
     ChatSectionCreated: ({ sectionId, sectionType, type: _event, ...fields }) => {
       const section = { ...fields, id: sectionId, type: sectionType };
-      EntityStateHelper.setEntitySync(
-        { ...section, name: sectionName(section) },
-        this.store.state,
-        'sections',
-      );
+      this.change((sections) => withMerged(sections, [{ ...section, name: sectionName(section) }]));
     },
     ChatSectionUpdated: ({ sectionId, isCollapsed, name, chatIds }) =>
       this.change((sections) =>
@@ -47,24 +46,31 @@ export class Sections {
             : { ...section, isCollapsed, name, chatIds },
         ),
       ),
-    ChatSectionRemoved: ({ sectionId }) =>
-      EntityStateHelper.deleteEntitySync(sectionId, this.store.state, 'sections'),
+    ChatSectionRemoved: ({ sectionId }) => this.change((sections) => withoutIds(sections, [sectionId])),
     ChatSectionReordered: ({ sectionIds }) => this.change(sectionsOrdered(sectionIds)),
   };
 
   /** Resolves to the new section's id when the section is in the store. */
-  readonly createSection = (
+  readonly createSection = async (
     name: string,
     type: ConversationKind,
     spaceId?: string,
-  ): Promise<string | undefined> =>
-    EntityStateHelper.addAndRetrieveEntity(
-      this.api.sections.post(withTrimmedName({ name, type, spaceId })),
-      (id) => this.api.sections.getById(id),
-      this.store.state,
-      'sections',
-      { errorMessage: 'There was an error creating this section' },
-    );
+  ): Promise<string | undefined> => {
+    const id = await this.commands.run({
+      request: () => this.api.sections.post(withTrimmedName({ name, type, spaceId })),
+      error: 'There was an error creating this section',
+    });
+    if (id) {
+      const created = this.commands.run({
+        request: () => this.api.sections.getById(id),
+        apply: (section) => this.change((sections) => withMerged(sections, [section])),
+        error: undefined,
+      });
+      // The section exists even if it can't be read. Its event brings it then.
+      await created.catch(() => undefined);
+    }
+    return id;
+  };
 
   readonly renameSection = (id: string, name: string): Promise<void> =>
     this.update(withTrimmedName({ id, name }), 'There was an error renaming this section');
@@ -72,10 +78,13 @@ export class Sections {
   readonly updateSectionCollapsed = (id: string, isCollapsed: boolean): Promise<void> =>
     this.update({ id, isCollapsed }, 'There was an error updating this section');
 
-  readonly deleteSection = (id: string): Promise<void> =>
-    EntityStateHelper.removeEntity(this.api.sections.delete(id), id, this.store.state, 'sections', {
-      errorMessage: 'There was an error deleting this section',
+  readonly deleteSection = async (id: string): Promise<void> => {
+    await this.commands.run({
+      request: () => this.api.sections.delete(id),
+      apply: () => this.change((sections) => withoutIds(sections, [id])),
+      error: 'There was an error deleting this section',
     });
+  };
 
   readonly moveChannelBetweenSections = async (
     chatId: string,
@@ -117,14 +126,13 @@ export class Sections {
     this.pending.settle();
   }
 
-  private async update(change: Partial<ChatSection> & { id: string }, errorMessage: string): Promise<void> {
+  private async update(change: Partial<ChatSection> & { id: string }, error: string): Promise<void> {
     const { id, ...fields } = change;
-    await EntityStateHelper.updateEntity(
-      this.api.sections.patch(id, fields),
-      change,
-      this.store.state,
-      'sections',
-      { errorMessage },
-    );
+    await this.commands.run({
+      request: () => this.api.sections.patch(id, fields),
+      apply: () =>
+        this.change((sections) => withReplaced(sections, id, (section) => ({ ...section, ...fields }))),
+      error,
+    });
   }
 }
