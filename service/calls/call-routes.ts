@@ -7,7 +7,7 @@ import { HttpError, forbidden, found } from '../core/http-error';
 import { startCall } from './attendance';
 import { Talk, callById, findCalls, isIn, runningCallOf, sessionRecord } from './call';
 import { mayBeIn, signGrant } from './call-access';
-import { peopleAmong, ring } from './ringing';
+import { hasJustMissed, peopleAmong, ring } from './ringing';
 
 /** A channel has one address for its call, whichever that is. All other chats, and channels too, name it by id. */
 const OF_CHANNEL = '/spaces/:spaceId/channels/:chatId/call';
@@ -36,7 +36,7 @@ export function callRoutes(on: Endpoints): void {
   });
 
   on.get([`${OF_CHANNEL}/token`, `${OF_CHAT}/:callId/token`], async (call): Promise<CallTokenRecord> => {
-    const { id } = running(callOf(call));
+    const { id } = openFor(call, callOf(call));
     return { token: await tokenFor(call, id), callId: id };
   });
 
@@ -48,7 +48,7 @@ export function callRoutes(on: Endpoints): void {
   });
 
   on.get('/calls/:callId/token', async (call) => {
-    const { id, type } = requireOpenCall(call);
+    const { id, type } = openFor(call, requireCall(call));
     return { token: await tokenFor(call, id), callType: type };
   });
 
@@ -56,7 +56,7 @@ export function callRoutes(on: Endpoints): void {
   on.get('/stream/token', async (call) => ({ token: await tokenFor(call, 'test-call') }));
 
   on.post('/calls/:callId/invitees', (call) => {
-    const open = requireOpenCall(call);
+    const open = running(requireCall(call));
     const { context, caller } = call;
     if (!isIn(context.db, open.id, caller.userId)) {
       throw forbidden('Only people in the call can invite others.');
@@ -97,10 +97,12 @@ function running(call: Talk): Talk {
   return call;
 }
 
-/** A running call that the caller may be in; 404 for everybody else, as if there were none. */
-function requireOpenCall({ context, caller, params }: Call<'callId'>): Talk {
+/** Whoever refuses while the caller gives up needs a token for that, too. */
+const openFor = ({ context, caller }: Call, call: Talk): Talk =>
+  hasJustMissed(context, call, caller.userId) ? call : running(call);
+
+/** A call that the caller may be in; 404 for everybody else, as if there were none. */
+function requireCall({ context, caller, params }: Call<'callId'>): Talk {
   const call = callById(context.db, params.callId);
-  return running(
-    found(call && mayBeIn(context, call, caller.userId) ? call : undefined, 'There is no such call.'),
-  );
+  return found(call && mayBeIn(context, call, caller.userId) ? call : undefined, 'There is no such call.');
 }

@@ -43,9 +43,8 @@ async function enter(person: TestPerson, callPath: string): Promise<TestLine> {
   return TestLine.open(service, token);
 }
 
-async function decline(person: TestPerson, callPath: string, meanwhile?: () => Promise<void>): Promise<void> {
+async function decline(person: TestPerson, callPath: string): Promise<void> {
   const { token } = await person.get<CallTokenRecord>(`${callPath}/token`);
-  await meanwhile?.();
   await fetch(`${service.url}/api/v1/calls/rejections`, {
     method: 'POST',
     headers: { 'Content-Type': 'application/json' },
@@ -180,12 +179,11 @@ describe('a call in a direct message', () => {
   });
 
   it('is declined also when the caller gives up while the refusal is on its way', async () => {
-    await ben.send('POST', direct, VIDEO);
+    const { id } = await ben.send('POST', direct, VIDEO);
     const line = await enter(ben, `${direct}/`);
-    await decline(ann, `${direct}/`, async () => {
-      line.send({ type: 'leave' });
-      await expect.poll(() => heardSession(ann)).toMatchObject({ ann: 'Missed', isOver: true });
-    });
+    line.send({ type: 'leave' });
+    await expect.poll(() => heardSession(ann)).toMatchObject({ ann: 'Missed', isOver: true });
+    await decline(ann, `${direct}/${id}`);
     await expect.poll(() => heardSession(ben)).toMatchObject({ ann: 'Rejected', ben: 'Left', isOver: true });
   });
 

@@ -79,19 +79,25 @@ const EVENT_OF = {
   Missed: 'HalvioCallMissed',
 } as const;
 
-/**
- * Ends the ringing at somebody, in all their windows. Returns whether it rang. A refusal also counts when the caller
- * has just given up: the person was answering by then.
- */
-export function endRinging(work: Work, call: Talk, userId: string, status: keyof typeof EVENT_OF): boolean {
-  const { context } = work;
-  const hasRung = context.db.run(
-    `UPDATE call_participants SET status = ?1 WHERE call_id = ?2 AND user_id = ?3
-     AND (status = 'Ringing' OR ?1 = 'Rejected' AND status = 'Missed' AND rings_until > ?4)`,
-    status satisfies CallParticipantStatus,
+/** Whether the caller has given up before this person's time was over, who may have been answering by then. */
+export const hasJustMissed = ({ db }: ServiceContext, call: Talk, userId: string): boolean =>
+  db.get(
+    `SELECT 1 FROM call_participants WHERE call_id = ? AND user_id = ? AND status = 'Missed' AND rings_until > ?`,
     call.id,
     userId,
     new Date().toISOString(),
+  ) !== undefined;
+
+/** Ends the ringing at somebody, in all their windows. Returns whether it rang. */
+export function endRinging(work: Work, call: Talk, userId: string, status: keyof typeof EVENT_OF): boolean {
+  const { context } = work;
+  const isLate = status === 'Rejected' && hasJustMissed(context, call, userId);
+  const hasRung = context.db.run(
+    'UPDATE call_participants SET status = ? WHERE call_id = ? AND user_id = ? AND status = ?',
+    status satisfies CallParticipantStatus,
+    call.id,
+    userId,
+    isLate ? 'Missed' : 'Ringing',
   );
   if (!hasRung) {
     return false;
