@@ -28,6 +28,7 @@ import {
 } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { Tab, TabGroupComponent } from '@client/ui-kit/tabs/tab-group.component';
 
@@ -56,6 +57,7 @@ const TABS: readonly Tab[] = [
     InputFieldDirective,
     ListItemComponent,
     MatTooltip,
+    MenuFocusDirective,
     NgTemplateOutlet,
     TabGroupComponent,
     TooltipIfClippedDirective,

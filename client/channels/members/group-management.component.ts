@@ -16,7 +16,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { DropdownArrow, IconComponent, Overflow } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { ROW_MENU_POSITIONS } from '@client/ui-kit/menu/row-menu-positions';
 
 import { GroupRow, MemberRow } from './managed-members';
@@ -42,6 +42,7 @@ const MOST_ROWS = 9;
     ListItemComponent,
     MatTooltip,
     MemberMarksComponent,
+    MenuFocusDirective,
     TooltipIfClippedDirective,
     UserGroupIconComponent,
   ],
@@ -54,7 +55,6 @@ export class GroupManagementComponent {
   readonly members = input.required<readonly MemberRow[]>();
 
   private readonly dialogs = inject(DialogService);
-  protected readonly menuFocus = inject(MenuFocus);
   protected readonly avatars = inject(UsersFacade).identityAvatarMap;
 
   protected readonly icons = { DropdownArrow, Overflow };

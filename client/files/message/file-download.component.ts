@@ -12,6 +12,7 @@ import { LinkImageContextItemsComponent } from '@client/ui-kit/context-menu/link
 import { FileTypes_Error, IconComponent, Overflow, Save, Warning_Fill } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { libraryEntryToChatFile } from '../library-store/library-entries';
@@ -47,6 +48,7 @@ import { chipSizeOf, chipViewOf, tileViewOf } from './tile-view';
     LinkedCopyComponent,
     ListItemComponent,
     LoaderComponent,
+    MenuFocusDirective,
     VideoPlaybackComponent,
   ],
   templateUrl: './file-download.component.html',

@@ -1,5 +1,5 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
-import { Component, Signal, computed, inject, input, output, signal } from '@angular/core';
+import { Component, Signal, computed, input, output, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
@@ -7,7 +7,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Icon, Overflow } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 
 /** Something that can be done with the file of a row. */
 export interface FileCommand {
@@ -33,6 +33,7 @@ export interface FileCommand {
     CdkMenuTrigger,
     ListItemComponent,
     MatTooltip,
+    MenuFocusDirective,
     TooltipIfClippedDirective,
   ],
   templateUrl: './file-row.component.html',
@@ -50,7 +51,6 @@ export class FileRowComponent {
   readonly canOpen = input(true);
   readonly opened = output();
 
-  private readonly menuFocus = inject(MenuFocus);
   protected readonly icons = { Overflow };
   private readonly openMenuKey = signal<string | undefined>(undefined);
   protected readonly isMenuOpen = computed(() => this.openMenuKey() === this.key());
@@ -67,6 +67,5 @@ export class FileRowComponent {
 
   protected onContextMenu(isOpen: boolean): void {
     this.onMenu(isOpen);
-    this.menuFocus.follow(isOpen);
   }
 }

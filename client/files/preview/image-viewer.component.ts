@@ -4,6 +4,7 @@ import { Component, ElementRef, computed, inject, input, output, signal, viewChi
 import { DialogHold } from '@client/ui-kit/dialog/dialog-hold';
 import { Image_Outline, Plus, Reset, Subtract } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 
 import { HalvioFilesFacade } from '../halvio-files.facade';
 import { FileControlsComponent } from '../pdf/file-controls.component';
@@ -23,6 +24,7 @@ const DOUBLE_CLICK_SCALE = 1.5;
     DragToScrollDirective,
     FileControlsComponent,
     ListItemComponent,
+    MenuFocusDirective,
   ],
   templateUrl: './image-viewer.component.html',
   styleUrl: './image-viewer.component.scss',

@@ -16,7 +16,7 @@ import { EventUtils } from '@client/core/utils/event-utils';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
-import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 
 import { NextLineComponent } from '../add/next-line.component';
@@ -53,6 +53,7 @@ interface Row {
     FocusOnShowDirective,
     GripDirective,
     ListItemComponent,
+    MenuFocusDirective,
     NextLineComponent,
     TodoSourceComponent,
     TodoTaskComponent,
@@ -71,7 +72,6 @@ export class TodoCardComponent {
   private readonly dialogs = inject(DialogService);
   private readonly app = inject(ApplicationRef);
   protected readonly jumps = inject(JumpToTodoTarget);
-  protected readonly menuFocus = inject(MenuFocus);
   private readonly list = viewChild.required<unknown, ElementRef<HTMLElement>>('list', { read: ElementRef });
 
   protected readonly target = new TodoTarget(this.todo);

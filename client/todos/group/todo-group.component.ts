@@ -24,7 +24,7 @@ import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component'
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
-import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { CollapseComponent } from '@client/ui-kit/motion/collapse.component';
 import { InViewportDirective } from '@client/ui-kit/scroll/in-viewport.directive';
 
@@ -74,6 +74,7 @@ const SOURCE = 33;
     ListItemComponent,
     LoaderComponent,
     MatTooltip,
+    MenuFocusDirective,
     NearViewDirective,
     TodoCardComponent,
     TooltipIfClippedDirective,
@@ -97,7 +98,6 @@ export class TodoGroupComponent {
   private readonly todosFacade = inject(TodosFacade);
   private readonly clock = inject(TodayClock);
   private readonly dialogs = inject(DialogService);
-  protected readonly menuFocus = inject(MenuFocus);
 
   protected readonly icons = { Chevron_Down, Delete_Fill, Grab, Plus };
   protected readonly colors = COLOR_PRESETS.map((name, index) => ({ name, index, fill: accentOf(index) }));

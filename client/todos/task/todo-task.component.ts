@@ -22,7 +22,7 @@ import {
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
 import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
-import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { SubmenuTriggerDirective } from '@client/ui-kit/menu/submenu-trigger.directive';
 
 import { getTodoDueState } from '../due/due-state';
@@ -54,6 +54,7 @@ const TICK = 'halvio-todo-task input';
     IsolateMenuStacksDirective,
     ListItemComponent,
     MenuAimDirective,
+    MenuFocusDirective,
     SubmenuTriggerDirective,
   ],
   templateUrl: './todo-task.component.html',
@@ -69,7 +70,6 @@ export class TodoTaskComponent {
   private readonly todos = inject(TodosFacade);
   private readonly unsaved = inject(UnsavedTexts);
   private readonly clock = inject(TodayClock);
-  protected readonly menuFocus = inject(MenuFocus);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly editor = viewChild.required<ElementRef<HTMLTextAreaElement>>('editor');
 

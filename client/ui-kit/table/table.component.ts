@@ -12,7 +12,6 @@ import {
   ViewEncapsulation,
   computed,
   effect,
-  inject,
   input,
   output,
   signal,
@@ -27,7 +26,7 @@ import { IconComponent } from '../icons/icon.component';
 import { ListItemComponent } from '../list-item/list-item.component';
 import { LoadStateComponent } from '../loader/load-state.component';
 import { LoaderComponent } from '../loader/loader.component';
-import { MenuFocus } from '../menu/menu-focus.service';
+import { MenuFocusDirective } from '../menu/menu-focus.directive';
 import { FadeComponent } from '../motion/fade.component';
 import { ScrollIsNearEdgeDirective } from '../scroll/scroll-is-near-edge.directive';
 import { TableCellEdit, TableCellNavigation } from './cells/editable-cell.component';
@@ -63,6 +62,7 @@ const ROW_HEIGHT = 56;
     LoadStateComponent,
     LoaderComponent,
     MatTooltip,
+    MenuFocusDirective,
     NgTemplateOutlet,
     ScrollIsNearEdgeDirective,
     TableRowComponent,
@@ -105,7 +105,6 @@ export class TableComponent<Row> {
   readonly selectionChange = output<readonly Row[]>();
   readonly handleSelectionAction = output<{ action: string; selectedItems: readonly Row[] }>();
 
-  private readonly menuFocus = inject(MenuFocus);
   protected readonly isActionsColumn = isActionsColumn;
   protected readonly selection = new TableSelection<Row>(this.tableConfig);
   protected readonly hasSelection = computed(() => this.selection.count() > 0);
@@ -235,7 +234,6 @@ export class TableComponent<Row> {
 
   protected onContextMenu(isOpen: boolean): void {
     this.hasContextMenu.set(isOpen);
-    this.menuFocus.follow(isOpen);
   }
 
   /** Keeps the browser's own menu for rows without actions, and in fields. */

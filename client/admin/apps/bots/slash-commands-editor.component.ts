@@ -11,6 +11,7 @@ import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Delete_Outline, Edit_Outline } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { NotificationService } from '@client/ui-kit/toast/notification.service';
 import { MOST_COMMANDS } from '@common/apps/app-rules';
 
@@ -29,6 +30,7 @@ import { SlashCommandDialogComponent, SlashCommandDialogData } from './slash-com
     CdkMenuItem,
     ListItemComponent,
     MatTooltip,
+    MenuFocusDirective,
     TooltipIfClippedDirective,
   ],
   templateUrl: './slash-commands-editor.component.html',

@@ -21,7 +21,7 @@ import { UsersFacade } from '@client/orgs/users/users.facade';
 import { LinkImageService } from '@client/ui-kit/context-menu/link-image.service';
 import { VynEmojiService } from '@client/ui-kit/emoji/panel/vyn-emoji.service';
 import { Close_Medium, IconComponent, Pin_Fill } from '@client/ui-kit/icons';
-import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 import { FadeComponent } from '@client/ui-kit/motion/fade.component';
 
 import { ViewState } from '../../state/conversation/view-state';
@@ -56,6 +56,7 @@ const WINDOW_EDGE = 96;
     FadeComponent,
     IconComponent,
     MatTooltip,
+    MenuFocusDirective,
     MessageContentComponent,
     MessageMenuComponent,
     MessageReactionsComponent,
@@ -116,7 +117,6 @@ export class MessageComponent implements MessageRow {
   protected readonly icons = { Close_Medium, Pin_Fill };
 
   private readonly menuTrigger = viewChild(CdkContextMenuTrigger);
-  private readonly menuFocus = inject(MenuFocus);
   private madeActions: MessageActions | undefined;
 
   readonly place = computed((): MessagePlace => ({
@@ -221,7 +221,6 @@ export class MessageComponent implements MessageRow {
   }
 
   protected onMenu(isOpen: boolean): void {
-    this.menuFocus.follow(isOpen);
     this.contextMenuOpen.set(isOpen);
     this.contextMenuOpenChange.emit(isOpen);
   }

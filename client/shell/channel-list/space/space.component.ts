@@ -25,7 +25,7 @@ import { shownCommands } from '@client/ui-kit/commands/command';
 import { IconComponent, Plus, Settings_Filled } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
 import { IsolateMenuStacksDirective } from '@client/ui-kit/menu/isolate-menu-stacks.directive';
-import { MenuFocus } from '@client/ui-kit/menu/menu-focus.service';
+import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
 
 import { directMembers } from '../../direct-members';
 import { ShellDialogs } from '../../dialogs/shell-dialogs';
@@ -50,6 +50,7 @@ import { SpaceSections } from '../section/space-sections';
     IconComponent,
     IsolateMenuStacksDirective,
     MatTooltip,
+    MenuFocusDirective,
     SectionComponent,
     SpaceIconComponent,
     TooltipIfClippedDirective,
@@ -81,7 +82,6 @@ export class SpaceComponent {
   /** The chat whose row was clicked with the right button. */
   private readonly menuChatId = signal('');
   protected readonly menuChat = computed(() => this.data.channelMap().get(this.menuChatId()));
-  private readonly menuFocus = inject(MenuFocus);
 
   private readonly directMembers = computed(() =>
     directMembers(this.space().sections.flatMap(({ channels }) => channels)),
@@ -114,7 +114,6 @@ export class SpaceComponent {
 
   protected onChatMenu(isOpen: boolean): void {
     this.holdAside(isOpen);
-    this.menuFocus.follow(isOpen);
   }
 
   protected onSectionDrop({ previousIndex, currentIndex }: CdkDragDrop<unknown, unknown, SectionRows>): void {

@@ -1,21 +1,19 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
-import { Component, inject } from '@angular/core';
+import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
-import { MenuFocus } from './menu-focus.service';
+import { MenuFocusDirective } from './menu-focus.directive';
 
 @Component({
-  imports: [CdkContextMenuTrigger, CdkMenu, CdkMenuItem],
+  imports: [CdkContextMenuTrigger, CdkMenu, CdkMenuItem, MenuFocusDirective],
   template: `
-    <p [cdkContextMenuTriggerFor]="menu" (cdkContextMenuOpened)="focus.follow(true)">Row</p>
+    <p [cdkContextMenuTriggerFor]="menu">Row</p>
     <ng-template #menu
       ><menu cdkMenu><li cdkMenuItem>Open</li></menu></ng-template
     >
   `,
 })
-class PageComponent {
-  protected readonly focus = inject(MenuFocus);
-}
+class PageComponent {}
 
 it('a menu is in its place before the button that has opened it can be released', async () => {
   const page = TestBed.createComponent(PageComponent);
