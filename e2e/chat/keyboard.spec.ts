@@ -11,10 +11,11 @@ test('letters act from the menu of a message, and the emoji panel opens from whe
   const page = await openAs(undefined, pathTo(service, 'engineering'));
   await test.step('arrow up edits the newest own message, and letters act from the menu', async () => {
     await write(page, 'A slip of the pen');
-    await expect(row(page, 'A slip of the pen')).toBeVisible();
+    // The message is still on its way.
     await composer(page).press('ArrowUp');
     const editor = page.locator('.ProseMirror[aria-label="Edit message"]');
     await expect(editor).toBeFocused();
+    await expect(editor).toHaveText('A slip of the pen');
     await editor.press('End');
     await editor.pressSequentially('cil');
     await editor.press('Enter');

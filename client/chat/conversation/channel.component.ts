@@ -180,6 +180,7 @@ export class ChannelComponent extends BasePageComponent {
   );
   protected readonly keys = new MessageKeys({
     composer: this.composer,
+    draft: this.sending.draft,
     list: this.list,
     editingMessageId: this.editingMessageId,
   });
@@ -261,6 +262,7 @@ export class ChannelComponent extends BasePageComponent {
       this.snoozed.resolveDndDecision(text, chat, false, (isForced) => {
         void this.sending.send(chat.id, text, { isForced, meant });
         if (this.shown.chatId() === chat.id) {
+          this.keys.expectSent();
           this.newLine.clear();
           this.place.toNewest();
         }

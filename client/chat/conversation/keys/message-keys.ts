@@ -1,4 +1,14 @@
-import { DOCUMENT, Signal, WritableSignal, computed, inject, linkedSignal, signal } from '@angular/core';
+import {
+  DOCUMENT,
+  Signal,
+  WritableSignal,
+  computed,
+  effect,
+  inject,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
@@ -10,6 +20,7 @@ import { ControlKey } from '../../composer/control-key';
 import { TiptapMessageInputComponent } from '../../composer/tiptap-message-input.component';
 import { MessageListComponent } from '../list/message-list.component';
 import { ChannelContext } from '../../state/conversation/channel-context';
+import { ChatDraft } from '../../state/drafts/chat-draft';
 import { UnsavedEdits } from '../message/edit/unsaved-edits';
 import { ShownConversation } from '../view/shown-conversation';
 import { commandOfLetter } from './message-letters';
@@ -18,6 +29,7 @@ import { messageAbove, messageBelow, ownMessageBefore } from './message-walk';
 /** The parts of the conversation that the keyboard moves between. */
 interface KeyboardPlaces {
   readonly composer: Signal<TiptapMessageInputComponent | undefined>;
+  readonly draft: Signal<ChatDraft | undefined>;
   readonly list: Signal<MessageListComponent | undefined>;
   readonly editingMessageId: WritableSignal<string | undefined>;
 }
@@ -46,6 +58,11 @@ export class MessageKeys {
     return openId && this.shown.messages().some(({ id }) => id === openId) ? openId : undefined;
   });
   readonly hasMenu = computed(() => this.menuMessageId() !== undefined);
+  /** What was just sent and doesn't show yet: the own message before it, and whether the person wants to edit it. */
+  private readonly arriving = linkedSignal<string, { after?: string; isToEdit?: boolean } | undefined>({
+    source: this.shown.draftKey,
+    computation: () => undefined,
+  });
 
   constructor(private readonly places: KeyboardPlaces) {
     const document = inject(DOCUMENT);
@@ -56,6 +73,22 @@ export class MessageKeys {
     fromEvent(document, 'click')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.focusedId.set(undefined));
+    effect(() => {
+      const arriving = this.arriving();
+      // A text that couldn't be sent is in the draft again.
+      const isWriting = !places.draft()?.isEmpty;
+      if (arriving && (isWriting || this.newestOwn() !== arriving.after)) {
+        this.arriving.set(undefined);
+        if (arriving.isToEdit && !isWriting) {
+          untracked(() => this.editPreviousMessage());
+        }
+      }
+    });
+  }
+
+  /** The person has sent a message. Until it shows, the arrow key that edits the newest one waits for it. */
+  expectSent(): void {
+    this.arriving.set({ after: this.newestOwn() });
   }
 
   handleMessageContextMenuOpenChange({ messageId, open }: { messageId: string; open: boolean }): void {
@@ -103,7 +136,15 @@ export class MessageKeys {
   private editPreviousMessage(): void {
     const { editingMessageId } = this.places;
     this.focusedId.set(undefined);
-    editingMessageId.set(ownMessageBefore(this.shown.messages(), this.userId(), editingMessageId()));
+    if (this.arriving() && editingMessageId() === undefined) {
+      this.arriving.update((arriving) => ({ ...arriving, isToEdit: true }));
+    } else {
+      editingMessageId.set(ownMessageBefore(this.shown.messages(), this.userId(), editingMessageId()));
+    }
+  }
+
+  private newestOwn(): string | undefined {
+    return ownMessageBefore(this.shown.messages(), this.userId(), undefined);
   }
 
   goToComposer(): void {
