@@ -1,8 +1,10 @@
 import { Component, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { InMemoryChannelContext } from '@client/chat/state/conversation/in-memory-channel-context';
 import { SplitChannelFacade } from '@client/chat/state/split-channel.facade';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 
 /** The second chat, in the panel at the right. */
 @Component({
@@ -27,6 +29,13 @@ export class SplitChannelSidebarComponent {
 
   constructor() {
     this.context.onClose = () => this.split.hide();
+    inject(HalvioFacade)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe(({ type, payload }) => {
+        if (type === 'ChannelArchived' && payload.channelId === this.context.threadId()) {
+          this.context.backFromThread();
+        }
+      });
     effect(() => {
       const channelId = this.split.channelId();
       untracked(() => this.context.setChannel(channelId));
