@@ -9,8 +9,11 @@ interface Deed {
 export interface HalvioFacadeEvents {
   /** The signed-in person is a new member of a chat that the store doesn't hold yet. */
   readonly AddedToChannel: { readonly channelId: string; readonly channelType?: ChatTypes };
-  /** The chat's record stays until no view shows it any more. */
-  readonly RemovedFromChannel: { readonly channelId: string } & Deed;
+  /**
+   * The chat's record stays until no view shows it any more. After a gap in the connection it is gone at once; then
+   * its name comes with the event.
+   */
+  readonly RemovedFromChannel: { readonly channelId: string; readonly name?: string } & Deed;
   readonly AddedToSpace: { readonly spaceId: string };
   /** Raised while the store still holds the space and its chats. */
   readonly RemovedFromSpace: { readonly spaceId: string } & Deed;

@@ -61,6 +61,23 @@ describe('whoever loses a chat', () => {
     expect(cards()[0]).toContain(heading);
   });
 
+  it('gets it back only once when the space is closed after its channels', async () => {
+    drafts.saveDraft('plan', 'Dear all');
+    page.hear(removed);
+    page.hear({ type: 'SpaceMembersRemoved', spaceId: 's', userIds: ['me'] });
+    await expectCards().toEqual([expect.stringContaining('Dear all')]);
+  });
+
+  it('gets it back after a gap in the connection', async () => {
+    drafts.saveDraft('plan', 'Dear all');
+    page.comeBackOnline();
+    for (const list of ['/muted', '/readinformations', '/sections', '/user/internalchats']) {
+      page.answer(list, []);
+    }
+    page.answer('/spaces', [{ id: 's', name: 'Product' }]);
+    await expectCards().toEqual([expect.stringMatching(/no longer in plan.*Dear all/s)]);
+  });
+
   it('gets back files, edits and the text of a thread that was only being started', async () => {
     const file = new File(['Agenda'], 'agenda.txt');
     drafts.saveAttachmentsDraft('plan', [{ fileId: '1', file }]);

@@ -29,6 +29,8 @@ export class ClosedChats {
   private readonly alerts = inject(AlertNotificationsService);
   private readonly notifications = inject(NotificationService);
   private readonly lifetime = inject(DestroyRef);
+  /** What people have got back already: a chat and its space may close one after the other. */
+  private readonly givenBack = new WeakSet<object>();
 
   constructor() {
     loadEarly(loadCard);
@@ -41,7 +43,7 @@ export class ClosedChats {
       this.tell(`${name ?? 'The conversation'} was archived`, [channelId], !name);
     } else if (type === 'RemovedFromChannel') {
       const { channelId, isOwnDeed } = payload;
-      const name = this.store.channelMap().get(channelId)?.name ?? 'the conversation';
+      const name = payload.name ?? this.store.channelMap().get(channelId)?.name ?? 'the conversation';
       this.tell(`You're no longer in ${name}`, [channelId], isOwnDeed);
     } else if (type === 'RemovedFromSpace') {
       const { spaceId, isOwnDeed } = payload;
@@ -60,7 +62,11 @@ export class ClosedChats {
       .channels()
       .filter(({ parentChannelId = '' }) => chatIds.includes(parentChannelId));
     const closedIds = new Set([...chatIds, ...threads.map(({ id }) => id)]);
-    const unsent = this.drafts.within(closedIds).map(({ content }) => content());
+    const unsent = this.drafts
+      .within(closedIds)
+      .map(({ content }) => content())
+      .filter((content) => !this.givenBack.has(content));
+    unsent.forEach((content) => this.givenBack.add(content));
     const text = unsent
       .filter(({ text, source }) => text.trim() && text !== source)
       .map(({ text }) => text)

@@ -7,6 +7,7 @@ import { SectionsApi } from '@client/core/api/chat/sections-api';
 import { SpacesApi } from '@client/core/api/chat/spaces-api';
 import { AuthFacade } from '@client/core/auth/auth.facade';
 import { Loader } from '@client/core/facade/loader';
+import { ChatTypes } from '@client/core/records/chat-enums';
 import { ChatSection, InternalChat, Space } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
@@ -134,7 +135,12 @@ export class LeftNavigation {
       const received = list.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
       return withReloadedList(chats, received, reload);
     });
-    this.store.forgetContents([...held.keys()].filter((id) => !this.store.chat(id)));
+    const missing = [...held.values()].filter(({ id }) => !this.store.chat(id));
+    this.store.forgetContents(missing.map(({ id }) => id));
     this.listedChatIds = new Set(list.map(({ id }) => id));
+    // A direct message may only be hidden. Every other chat was taken away during a gap in the connection.
+    missing
+      .filter(({ type }) => type !== ChatTypes.Direct)
+      .forEach(({ id, name }) => this.store.raise('RemovedFromChannel', { channelId: id, name }));
   }
 }
