@@ -8,11 +8,17 @@ describe('ErrorUtils.extractErrorMessage', () => {
   it.each([
     ['nothing', undefined, 'Unknown error'],
     ['a text', 'Name is taken', 'Name is taken'],
+    ['a page', '<html><title>502 Bad Gateway</title></html>', 'An unexpected error occurred.'],
     ['an upload without an answer', new ProgressEvent('error'), 'Network error or request aborted'],
     [
       'field errors, each text once',
       { status: 400, name: ['Required'], title: ['Required', 7, 'Too long'] },
       'Required Too long',
+    ],
+    [
+      'a refusal',
+      { error_message: 'Another owner must be assigned before.' },
+      'Another owner must be assigned before.',
     ],
     ['a record without texts', { status: 500, detail: 'x', ids: [1] }, 'An unexpected error occurred.'],
   ])('reads %s', (_, error, expected) => {

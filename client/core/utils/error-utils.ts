@@ -1,3 +1,5 @@
+const UNEXPECTED = 'An unexpected error occurred.';
+
 /** Turns the error of a failed request into one line that people can read. */
 export class ErrorUtils {
   /** Gives a text for any value and never throws. */
@@ -6,13 +8,14 @@ export class ErrorUtils {
       return 'Unknown error';
     }
     if (typeof error === 'string') {
-      return error;
+      // While the service is away, what stands before it answers with a page.
+      return /^\s*</.test(error) ? UNEXPECTED : error;
     }
     if (isMissingAnswer(error)) {
       return 'Network error or request aborted';
     }
     const texts = new Set(ErrorUtils.flattenFieldErrors(error));
-    return texts.size ? [...texts].join(' ') : 'An unexpected error occurred.';
+    return [...texts].join(' ') || refusalIn(error) || UNEXPECTED;
   }
 
   /** The texts in the list fields of a validation answer such as `{name: ['Required']}`, in field order. */
@@ -24,6 +27,12 @@ export class ErrorUtils {
       .filter((field) => Array.isArray(field))
       .flatMap((field: unknown[]) => field.filter((text) => typeof text === 'string'));
   }
+}
+
+/** The service says in one text why it refuses what concerns no single field. */
+function refusalIn(body: unknown): string {
+  const { error_message: text } = body as { readonly error_message?: unknown };
+  return typeof text === 'string' ? text : '';
 }
 
 /**
