@@ -19,6 +19,7 @@ import { ChannelComponent } from '@client/chat/conversation/channel.component';
 import { MessageSkeletonComponent } from '@client/chat/conversation/list/message-skeleton.component';
 import { SpaceIconComponent } from '@client/chat/icons/space-icon.component';
 import { HalvioDataState } from '@client/chat/state/halvio-data-state';
+import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { ServiceBus } from '@client/core/bus/service-bus';
 import { ElectronServiceBus } from '@client/core/desktop-bridge/electron-service-bus';
 import { Features } from '@client/core/features/features';
@@ -39,6 +40,7 @@ import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-compone
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { EmojiPanelHostComponent } from '@client/ui-kit/emoji/panel/emoji-panel-host.component';
 import { ReturnFocusDirective } from '@client/ui-kit/field/return-focus.directive';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 
 import { ShellBannerComponent } from './alerts/shell-banner.component';
 import { showAppAlert } from './app-alert/show-app-alert';
@@ -63,6 +65,7 @@ import { ZeroStateComponent } from './zero-state.component';
     ElectronNavComponent,
     EmojiPanelHostComponent,
     LeftBarComponent,
+    LoadStateComponent,
     LoadedComponentComponent,
     MessageSkeletonComponent,
     ReturnFocusDirective,
@@ -77,7 +80,8 @@ import { ZeroStateComponent } from './zero-state.component';
   host: { '[class.without-transitions]': 'isStarting()' },
 })
 export class ShellComponent {
-  private readonly data = inject(HalvioDataState);
+  protected readonly data = inject(HalvioDataState);
+  protected readonly loadLists = inject(HalvioFacade).initializeLeftNavData;
   private readonly desktop = inject(ElectronServiceBus);
   protected readonly isDesktop = this.desktop.isElectronApp;
   private readonly router = inject(Router);

@@ -40,6 +40,16 @@ test('addresses without a chat lead to one', async ({ openAs, service }) => {
   await expect(page).toHaveTitle('engineering');
 });
 
+test('whoever gets no list of chats can try again', async ({ page, service }) => {
+  await signIn(page, service);
+  await page.route(/\/spaces(\?|$)/, (route) => route.fulfill({ status: 500, json: {} }));
+  await page.goto(service.url);
+  await expect(page.getByRole('main').getByRole('button', { name: 'Try again' })).toBeVisible();
+  await page.unrouteAll();
+  await leftBar(page).getByRole('button', { name: 'Try again' }).click();
+  await expect(chatLink(page, 'autumn-release')).toHaveAttribute('aria-current', 'page');
+});
+
 test('whoever has no chats, or none any more, is welcomed', async ({ openAs, service }) => {
   const page = await openAs('mateo@northwind.example', '/not-allowed');
   const mateo = await signInForTest(service, 'mateo@northwind.example');
@@ -211,6 +221,12 @@ test('the left bar works by keyboard and has no accessibility finding', async ({
   await expect(page.getByRole('menuitem', { name: 'Move to' })).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(row).toBeFocused();
+  await row.press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Move to' }).press('ArrowRight');
+  await page.getByRole('menuitem', { name: 'Create new section' }).press('Enter');
+  await page.getByLabel('Section name').fill('Ships');
+  await page.keyboard.press('Enter');
+  await expect(sectionOf(page, 'Ships').getByRole('link', { name: 'engineering' })).toBeFocused();
   const more = page.getByRole('button', { name: 'Spaces and more' });
   await more.press('Enter');
   await page.getByRole('menuitem', { name: /^Messages/ }).press('Enter');

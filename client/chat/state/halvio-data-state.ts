@@ -84,6 +84,7 @@ export class HalvioDataState extends ConversationSignals {
   readonly loadingChannels = this.store.channelsLoading;
   readonly hasLoadedChannels = this.store.hasLoadedChannels;
   readonly isInitializing = this.store.initializing;
+  readonly listsStatus = this.store.listsStatus;
   readonly loadingAvailableChannels = this.store.loadingAvailableChannels;
   readonly availableChannelsStatus = this.store.availableChannelsStatus;
   readonly sectionMap = this.store.sectionMap;

@@ -164,6 +164,7 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
   readonly hasLoadedChannels = this.state.hasLoadedChannels;
   readonly hasLoadedLeftNavData = this.leftNavigation.hasLoaded;
   readonly initializing = this.leftNavigation.initializing;
+  readonly listsStatus = this.leftNavigation.status;
   readonly loadingAvailableChannels = computed(() => this.availableChannelsStatus() === 'loading');
   readonly availableChannelsStatus = this.chatLoader.publicChannels.status;
   readonly sections = computed(() => this.sectionChanges.shown().entities);

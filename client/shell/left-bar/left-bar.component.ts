@@ -32,7 +32,7 @@ import { ButtonComponent } from '@client/ui-kit/button/button.component';
 import { Close_Medium, Search } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
-import { LoaderComponent } from '@client/ui-kit/loader/loader.component';
+import { LoadStateComponent } from '@client/ui-kit/loader/load-state.component';
 import { SlideComponent } from '@client/ui-kit/motion/slide.component';
 import { ScrollBarRoomDirective } from '@client/ui-kit/scroll/scroll-bar-room.directive';
 import { isOutsider } from '@common/people/is-outsider';
@@ -55,7 +55,7 @@ const NEXT_LIST_DELAY_MS = 300;
     CdkScrollable,
     KeepScrollDirective,
     ListItemComponent,
-    LoaderComponent,
+    LoadStateComponent,
     MatTooltip,
     NgTemplateOutlet,
     OrgLogoComponent,

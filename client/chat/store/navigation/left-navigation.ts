@@ -69,6 +69,8 @@ export class LeftNavigation {
     });
   }
 
+  /** How far the lists are that the page can't do without. */
+  readonly status = computed(() => this.lists.firstStatus());
   readonly isLoading = computed(() => this.lists.status() === 'loading');
   readonly hasLoaded = computed(() =>
     [this.lists, this.mutes, this.unreads.all].every((part) => part.status() === 'there'),

@@ -1,4 +1,4 @@
-import { CollectionState, withEach } from '@client/core/facade/collection-state';
+import { CollectionState, withEach, withReplaced } from '@client/core/facade/collection-state';
 import { ConversationKind } from '@client/core/records/chat-enums';
 import { ChatSection } from '@client/core/records/chat-records';
 
@@ -28,6 +28,13 @@ export const chatMovedTo =
       const others = section.chatIds.filter((id) => id !== chatId);
       return { ...section, chatIds: isTarget ? [...others, chatId] : others };
     });
+
+export const sectionCollapsed =
+  (sectionId: string, isCollapsed: boolean): SectionListChange =>
+  (sections) =>
+    withReplaced(sections, sectionId, (section) =>
+      section.isCollapsed === isCollapsed ? section : { ...section, isCollapsed },
+    );
 
 /** Orders the given sections; the others keep their places. */
 export const sectionsOrdered =

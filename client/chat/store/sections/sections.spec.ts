@@ -81,6 +81,25 @@ describe('quick changes of sections on a slow line', () => {
     expect(listed()).toEqual(['', 'b', 'c']);
   });
 
+  it('open and close a section at once, and send both', async () => {
+    const isCollapsed = () => page.store.sectionMap().get('first')?.isCollapsed;
+    const clicks = [true, false].map((state) => {
+      const click = page.store.updateSectionCollapsed('first', state);
+      expect(isCollapsed()).toBe(state);
+      return click;
+    });
+    const sent: unknown[] = [];
+    for (const click of clicks) {
+      await pause();
+      const [request] = requests();
+      sent.push(request?.request.body);
+      request?.flush({});
+      await click;
+    }
+    expect(sent).toEqual([{ isCollapsed: true }, { isCollapsed: false }]);
+    expect(isCollapsed()).toBe(false);
+  });
+
   it('keep the order of the latest drag', async () => {
     const drags = [
       page.store.reorderSections('Channel', ['second', 'first', 'rest'], 's'),

@@ -13,14 +13,16 @@ import { ChatSocketHandlers } from '../socket/chat-socket';
 import { withTrimmedName } from '../trimmed-name';
 import { PendingSectionChanges } from './pending-changes';
 import {
+  SectionList,
   SectionListChange,
   chatMovedTo,
   isCatchAllDefaultSection,
+  sectionCollapsed,
   sectionName,
   sectionsOrdered,
 } from './section-rules';
 
-/** The sections of the person's own left bar. Moving and reordering show at once and go back when they fail. */
+/** The sections of the person's own left bar. */
 export class Sections {
   private readonly api = inject(SectionsApi);
   private readonly feedback = inject(Feedback);
@@ -76,7 +78,11 @@ export class Sections {
     this.update(withTrimmedName({ id, name }), 'There was an error renaming this section');
 
   readonly updateSectionCollapsed = (id: string, isCollapsed: boolean): Promise<void> =>
-    this.update({ id, isCollapsed }, 'There was an error updating this section');
+    this.showAtOnce(
+      sectionCollapsed(id, isCollapsed),
+      () => this.api.sections.patch(id, { isCollapsed }),
+      'There was an error updating this section',
+    );
 
   readonly deleteSection = async (id: string): Promise<void> => {
     await this.commands.run({
@@ -86,13 +92,14 @@ export class Sections {
     });
   };
 
-  readonly moveChannelBetweenSections = async (
+  readonly moveChannelBetweenSections = (
     chatId: string,
     fromSectionId: string,
     toSectionId: string,
-  ): Promise<void> => {
-    try {
-      await this.pending.run(chatMovedTo(chatId, toSectionId), async ({ entityMap }) => {
+  ): Promise<void> =>
+    this.showAtOnce(
+      chatMovedTo(chatId, toSectionId),
+      async ({ entityMap }) => {
         // The service takes the chat out of its former section by itself.
         const sent = [toSectionId, fromSectionId]
           .map((id) => entityMap.get(id))
@@ -100,26 +107,33 @@ export class Sections {
         if (sent) {
           await this.api.sections.patch(sent.id, { chatIds: sent.chatIds });
         }
-      });
-    } catch (error) {
-      this.feedback.showError('There was an error moving this conversation', error);
-    }
-  };
+      },
+      'There was an error moving this conversation',
+    );
 
-  readonly reorderSections = async (
+  readonly reorderSections = (
     type: ConversationKind,
     sectionIds: readonly string[],
     spaceId?: string,
-  ): Promise<void> => {
+  ): Promise<void> =>
+    this.showAtOnce(
+      sectionsOrdered(sectionIds),
+      () => this.api.reorderSections(type, sectionIds, spaceId),
+      'There was an error reordering the sections.',
+    );
+
+  /** A toast tells of a failure, and the former state returns. */
+  private async showAtOnce(
+    change: SectionListChange,
+    send: (sections: SectionList) => Promise<unknown>,
+    errorMessage: string,
+  ): Promise<void> {
     try {
-      await this.pending.run(sectionsOrdered(sectionIds), () =>
-        this.api.reorderSections(type, sectionIds, spaceId),
-      );
+      await this.pending.run(change, send);
     } catch (error) {
-      this.feedback.showError('There was an error reordering the sections.', error);
-      throw error;
+      this.feedback.showError(errorMessage, error);
     }
-  };
+  }
 
   private change(change: SectionListChange): void {
     patchState(this.store.state, ({ sections }) => ({ sections: change(sections) }));

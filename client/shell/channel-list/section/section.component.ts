@@ -103,19 +103,10 @@ export class SectionComponent {
 
   protected toggle(): void {
     const { id, isCollapsed } = this.section();
-    // A toast tells of a failure.
-    this.store.updateSectionCollapsed(id, !isCollapsed).catch(() => undefined);
+    void this.store.updateSectionCollapsed(id, !isCollapsed);
   }
 
   protected connectApps(): void {
     this.bus.publish('OpenAccountSettings', { page: 'connected-apps' });
-  }
-
-  protected hide(chat: InternalChat, event: Event): void {
-    event.stopPropagation();
-    // The button disappears with its row, so the focus moves to a neighbouring row.
-    const row = (event.target as Element).closest('li');
-    (row?.nextElementSibling ?? row?.previousElementSibling)?.querySelector('a')?.focus();
-    this.hideChat.emit(chat);
   }
 }

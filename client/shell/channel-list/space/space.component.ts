@@ -32,6 +32,7 @@ import { ShellDialogs } from '../../dialogs/shell-dialogs';
 import '../../shell-places';
 import { ConversationMenuComponent } from '../conversation/conversation-menu.component';
 import { SectionRows } from '../conversation-rows';
+import { KeepRowFocusDirective } from '../keep-row-focus.directive';
 import { SectionComponent } from '../section/section.component';
 import { SpaceSections } from '../section/space-sections';
 
@@ -49,6 +50,7 @@ import { SpaceSections } from '../section/space-sections';
     ConversationMenuComponent,
     IconComponent,
     IsolateMenuStacksDirective,
+    KeepRowFocusDirective,
     MatTooltip,
     MenuFocusDirective,
     SectionComponent,
@@ -120,10 +122,8 @@ export class SpaceComponent {
     const ids = this.sections.list().map(({ id }) => id);
     const hidden = this.sections.all().slice(ids.length);
     moveItemInArray(ids, previousIndex, currentIndex);
-    this.store
-      .reorderSections(this.sections.kind(), [...ids, ...hidden.map(({ id }) => id)], this.space().id)
-      // A toast reports the failure, and the old order returns.
-      .catch(() => undefined);
+    const all = [...ids, ...hidden.map(({ id }) => id)];
+    void this.store.reorderSections(this.sections.kind(), all, this.space().id);
   }
 
   protected async hide(chat: InternalChat): Promise<void> {
