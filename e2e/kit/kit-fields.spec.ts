@@ -288,7 +288,10 @@ test.describe('the chip list', () => {
   });
 });
 
-test('in a dialog, Escape closes an open list before the dialog', async ({ page, show }) => {
+test('in a dialog, an open list closes before the dialog, by Escape and by a click beside it', async ({
+  page,
+  show,
+}) => {
   await show('fields');
   await page.getByRole('button', { name: 'New channel' }).click();
   const dialog = page.getByRole('dialog');
@@ -300,10 +303,12 @@ test('in a dialog, Escape closes an open list before the dialog', async ({ page,
   await page.keyboard.press('Escape');
   await expect(options).toHaveCount(0);
 
-  await dialog.getByRole('button', { name: 'Section' }).click();
-  await expect(options).toHaveCount(3);
-  await page.keyboard.press('Escape');
-  await expect(options).toHaveCount(0);
+  for (const close of [() => page.keyboard.press('Escape'), () => page.mouse.click(4, 4)]) {
+    await dialog.getByRole('button', { name: 'Section' }).click();
+    await expect(options).toHaveCount(3);
+    await close();
+    await expect(options).toHaveCount(0);
+  }
   await expect(dialog.getByLabel('Channel name')).toBeVisible();
 
   await page.keyboard.press('Escape');

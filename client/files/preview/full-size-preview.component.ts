@@ -7,7 +7,6 @@ import { FileUploadStatus } from '@client/core/records/chat-enums';
 import { EventUtils } from '@client/core/utils/event-utils';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
-import { DialogHold } from '@client/ui-kit/dialog/dialog-hold';
 import { Chevron_Left, Chevron_Right, Close_Large, Overflow, Save } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
@@ -43,7 +42,6 @@ export class FullSizePreviewComponent {
   protected readonly content = inject(PreviewContent);
   private readonly dialogRef = inject<MatDialogRef<unknown>>(MatDialogRef);
 
-  protected readonly dialog = new DialogHold();
   protected readonly icons = { Chevron_Left, Chevron_Right, Close_Large, Overflow, Save };
   protected readonly navigation = new PreviewNavigation(
     (entry) => this.show(entry),

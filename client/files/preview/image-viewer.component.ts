@@ -1,7 +1,6 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
 import { Component, ElementRef, computed, inject, input, output, signal, viewChild } from '@angular/core';
 
-import { DialogHold } from '@client/ui-kit/dialog/dialog-hold';
 import { Image_Outline, Plus, Reset, Subtract } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 import { MenuFocusDirective } from '@client/ui-kit/menu/menu-focus.directive';
@@ -37,7 +36,6 @@ export class ImageViewerComponent {
   readonly broken = output();
 
   protected readonly files = inject(HalvioFilesFacade);
-  protected readonly dialog = new DialogHold();
   protected readonly zoom = new Zoom();
   protected readonly icons = { Image_Outline, Plus, Reset, Subtract };
 

@@ -2,7 +2,7 @@ import { ComponentType } from '@angular/cdk/portal';
 import { DOCUMENT, Service, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatDialog, MatDialogConfig, MatDialogRef, MatDialogState } from '@angular/material/dialog';
-import { filter, firstValueFrom, merge } from 'rxjs';
+import { filter, firstValueFrom, fromEvent, merge } from 'rxjs';
 
 import '@client/core/bus/core-bus-events';
 import { ServiceBus } from '@client/core/bus/service-bus';
@@ -33,6 +33,8 @@ const FULL_PAGE = 'full-page-dialog';
 const PREVIEW = 'preview-dialog';
 const COVERING: readonly unknown[] = [SHEET, FULL_PAGE, PREVIEW];
 const SETTINGS = 'bam-dialog';
+/** Menus and lists lie in a box of this kind. So do tooltips, which no click has to close. */
+const POPUP = '.cdk-overlay-connected-position-bounding-box > :not(.mat-mdc-tooltip-panel)';
 
 /** Opens every modal dialog of the client, each component type at most once at a time. */
 @Service()
@@ -48,6 +50,8 @@ export class DialogService {
   readonly pageCovers = this.covers.asReadonly();
   private readonly settings = new Set<MatDialogRef<unknown>>();
   private readonly displaced = new Set<MatDialogRef<unknown>>();
+  /** Whether a menu or list of the upper dialog was open when the pointer went down: the click closes only that. */
+  private closesPopup = false;
 
   constructor() {
     // They belong to whoever was signed in, and would lie over the sign-in page.
@@ -55,6 +59,9 @@ export class DialogService {
       .on('Logout')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.dialog.closeAll());
+    fromEvent(this.document, 'pointerdown', { capture: true })
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => (this.closesPopup = this.hasPopup()));
   }
 
   /** Shows a message with one button. */
@@ -264,7 +271,7 @@ export class DialogService {
       this.keepFocus();
     });
     merge(
-      handle.backdropClick().pipe(filter((event) => event.detail <= 1)),
+      handle.backdropClick().pipe(filter((event) => event.detail <= 1 && !this.closesPopup)),
       handle.keydownEvents().pipe(filter(isPlainEscape)),
     ).subscribe((event) => {
       event.preventDefault();
@@ -275,6 +282,13 @@ export class DialogService {
       }
     });
     return handle;
+  }
+
+  private hasPopup(): boolean {
+    const dialog = this.document.getElementById(this.dialog.openDialogs.at(-1)?.id ?? '');
+    return [...this.document.querySelectorAll(POPUP)].some(
+      (popup) => dialog && dialog.compareDocumentPosition(popup) & Node.DOCUMENT_POSITION_FOLLOWING,
+    );
   }
 
   /** What opened a dialog may be gone by its end. Then the dialog below gets the focus, not the page behind them. */
@@ -299,7 +313,10 @@ function isPlainEscape(event: KeyboardEvent): boolean {
   const hasModifier = event.altKey || event.ctrlKey || event.metaKey || event.shiftKey;
   // In a menu of the dialog the key closes only the menu.
   const isInMenu = event.target instanceof Element && event.target.closest('.cdk-menu') !== null;
-  return event.key === 'Escape' && !hasModifier && !isInMenu && !EventUtils.isComposing(event);
+  // A key that is held a little too long after it has closed something else closes no dialog.
+  return (
+    event.key === 'Escape' && !event.repeat && !hasModifier && !isInMenu && !EventUtils.isComposing(event)
+  );
 }
 
 /** The first answer counts: until the dialog has gone, another key may still reach one of its buttons. */

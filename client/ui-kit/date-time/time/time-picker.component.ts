@@ -16,7 +16,6 @@ import {
 import { DateUtils, TimeOfDay } from '@client/core/dates/date-utils';
 import { EventUtils } from '@client/core/utils/event-utils';
 
-import { DialogHold } from '../../dialog/dialog-hold';
 import { Time_Duotone } from '../../icons/generated/Time_Duotone';
 import { PickerTriggerComponent, TriggerType } from '../picker-trigger.component';
 import { TimeInputComponent } from './time-input.component';
@@ -56,7 +55,6 @@ export class TimePickerComponent {
 
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly injector = inject(Injector);
-  private readonly dialog = new DialogHold();
 
   protected toggle(): void {
     if (this.isOpen()) {
@@ -64,7 +62,6 @@ export class TimePickerComponent {
       return;
     }
     this.isOpen.set(true);
-    this.dialog.hold();
     afterNextRender(() => this.panel()?.nativeElement.querySelector('input')?.focus(), {
       injector: this.injector,
     });
@@ -78,7 +75,6 @@ export class TimePickerComponent {
       this.trigger().focus();
     }
     this.isOpen.set(false);
-    this.dialog.release();
   }
 
   /** Replaces the overlay's own handling of Escape, which would lose the focus. */
