@@ -56,6 +56,7 @@ import { SpaceIcons } from './spaces/space-icons';
 
 const TYPING_ENDS_MS = 3000;
 const GROUP_PAUSE_MS = 1000;
+const LONGEST_RINGING_MS = 60_000;
 
 /**
  * The chats of the current org: what is loaded, what everybody does there, and what people can do. Each concern
@@ -404,6 +405,11 @@ export class HalvioFacade extends BaseFacade<HalvioFacadeState, HalvioFacadeEven
       .of('UserTypingPostedToInternalChat')
       .pipe(debounceByKey(TYPING_ENDS_MS, ({ userId, internalChatId }) => `${userId}-${internalChatId}`))
       .subscribe(({ userId, internalChatId }) => this.typing.stopped(userId, internalChatId));
+    // The service ends the ringing sooner, but nothing tells of that while the connection is lost.
+    feed
+      .of('HalvioCallRinging')
+      .pipe(debounceByKey(LONGEST_RINGING_MS, ({ channelId, callId }) => channelId ?? callId))
+      .subscribe((event) => this.callTraffic.stopRinging(event));
     // Former members of the org stay in their conversations, so that their messages keep a name.
     feed.of('UserDeleted').subscribe(({ userId }) => changePerson(this.store, userId, { isActive: false }));
     feed

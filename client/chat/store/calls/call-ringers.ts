@@ -1,6 +1,4 @@
-import { DestroyRef, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { timer } from 'rxjs';
+import { inject, signal } from '@angular/core';
 
 import { SoundNotificationService } from '@client/core/sounds/sound-notification.service';
 import { SoundType } from '@client/core/sounds/sound-type';
@@ -10,9 +8,6 @@ import { AlertRank } from '@client/ui-kit/alerts/alert-stack';
 
 import { ChatCalls, RingingCall } from './chat-calls';
 
-/** The service ends the ringing sooner. If the connection is lost meanwhile, nothing tells of that. */
-const LONGEST_RINGING_MS = 60_000;
-
 const chatRinger = (channelId = '') => `call-ringing-${channelId}`;
 const inviteRinger = (callId: string) => `call-invite-${callId}`;
 
@@ -21,7 +16,6 @@ export class CallRingers {
   private readonly alerts = inject(AlertNotificationsService);
   private readonly sounds = inject(SoundNotificationService);
   private readonly calls = inject(ChatCalls);
-  private readonly destroyRef = inject(DestroyRef);
 
   /** What rings at the moment, by the id of its alert. */
   private readonly ringing = new Map<string, RingingCall>();
@@ -79,13 +73,6 @@ export class CallRingers {
       return;
     }
     this.ringing.set(id, call);
-    timer(LONGEST_RINGING_MS)
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe(() => {
-        if (this.ringing.get(id) === call) {
-          this.dismiss(id);
-        }
-      });
     const ringer = await calls.loadRinger().catch((error: unknown) => {
       // The next call from here may ring again.
       this.forget(id);

@@ -54,6 +54,13 @@ export class CallTraffic {
     HalvioCallSessionUpdated: (event) => this.followSession(event),
   };
 
+  stopRinging({ callId, channelId }: { readonly callId: string; readonly channelId?: string }): void {
+    this.ringers.dismissInvitedCallRinger(callId);
+    if (channelId) {
+      this.ringers.dismissCallRinger(channelId);
+    }
+  }
+
   private ring(event: ChatSocketMessageOf<'HalvioCallRinging'>): Promise<void> | undefined {
     const { callId, channelId, orgId, callerUserId, isInvite, invitedByUserId, participantCount = 0 } = event;
     const me = this.auth.currentUserId();
@@ -86,13 +93,6 @@ export class CallTraffic {
   }) {
     if (event.userId === this.auth.currentUserId()) {
       this.stopRinging(event);
-    }
-  }
-
-  private stopRinging({ callId, channelId }: { readonly callId: string; readonly channelId?: string }): void {
-    this.ringers.dismissInvitedCallRinger(callId);
-    if (channelId) {
-      this.ringers.dismissCallRinger(channelId);
     }
   }
 
