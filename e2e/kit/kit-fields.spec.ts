@@ -258,13 +258,19 @@ test.describe('the chip list', () => {
     await expect(page.getByLabel('Submitted')).toHaveText('Mara Okafor, Ben Okafor, Kofi Lind');
   });
 
-  test('a choice made elsewhere joins the chips, and what was typed stays behind them', async ({ page }) => {
+  test('a choice made elsewhere joins the chips for good, and what was typed stays behind them', async ({
+    page,
+  }) => {
     const field = page.getByRole('combobox', { name: 'Search for members' });
     await field.click();
     await page.keyboard.type('nobody');
     await page.getByRole('button', { name: 'Add Noor' }).click();
     await expect(field.locator('.vyn-quill-chip')).toHaveText([/Mara Okafor/, /Ben Okafor/, /Noor Okafor/]);
     await expect(field).toContainText(/Noor Okafor.*nobody$/s);
+    await field.press('ControlOrMeta+z');
+    await expect(page.getByLabel('Members', { exact: true })).toHaveText(
+      'Mara Okafor, Ben Okafor, Noor Okafor',
+    );
   });
 
   test('pasted chips bring nothing but the id of somebody on offer', async ({ page }) => {

@@ -98,7 +98,12 @@ export class ChipEditor {
     if (sameChips(this.chips(), chips)) {
       return;
     }
-    this.editor.commands.setContent(contentWith(chips, this.editor.state.doc), { emitUpdate: false });
+    this.editor
+      .chain()
+      // "Undo" would remove people whom nobody has chosen here.
+      .setMeta('addToHistory', false)
+      .setContent(contentWith(chips, this.editor.state.doc), { emitUpdate: false })
+      .run();
     if (this.editor.isFocused) {
       this.focus();
     }
