@@ -23,6 +23,8 @@ describe('suggestions of a chip list', () => {
 
   it.each([
     ['north SA', [], [], ['2']],
+    // Everybody's address holds these letters, but only one name begins with them.
+    ['wi', [], [], ['3', '2', '1']],
     ['', [], [], ['2', '3', '1']],
     ['', [], ['3'], ['2', '1']],
     ['fjord', ['name'], [], []],

@@ -24,7 +24,10 @@ export function toCandidates<Item>(
   });
 }
 
-/** What to offer for a search: entries that hold every word of it and aren't chosen yet. */
+/**
+ * What to offer for a search: entries that hold every word of it and aren't chosen yet. Those whose name has words
+ * that begin so come first, because Enter takes the first one, and a few letters are in everybody's address.
+ */
 export function findSuggestions(
   candidates: readonly Candidate[],
   chosen: readonly MentionMatch[],
@@ -32,9 +35,17 @@ export function findSuggestions(
 ): MentionMatch[] {
   const taken = new Set(chosen.map((match) => match.id));
   const words = search.toLowerCase().split(/\s+/).filter(Boolean);
-  return candidates
-    .filter(
-      ({ match, searchedText }) => !taken.has(match.id) && words.every((word) => searchedText.includes(word)),
-    )
-    .map(({ match }) => match);
+  const named: MentionMatch[] = [];
+  const others: MentionMatch[] = [];
+  for (const { match, searchedText } of candidates) {
+    if (!taken.has(match.id) && words.every((word) => searchedText.includes(word))) {
+      (isNamed(match, words) ? named : others).push(match);
+    }
+  }
+  return [...named, ...others];
+}
+
+function isNamed({ value }: MentionMatch, words: readonly string[]): boolean {
+  const names = (value ?? '').toLowerCase().split(/[^\p{L}\p{N}]+/u);
+  return words.every((word) => names.some((name) => name.startsWith(word)));
 }
