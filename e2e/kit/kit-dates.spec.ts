@@ -163,6 +163,17 @@ test('a time is shown as typed, the first hour of the day included', async ({ pa
   await expect(hour).toHaveValue('12');
   await expect(time).toContainText('"hours": 0, "minutes": 7');
   await expect(page.getByLabel('Seats')).toHaveValue('07');
+
+  // An hour that is left out is 12, not the one of the placeholder, and the next digit replaces it.
+  const alarm = trigger(page, 'Alarm');
+  const menu = page.getByRole('dialog', { name: 'Time' });
+  await alarm.click();
+  await menu.getByRole('tab', { name: 'PM' }).click();
+  await expect(menu.getByLabel('Hour')).toHaveValue('12');
+  await expect(alarm).toHaveText('12:00 PM');
+  await menu.getByLabel('Hour').click();
+  await page.keyboard.type('4');
+  await expect(alarm).toHaveText('4:00 PM');
 });
 
 test('in a menu, the card is used by keyboard, and its switches take the date and the time away', async ({

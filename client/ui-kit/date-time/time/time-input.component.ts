@@ -38,8 +38,16 @@ export class TimeInputComponent {
   });
 
   protected change(part: Partial<TimeEntry>): void {
-    this.entry.update((entry) => ({ ...entry, ...part }));
+    const entry = { ...this.entry(), ...part };
+    // An hour that is left out counts as 12, so the field must not go on showing its placeholder.
+    this.entry.set({ ...entry, hour: part.hour ?? (entry.hour || '12') });
     this.value.set(toTimeOfDay(this.entry()));
+  }
+
+  protected leaveHour(): void {
+    if (this.value() && !this.entry().hour) {
+      this.change({});
+    }
   }
 
   /** Keeps the Tab key from a menu around the fields, which would close. */

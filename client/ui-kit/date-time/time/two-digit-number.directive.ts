@@ -6,14 +6,15 @@ import { twoDigits } from './two-digits';
 /** Keeps a text field to a number of at most two digits. */
 @Directive({
   selector: 'input[vynTwoDigitNumber]',
-  host: { '(blur)': 'pad()' },
+  // A full field takes no more digits, so the first one that is typed has to replace those that are there.
+  host: { '(focus)': 'field.select()', '(blur)': 'pad()' },
 })
 export class TwoDigitNumberDirective {
   /** Shows a single digit with a zero before it. The form control keeps the number as typed. */
   readonly padSingleDigits = input(false, { transform: booleanAttribute });
   readonly maxValue = input<number>();
 
-  private readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
+  protected readonly field = inject<ElementRef<HTMLInputElement>>(ElementRef).nativeElement;
   private readonly control = inject(NgControl, { self: true });
 
   constructor() {
