@@ -108,6 +108,13 @@ test('a press elsewhere saves a cell, and keys that compose a word are no comman
     await field.dispatchEvent('keydown', { key, isComposing: true, bubbles: true });
   }
   await expect(field).toHaveValue('真');
+  // The menu for its text comes from the browser, or from the desktop app, which listens at the document.
+  const reached = page.evaluate(
+    () => new Promise((resolve) => document.addEventListener('contextmenu', resolve, { once: true })),
+  );
+  await field.click({ button: 'right' });
+  await reached;
+  await expect(page.getByRole('menu')).toHaveCount(0);
   await field.click();
   await expect(field).toBeFocused();
   await dialog.getByRole('heading').click();

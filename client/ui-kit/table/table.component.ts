@@ -168,6 +168,7 @@ export class TableComponent<Row> {
 
   private readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
   private readonly viewport = viewChild(CdkVirtualScrollViewport);
+  private readonly contextMenu = viewChild(CdkContextMenuTrigger);
   private readonly rows = viewChildren<TableRowComponent<unknown>>(TableRowComponent);
   protected readonly cursor = new TableCursor({
     keys: this.selection.keys,
@@ -236,12 +237,15 @@ export class TableComponent<Row> {
     this.hasContextMenu.set(isOpen);
   }
 
-  /** Keeps the browser's own menu for rows without actions, and in fields. */
-  protected chooseMenuRow(event: Event, row: Row): void {
-    if (this.hasMenu(row)) {
+  /** Rows without actions, and fields, have the menu for texts, which the browser or the desktop app opens. */
+  protected chooseMenuRow({ target }: Event, row: Row): void {
+    const hasMenu = this.hasMenu(row) && !(target as Element).matches('input[type=text]');
+    const menu = this.contextMenu();
+    if (menu) {
+      menu.disabled = !hasMenu;
+    }
+    if (hasMenu) {
       this.menuRow.set(row);
-    } else {
-      event.stopPropagation();
     }
   }
 

@@ -105,13 +105,11 @@ export class SpaceComponent {
     }
   }
 
-  /** Notes which row was clicked. Elsewhere there is no chat, so the browser's own menu opens. */
-  protected chooseMenuChat(event: Event): void {
-    const row = (event.target as Element).closest<HTMLElement>('[data-chat-id]');
+  /** Notes which row was clicked. Elsewhere there is no chat, so the menu stays closed. */
+  protected chooseMenuChat({ target }: Event, menu: CdkContextMenuTrigger): void {
+    const row = (target as Element).closest<HTMLElement>('[data-chat-id]');
     this.menuChatId.set(row?.dataset['chatId'] ?? '');
-    if (!row) {
-      event.stopPropagation();
-    }
+    menu.disabled = !row;
   }
 
   protected onChatMenu(isOpen: boolean): void {

@@ -48,7 +48,6 @@ export interface TableCellNavigation<Row = unknown> {
         [placeholder]="editConfig()?.placeholder ?? ''"
         [value]="startText()"
         (keydown)="handleFieldKey($event)"
-        (contextmenu)="$event.stopPropagation()"
         (click)="$event.stopPropagation()"
         (dblclick)="$event.stopPropagation()"
       />
@@ -106,7 +105,8 @@ export class EditableCellComponent<Row> {
       field.focus();
       field.select();
       const saveOutside = ({ target }: MouseEvent) => {
-        if (!this.host.contains(target as Node)) {
+        // The desktop app opens a menu for the field's text.
+        if (!this.host.contains(target as Node) && !(target as Element).closest('menu')) {
           this.saveAndExit();
         }
       };
