@@ -2,6 +2,7 @@ import { provideHttpClient } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 
+import { importAgain } from '../utils/async/import-again';
 import { AppVersionService } from './app-version.service';
 
 it('AppVersionService notices another version on the site, and its return', async () => {
@@ -28,5 +29,13 @@ it('AppVersionService notices another version on the site, and its return', asyn
   }
   expect(seen).toEqual([false, true, true, false, false]);
   expect(version.clientVersion()).toBe('1.71.0');
+  http.expectOne('version.txt').flush('1.71.0');
+  await vi.advanceTimersByTimeAsync(0);
+
+  // The site has only the code of its newest client, so this is a sign of one.
+  await expect(importAgain(() => Promise.reject(new Error('Not found')))).rejects.toThrow();
+  http.expectOne('version.txt').flush('1.72.0');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(version.hasNewVersion()).toBe(true);
   vi.useRealTimers();
 });

@@ -1,6 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { Service, computed, inject, signal } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { exhaustMap, firstValueFrom, interval, merge } from 'rxjs';
+
+import { failedImports } from '../utils/async/import-again';
 
 const POLL_INTERVAL_MS = 300_000;
 
@@ -26,7 +28,9 @@ export class AppVersionService {
     const version = this.serverVersion();
     if (version !== undefined) {
       this.ownVersion.set(version);
-      setInterval(() => void this.read(), POLL_INTERVAL_MS);
+      merge(interval(POLL_INTERVAL_MS), failedImports)
+        .pipe(exhaustMap(() => this.read()))
+        .subscribe();
     }
   }
 

@@ -1,4 +1,5 @@
 import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, CdkMenuTrigger } from '@angular/cdk/menu';
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, effect, inject, input, linkedSignal, signal, untracked } from '@angular/core';
 
 import { ChatReference } from '@client/core/api/chat/chat-paths';
@@ -49,6 +50,7 @@ import { chipSizeOf, chipViewOf, tileViewOf } from './tile-view';
     ListItemComponent,
     LoaderComponent,
     MenuFocusDirective,
+    NgTemplateOutlet,
     VideoPlaybackComponent,
   ],
   templateUrl: './file-download.component.html',

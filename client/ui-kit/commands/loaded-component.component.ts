@@ -1,5 +1,7 @@
 import { NgComponentOutlet } from '@angular/common';
-import { Component, Type, computed, effect, input, signal, untracked } from '@angular/core';
+import { Component, Type, computed, effect, inject, input, signal, untracked } from '@angular/core';
+
+import { AppVersionService } from '@client/core/logging/app-version.service';
 
 import { ButtonComponent } from '../button/button.component';
 
@@ -17,8 +19,13 @@ const arrived = new WeakMap<LoadComponent, Type<unknown>>();
       <ng-container *ngComponentOutlet="component; inputs: inputs()" />
     } @else if (hasFailed()) {
       <p role="alert">
-        This couldn't be loaded.
-        <button class="vyn-button vyn-secondary small-button" (click)="start(load())">Try again</button>
+        @if (isOutdated()) {
+          Only the new version of Halvio can show this.
+          <button class="vyn-button vyn-secondary small-button" (click)="refresh()">Refresh</button>
+        } @else {
+          This couldn't be loaded.
+          <button class="vyn-button vyn-secondary small-button" (click)="start(load())">Try again</button>
+        }
       </p>
     } @else {
       <ng-content />
@@ -43,6 +50,8 @@ export class LoadedComponentComponent {
   readonly load = input.required<LoadComponent>();
   readonly inputs = input<Record<string, unknown>>({});
 
+  /** The site has a newer client, and no longer the rest of this one. */
+  protected readonly isOutdated = inject(AppVersionService).hasNewVersion;
   private readonly latest = signal<LoadComponent | undefined>(undefined);
   private readonly failed = signal<LoadComponent | undefined>(undefined);
   protected readonly component = computed(() => {
@@ -59,6 +68,10 @@ export class LoadedComponentComponent {
         untracked(() => this.start(load));
       }
     });
+  }
+
+  protected refresh(): void {
+    location.reload();
   }
 
   protected start(load: LoadComponent): void {

@@ -1,6 +1,7 @@
 import { Service, Type, inject } from '@angular/core';
 
 import { Feedback } from '@client/core/feedback/feedback';
+import { AppVersionService } from '@client/core/logging/app-version.service';
 
 import { LoadComponent } from '../commands/loaded-component.component';
 import { DialogOptions, DialogService } from './dialog.service';
@@ -10,9 +11,10 @@ import { DialogOptions, DialogService } from './dialog.service';
 export class LoadedDialogs {
   private readonly dialogs = inject(DialogService);
   private readonly feedback = inject(Feedback);
+  private readonly isOutdated = inject(AppVersionService).hasNewVersion;
 
   open(load: LoadComponent, show: (dialog: Type<unknown>) => unknown): void {
-    load().then(show, (error: unknown) => this.tell(error));
+    load().then(show, () => this.tellOfFailure());
   }
 
   /** Waits for what the person chooses there; nothing if they close the dialog without a choice. */
@@ -20,13 +22,17 @@ export class LoadedDialogs {
     let choice: Result | undefined;
     try {
       await this.dialogs.open<unknown, Result>(await load(), options, (result) => (choice = result));
-    } catch (error) {
-      this.tell(error);
+    } catch {
+      this.tellOfFailure();
     }
     return choice;
   }
 
-  private tell(error: unknown): void {
-    this.feedback.showError("This couldn't be opened. Please try again.", error);
+  private tellOfFailure(): void {
+    this.feedback.showError(
+      this.isOutdated()
+        ? 'Only the new version of Halvio can open this. Please refresh the page.'
+        : "This couldn't be opened. Please try again.",
+    );
   }
 }

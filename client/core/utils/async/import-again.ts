@@ -1,4 +1,11 @@
+import { Subject } from 'rxjs';
+
 const attempts = new Map<string, number>();
+
+const failures = new Subject<void>();
+
+/** Tells each time when code couldn't be had: without a connection, or because the site has a newer client by now. */
+export const failedImports = failures.asObservable();
 
 /** Modules that came only under another address, by the text of their import, which names the built file. */
 const replacements = new Map<string, Promise<unknown>>();
@@ -18,6 +25,7 @@ export async function importAgain<Module>(load: () => Promise<Module>): Promise<
   } catch (error) {
     const address = /module: (\S+)$/.exec(String(error))?.[1];
     if (!address) {
+      failures.next();
       throw error;
     }
     const attempt = attempts.get(address) ?? 1;
@@ -29,6 +37,7 @@ export async function importAgain<Module>(load: () => Promise<Module>): Promise<
       },
       (failure: unknown) => {
         attempts.set(address, attempt + 1);
+        failures.next();
         throw failure;
       },
     );

@@ -1,6 +1,7 @@
 import { Injector, Service, inject, runInInjectionContext } from '@angular/core';
 
 import { Features } from '@client/core/features/features';
+import { loadEarly } from '@client/core/first-screen/load-early';
 import { ChatMessage } from '@client/core/records/chat-records';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 
@@ -14,6 +15,10 @@ export class MessageParts {
   private readonly injector = inject(Injector);
   private readonly all = inject(Features).at('messageParts');
   private readonly users = inject(UsersFacade).usersMap;
+
+  constructor() {
+    loadEarly(() => Promise.allSettled(this.all().map(({ load }) => load())));
+  }
 
   of(message: ChatMessage): readonly MessagePart[] {
     return this.run(() => this.all().filter(({ isIn }) => isIn(message)));
