@@ -223,6 +223,20 @@ test.describe('selects', () => {
     await expect(space).toHaveText('Company');
   });
 
+  test('a long list opens where the choice is, and the arrows go on from there', async ({ page }) => {
+    const owner = page.getByRole('button', { name: 'Owner' });
+    const chosen = page.getByRole('option', { selected: true });
+    await owner.press('Enter');
+    await page.keyboard.press('End');
+    await page.keyboard.press('Enter');
+    await expect(owner).toHaveText('Ida Okafor 4999');
+    await owner.press('Enter');
+    await expect(chosen).toBeInViewport();
+    await page.keyboard.press('ArrowUp');
+    await page.keyboard.press('Enter');
+    await expect(owner).toHaveText('Noor Okafor 4998');
+  });
+
   test('a chip in the field removes its value without opening the list', async ({ page }) => {
     await page.getByRole('button', { name: 'Remove Ben Okafor' }).click();
     await expect(page.getByRole('button', { name: 'Remove Ben Okafor' })).toBeHidden();

@@ -205,6 +205,8 @@ export class SelectComponent<Option> implements AfterContentInit {
     afterNextRender(() => (this.searchField() ?? this.listbox())?.nativeElement.focus(), {
       injector: this.injector,
     });
+    // Long lists open where the choice is. They have their height only after the first rendering.
+    setTimeout(() => this.scrollTo(this.chosenIndex()));
   }
 
   close(): void {
@@ -300,9 +302,10 @@ export class SelectComponent<Option> implements AfterContentInit {
   private handleKey(event: KeyboardEvent): boolean {
     const last = this.filteredRows().length - 1;
     const active = this.activeIndex();
+    const start = active < 0 && !this.search() ? this.chosenIndex() : active;
     const actions: Partial<Record<string, () => void>> = {
-      ArrowDown: () => this.activate(active >= last ? 0 : active + 1),
-      ArrowUp: () => this.activate(active <= 0 ? last : active - 1),
+      ArrowDown: () => this.activate(start >= last ? 0 : start + 1),
+      ArrowUp: () => this.activate(start <= 0 ? last : start - 1),
       Home: () => this.activate(0),
       End: () => this.activate(last),
       Enter: () => (this.multiSelect() && active < 0 ? this.selectAll() : this.chooseActive()),
@@ -344,8 +347,17 @@ export class SelectComponent<Option> implements AfterContentInit {
     }
     this.activeIndex.set(index);
     this.isByKeyboard.set(true);
+    this.scrollTo(index);
+  }
+
+  /** The row of a single choice, from which the keys go on. */
+  private chosenIndex(): number {
+    return this.multiSelect() ? -1 : this.filteredRows().findIndex((row) => this.isSelected(row));
+  }
+
+  private scrollTo(index: number): void {
     const viewport = this.viewport();
-    if (viewport) {
+    if (viewport && index >= 0) {
       scrollRowIntoView(viewport, index, this.virtualItemSize());
     }
   }
