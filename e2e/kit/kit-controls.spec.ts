@@ -43,7 +43,7 @@ test('a confirmation answers by button, Escape and backdrop, and gives the focus
   ];
   for (const [answer, close] of ways) {
     await opener.click();
-    await expect(dialog).toBeVisible();
+    await expect(dialog).toHaveAccessibleDescription(/Somebody has to invite you again/);
     await close();
     await expect(page.getByText(`Answer: ${answer}`)).toBeVisible();
     await expect(dialog).toHaveCount(0);

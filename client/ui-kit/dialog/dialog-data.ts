@@ -10,6 +10,8 @@ export interface DialogData extends ConfirmationData {
   dangerButtonIcon?: Icon;
   /** The accessible name of a dialog that shows no title. */
   ariaLabel?: string;
+  /** The element that tells screen readers what a confirmation asks; `DialogService` alone sets this. */
+  descriptionId?: string;
   /** The kind of dialog; `DialogService` alone sets these. */
   isSpotlight?: boolean;
   isBAM?: boolean;

@@ -52,6 +52,7 @@ export class DialogService {
   private readonly displaced = new Set<MatDialogRef<unknown>>();
   /** Whether a menu or list of the upper dialog was open when the pointer went down: the click closes only that. */
   private closesPopup = false;
+  private descriptions = 0;
 
   constructor() {
     // They belong to whoever was signed in, and would lie over the sign-in page.
@@ -79,7 +80,13 @@ export class DialogService {
     if (isInMenu(this.document.activeElement)) {
       await menuClosed();
     }
-    const handle = this.show(DialogComponent, { width: '472px', data: { ...data }, autoFocus: false });
+    const descriptionId = `vyn-dialog-description-${this.descriptions++}`;
+    const handle = this.show(DialogComponent, {
+      width: '472px',
+      data: { ...data, descriptionId },
+      ariaDescribedBy: descriptionId,
+      autoFocus: false,
+    });
     if (await closeResult(handle)) {
       onYes?.();
     } else {
