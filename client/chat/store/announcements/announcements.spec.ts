@@ -58,6 +58,17 @@ describe('Announcements', () => {
     expect(page.store.announcementMap().get('a')?.attachments?.[0]?.uploadStatus).toBe('InError');
   });
 
+  it('leave the list when they were deleted unnoticed, or while it was being read', async () => {
+    page.hear({ type: 'AnnouncementCreated', announcement: announcement({ id: 'gone' }) });
+    const loading = page.store.loadAllAnnouncements();
+    page.hear({ type: 'AnnouncementUpdated', announcement: announcement({ status: 'Deleted' }) });
+    page.answer('v1/announcements', [announcement(), announcement({ id: 'b' })]);
+    await settled();
+    page.answer('v1/announcements', [announcement({ id: 'b' })]);
+    await loading;
+    expect(page.store.announcements().map(({ id }) => id)).toEqual(['b']);
+  });
+
   it('stay marked where somebody sees them deleted until they leave, and go at once elsewhere', async () => {
     void page.store.loadMessagesForChannel({ channelId: 'late', request: { items: 50 } });
     page.hear({ type: 'AnnouncementUpdated', announcement: announcement({ status: 'Deleted' }) });

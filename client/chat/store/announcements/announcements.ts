@@ -2,7 +2,7 @@ import { computed, effect, inject, signal, untracked } from '@angular/core';
 import { patchState } from '@ngrx/signals';
 
 import { AnnouncementRequest, AnnouncementsApi } from '@client/core/api/chat/announcements-api';
-import { withMerged, withoutIds } from '@client/core/facade/collection-state';
+import { withEntities, withMerged, withoutIds } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { LoggerService } from '@client/core/logging/logger.service';
 import { FileUploadStatus, MessageBlockType } from '@client/core/records/chat-enums';
@@ -34,7 +34,10 @@ export class Announcements {
     this.commands = new Commands(store);
     this.all = store.loader({
       read: () => this.api.getAnnouncements(),
-      write: (announcements) => this.hold(announcements),
+      write: (list) =>
+        patchState(store.state, ({ announcements }) => ({
+          announcements: withEntities(announcements, list),
+        })),
       failure: 'Failed to load announcements',
     });
     this.single = store.loader({
@@ -195,12 +198,14 @@ export class Announcements {
   }
 
   private hold(received: readonly Announcement[]): void {
+    this.all.changed();
     patchState(this.store.state, ({ announcements }) => ({
       announcements: withMerged(announcements, received),
     }));
   }
 
   private drop(id: string): void {
+    this.all.changed();
     patchState(this.store.state, ({ announcements }) => ({ announcements: withoutIds(announcements, [id]) }));
   }
 }
