@@ -12,6 +12,7 @@ import {
   InternalChat,
   Space,
 } from '@client/core/records/chat-records';
+import { BusyIds } from '@client/core/utils/async/busy-ids';
 
 import { ChannelState, initialChannelState } from './channel-state';
 import { withChatRules } from './chats/chat-list';
@@ -41,6 +42,9 @@ export class ChatStore {
    * arrives may be outdated.
    */
   readonly missed = new Subject<string>();
+
+  /** Chats and spaces that the person is leaving or archiving in this window. */
+  readonly closing = new BusyIds();
 
   constructor(
     readonly state: SignalState<HalvioFacadeState>,
@@ -102,6 +106,12 @@ export class ChatStore {
       : [...this.threadSummariesByChat().keys()].find((id) =>
           this.channelState(id)().threadSummaries.entityMap.has(chatId),
         );
+  }
+
+  /** Whether the person themselves is about to lose this chat, so that they needn't be told. */
+  isBeingClosed(chatId: string): boolean {
+    const places = [chatId, this.parentIdOf(chatId), this.chat(chatId)?.spaceId];
+    return places.some((id) => id !== undefined && this.closing.has(id));
   }
 
   space(spaceId: string): Space | undefined {

@@ -64,6 +64,41 @@ describe('HalvioFacade', () => {
     expect(chat().memberships?.map(({ user }) => user.id)).toEqual(['ben']);
   });
 
+  it('counts nothing as unread in a chat that the person has left, however late events come', async () => {
+    const leaving = page.store.leaveChannel('c');
+    page.answer('/c/user/membership', {});
+    await leaving;
+    page.hear({
+      type: 'InternalChatReadInformationUpdated',
+      orgId: 'org',
+      internalChatId: 'c',
+      lastReadDateTime: '2026',
+      unreadMessageCount: 1,
+    });
+    page.hear({ type: 'InternalChatMembersRemoved', internalChatId: 'c', userIds: ['me'] });
+    expect(page.store.hasUnreads()).toBe(false);
+  });
+
+  it('offers only channels to join that are still there', async () => {
+    const browse = async (...ids: string[]) => {
+      const loading = page.store.loadAllPublicChannels();
+      page.hear({ type: 'InternalChatArchived', internalChatId: 'closing' });
+      page.answer(
+        '[org]/internalchats',
+        ids.map((id) => ({ id, type: 'Public' })),
+      );
+      await loading;
+    };
+    const offered = () =>
+      page.store
+        .channels()
+        .filter(({ type }) => type === 'Public')
+        .map(({ id }) => id);
+    await browse('closing', 'open', 'lost');
+    await browse('closing', 'open');
+    expect(offered()).toEqual(['open']);
+  });
+
   it('blanks what an update leaves out, but names direct messages after their people', () => {
     const update = { type: 'InternalChatUpdated', name: 'direct', channelColor: 3 } as const;
     page.hear({ ...update, internalChatId: 'c', chatType: 'Public' });

@@ -108,6 +108,7 @@ describe('whoever loses a chat', () => {
     await expectNone();
     page.store.openConversation({ chatIds: () => ['thread'], readingMessageId: () => undefined });
     const leaving = page.store.leaveChannel('thread');
+    page.hear({ ...removed, internalChatId: 'thread' });
     page.answer('/user/membership', {});
     await leaving;
     await expectNone();

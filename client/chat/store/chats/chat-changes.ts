@@ -58,7 +58,9 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
     InternalChatCreated: ({ internalChatId, chatType }) =>
       chatType === ChatTypes.Thread ? this.loader.loadChannel(internalChatId) : undefined,
     InternalChatArchived: ({ internalChatId }) => {
-      const name = this.store.chat(internalChatId)?.name;
+      const name = this.store.isBeingClosed(internalChatId)
+        ? undefined
+        : this.store.chat(internalChatId)?.name;
       this.archived(internalChatId);
       this.store.raise('ChannelArchived', { channelId: internalChatId, name });
     },
@@ -132,16 +134,20 @@ export class ChatChanges extends MemberChanges<ChatMembership> {
   }
 
   /** When the person themselves was removed, the chat's record stays until every view has left it. */
-  membersRemoved(chatId: string, userIds: readonly string[], isOwnDeed = false): void {
+  membersRemoved(chatId: string, userIds: readonly string[]): void {
     const userId = this.auth.currentUserId();
     const chat = this.store.chat(chatId);
-    const isLeaving =
-      userId !== undefined && userIds.includes(userId) && (!chat || isLiveMember(chat.memberships, userId));
+    const isMember = !chat || isLiveMember(chat.memberships, userId);
+    const isOwnDeed = this.store.isBeingClosed(chatId);
     this.removeMembers(chatId, userIds);
-    if (isLeaving) {
-      this.store.forgetContents([chatId]);
+    if (!userId || !userIds.includes(userId)) {
+      return;
+    }
+    // Also when this follows the person's own command: events from before it may have come in between.
+    this.store.forgetContents([chatId]);
+    this.unreads.forgetChats([chatId]);
+    if (isMember) {
       this.left.add(chatId);
-      this.unreads.forgetChats([chatId]);
       this.store.raise('RemovedFromChannel', { channelId: chatId, isOwnDeed });
     }
   }

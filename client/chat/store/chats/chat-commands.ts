@@ -90,12 +90,14 @@ export class ChatCommands {
     });
 
   readonly leaveChannel = (chatId: string): Promise<void> =>
-    this.commands.runOnChat(chatId, {
-      request: (chat) => this.api.leaveChannel(chat),
-      success: 'Successfully left the channel.',
-      error: 'There was an error leaving the channel.',
-      apply: () => this.changes.membersRemoved(chatId, [this.auth.currentUserId() ?? ''], true),
-    });
+    this.store.closing.during([chatId], () =>
+      this.commands.runOnChat(chatId, {
+        request: (chat) => this.api.leaveChannel(chat),
+        success: 'Successfully left the channel.',
+        error: 'There was an error leaving the channel.',
+        apply: () => this.changes.membersRemoved(chatId, [this.auth.currentUserId() ?? '']),
+      }),
+    );
 
   readonly addMembers = (chatId: string, users: readonly User[]): Promise<void> =>
     this.commands.runOnChat(chatId, {
@@ -112,14 +114,18 @@ export class ChatCommands {
   readonly removeUser = ({ chat, user }: { chat: InternalChat; user: User }): Promise<void> => {
     const isSelf = user.id === this.auth.currentUserId();
     const name = user.fullName || user.email;
-    return this.commands.runOnChat(chat.id, {
-      request: (stored) => this.members.removeChatMember(stored, user.id),
-      success: isSelf ? `Successfully left ${chat.name}.` : `Successfully removed ${name} from ${chat.name}.`,
-      error: isSelf
-        ? `There was an error leaving ${chat.name}.`
-        : `There was an error removing ${name} from ${chat.name}.`,
-      apply: () => this.changes.membersRemoved(chat.id, [user.id], true),
-    });
+    return this.store.closing.during(isSelf ? [chat.id] : [], () =>
+      this.commands.runOnChat(chat.id, {
+        request: (stored) => this.members.removeChatMember(stored, user.id),
+        success: isSelf
+          ? `Successfully left ${chat.name}.`
+          : `Successfully removed ${name} from ${chat.name}.`,
+        error: isSelf
+          ? `There was an error leaving ${chat.name}.`
+          : `There was an error removing ${name} from ${chat.name}.`,
+        apply: () => this.changes.membersRemoved(chat.id, [user.id]),
+      }),
+    );
   };
 
   readonly setMembershipRole = ({ chatId, userId, role }: ChatRoleChange): Promise<void> =>
@@ -174,11 +180,13 @@ export class ChatCommands {
   };
 
   readonly archiveChat = ({ id }: InternalChat): Promise<void> =>
-    this.commands.runOnChat(id, {
-      request: (chat) => this.api.archiveChat(chat),
-      error: 'There was an error archiving the chat.',
-      apply: () => this.changes.archived(id),
-    });
+    this.store.closing.during([id], () =>
+      this.commands.runOnChat(id, {
+        request: (chat) => this.api.archiveChat(chat),
+        error: 'There was an error archiving the chat.',
+        apply: () => this.changes.archived(id),
+      }),
+    );
 
   /** Hides a direct message until somebody writes there again. */
   readonly hideDirectMessage = ({ id }: InternalChat): Promise<void> =>

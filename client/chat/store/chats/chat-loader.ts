@@ -1,13 +1,17 @@
 import { Signal, inject } from '@angular/core';
 
 import { ChatsApi } from '@client/core/api/chat/chats-api';
+import { AuthFacade } from '@client/core/auth/auth.facade';
+import { CollectionState } from '@client/core/facade/collection-state';
 import { Loader } from '@client/core/facade/loader';
 import { isHttpErrorResponse } from '@client/core/http/http-errors';
 import { ChatTypes } from '@client/core/records/chat-enums';
 import { InternalChat } from '@client/core/records/chat-records';
 
 import { ChatStore } from '../chat-store';
+import { isLiveMember } from '../members/members';
 import { ThreadSummaries } from '../messages/thread-summaries';
+import { withReloadedList } from '../navigation/list-reload';
 import { UnreadCounts } from '../reading/unread-counts';
 import { withReceivedChats, withUntoldFields } from './chat-list';
 
@@ -20,6 +24,7 @@ interface Found {
 /** Fetches chats that the list didn't bring: from a link, an event, a search result, or to browse them. */
 export class ChatLoader {
   private readonly api = inject(ChatsApi);
+  private readonly auth = inject(AuthFacade);
   private readonly chats: Loader<string>;
   /** All public channels of the org, for browsing. */
   readonly publicChannels: Loader<''>;
@@ -37,8 +42,11 @@ export class ChatLoader {
     });
     store.missed.subscribe((chatId) => this.chats.changed(chatId));
     this.publicChannels = store.loader({
-      read: () => this.api.getPublicChannels(true),
-      write: (channels) => store.updateChats((chats) => withReceivedChats(chats, channels)),
+      read: async () => ({
+        before: store.state.channels(),
+        channels: await this.api.getPublicChannels(true),
+      }),
+      write: ({ before, channels }) => this.writePublic(channels, before),
     });
   }
 
@@ -56,6 +64,22 @@ export class ChatLoader {
   /** Reads a known chat again. */
   readonly refreshChannel = (chatId: string): Promise<void> =>
     this.store.chat(chatId) ? this.chats.refresh(chatId) : Promise.resolve();
+
+  /** Channels of others that are missing from the list have gone while no event could tell. */
+  private writePublic(channels: readonly InternalChat[], before: CollectionState<InternalChat>): void {
+    const userId = this.auth.currentUserId();
+    const isBrowsed = ({ type, memberships }: InternalChat) =>
+      type === ChatTypes.Public && !isLiveMember(memberships, userId);
+    const held = this.store.state.channels().entities.filter(isBrowsed);
+    const reload = { before, listedIds: new Set(held.map(({ id }) => id)), userId: undefined };
+    this.store.updateChats((chats) => {
+      const received = channels.map((chat) => withUntoldFields(chat, chats.entityMap.get(chat.id)));
+      return withReloadedList(chats, received, reload);
+    });
+    held
+      .filter(({ id }) => !this.store.chat(id))
+      .forEach(({ id, name }) => this.store.raise('ChannelArchived', { channelId: id, name }));
+  }
 
   private write(chatId: string, { chat, isOwn }: Found): void {
     if (this.store.chat(chatId)) {

@@ -37,8 +37,13 @@ export class UnreadCounts {
     this.single = store.loader({
       read: ([chatId = '']) => this.api.getChannelReadInformations(chatId),
       held: (chatId) => state.unreads().entityMap.get(chatId),
-      write: (information, [chatId = '']) =>
-        this.put([{ ...toReadInformation(information, store.chat(chatId)?.type), id: chatId }]),
+      write: (information, [chatId = '']) => {
+        const chat = store.chat(chatId);
+        // It may have been closed meanwhile.
+        if (chat) {
+          this.put([{ ...toReadInformation(information, chat.type), id: chatId }]);
+        }
+      },
       failure: 'There was an error getting channel unread count.',
       mostKeys: 1,
     });

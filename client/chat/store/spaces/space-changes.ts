@@ -80,7 +80,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     this.store.space(spaceId) ? this.spaces.refresh(spaceId) : Promise.resolve();
 
   /** Removes a space. The event comes first, so that views can leave while its chats are still there. */
-  gone(spaceId: string, isOwnDeed = false): void {
+  gone(spaceId: string): void {
     const chatIds = this.store.state
       .channels()
       .entities.filter((chat) => chat.spaceId === spaceId)
@@ -90,7 +90,7 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
       this.store.missed.next(spaceId);
       return;
     }
-    this.store.raise('RemovedFromSpace', { spaceId, isOwnDeed });
+    this.store.raise('RemovedFromSpace', { spaceId, isOwnDeed: this.store.closing.has(spaceId) });
     this.store.forgetContents(chatIds);
     patchState(this.store.state, ({ spaces }) => ({ spaces: withoutIds(spaces, [spaceId]) }));
     this.store.updateChats((chats) => withoutIds(chats, chatIds));
@@ -117,10 +117,10 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
     );
   }
 
-  membersRemoved(spaceId: string, userIds: readonly string[], isOwnDeed = false): void {
+  membersRemoved(spaceId: string, userIds: readonly string[]): void {
     const userId = this.auth.currentUserId();
     if (userId && userIds.includes(userId)) {
-      this.gone(spaceId, isOwnDeed);
+      this.gone(spaceId);
       return;
     }
     this.removeMembers(spaceId, userIds);

@@ -87,11 +87,13 @@ export class SpaceCommands {
   };
 
   readonly archiveSpace = async (spaceId: string): Promise<void> => {
-    await this.commands.run({
-      request: () => this.api.archiveSpace(spaceId),
-      error: 'There was an error archiving the space.',
-      apply: () => this.changes.gone(spaceId, true),
-    });
+    await this.store.closing.during([spaceId], () =>
+      this.commands.run({
+        request: () => this.api.archiveSpace(spaceId),
+        error: 'There was an error archiving the space.',
+        apply: () => this.changes.gone(spaceId),
+      }),
+    );
   };
 
   readonly addSpaceMembers = async (spaceId: string, users: readonly User[]): Promise<void> => {
@@ -114,16 +116,18 @@ export class SpaceCommands {
     }
     const isSelf = user.id === this.auth.currentUserId();
     const name = user.fullName || user.email;
-    await this.commands.run({
-      request: () => this.api.removeSpaceMember(spaceId, user.id),
-      success: isSelf
-        ? `Successfully left ${space.name}.`
-        : `Successfully removed ${name} from ${space.name}.`,
-      error: isSelf
-        ? `There was an error leaving ${space.name}.`
-        : `There was an error removing ${name} from ${space.name}.`,
-      apply: () => this.changes.membersRemoved(spaceId, [user.id], true),
-    });
+    await this.store.closing.during(isSelf ? [spaceId] : [], () =>
+      this.commands.run({
+        request: () => this.api.removeSpaceMember(spaceId, user.id),
+        success: isSelf
+          ? `Successfully left ${space.name}.`
+          : `Successfully removed ${name} from ${space.name}.`,
+        error: isSelf
+          ? `There was an error leaving ${space.name}.`
+          : `There was an error removing ${name} from ${space.name}.`,
+        apply: () => this.changes.membersRemoved(spaceId, [user.id]),
+      }),
+    );
   };
 
   readonly setSpaceMembershipRole = async ({ spaceId, userId, role }: SpaceRoleChange): Promise<void> => {
