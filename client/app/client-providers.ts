@@ -1,5 +1,6 @@
 import { AriaDescriber } from '@angular/cdk/a11y';
 import { MENU_SCROLL_STRATEGY } from '@angular/cdk/menu';
+import { OverlayKeyboardDispatcher } from '@angular/cdk/overlay';
 import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
 import { EnvironmentProviders, Provider } from '@angular/core';
 import { MAT_TOOLTIP_DEFAULT_OPTIONS, MatTooltipDefaultOptions } from '@angular/material/tooltip';
@@ -11,6 +12,7 @@ import { apiInterceptor } from '@client/core/http/api.interceptor';
 import { etagInterceptor } from '@client/core/http/etag.interceptor';
 import { retryInterceptor } from '@client/core/http/retry.interceptor';
 import { TooltipDescriber } from '@client/ui-kit/button/tooltip-describer';
+import { TooltipEscape } from '@client/ui-kit/button/tooltip-escape';
 import { provideFeedback } from '@client/ui-kit/feedback/provide-feedback';
 import { menuScrollStrategy } from '@client/ui-kit/menu/menu-scroll-strategy';
 import { provideInputMode } from '@client/ui-kit/menu/provide-input-mode';
@@ -36,6 +38,7 @@ export const clientProviders: readonly (Provider | EnvironmentProviders)[] = [
   { provide: WindowToken, useFactory: () => window },
   { provide: MAT_TOOLTIP_DEFAULT_OPTIONS, useValue: tooltipDefaults },
   { provide: AriaDescriber, useClass: TooltipDescriber },
+  { provide: OverlayKeyboardDispatcher, useClass: TooltipEscape },
   provideFeedback(),
   provideInputMode(),
   { provide: MENU_SCROLL_STRATEGY, useFactory: menuScrollStrategy },
