@@ -2,28 +2,33 @@ import { Component, computed, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { ServiceBus } from '@client/core/bus/service-bus';
+import { Features } from '@client/core/features/features';
 import { Copies } from '@client/core/feedback/copies';
 import { DownloadUtils } from '@client/core/files/download-utils';
 import { UsersFacade } from '@client/orgs/users/users.facade';
 import { AlertBaseDirective } from '@client/ui-kit/alerts/alert-base.directive';
 import { AlertCardComponent } from '@client/ui-kit/alerts/alert-card.component';
 import { ButtonNameDirective } from '@client/ui-kit/button/button-name.directive';
+import { LoadedComponentComponent } from '@client/ui-kit/commands/loaded-component.component';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 import { Save } from '@client/ui-kit/icons';
 import { ListItemComponent } from '@client/ui-kit/list-item/list-item.component';
 
+import '../../composer/enclosures/enclosure-kind';
 import { MessageFormatConverter } from '../../format/message-format-converter';
+import { FILE_KIND, attachmentsIn } from '../drafts/draft-attachment';
+import { Enclosure } from '../drafts/enclosure';
 
-/** What somebody had begun to write in a chat, as it stood in the composer, and the files that waited there. */
+/** What somebody had begun to write in a chat, as it stood in the composer, and what would have gone out with it. */
 export interface Unsent {
   readonly text: string;
-  readonly files: readonly File[];
+  readonly enclosures: readonly Enclosure[];
 }
 
 /** Says that a chat was closed to the person, with what they hadn't sent there yet. */
 @Component({
   selector: 'halvio-closed-chat-alert',
-  imports: [AlertCardComponent, ButtonNameDirective, ListItemComponent],
+  imports: [AlertCardComponent, ButtonNameDirective, ListItemComponent, LoadedComponentComponent],
   template: `
     <vyn-alert-card
       [heading]="heading()"
@@ -35,12 +40,15 @@ export interface Unsent {
       @if (text()) {
         <blockquote tabindex="0">{{ text() }}</blockquote>
       }
-      @if (files().length) {
-        <div class="files" role="group" aria-label="Files">
+      @if (files().length || others().length) {
+        <div class="files" role="group" aria-label="Attached">
           @for (file of files(); track $index) {
             <button vynListItem [icon]="icons.Save" [vynName]="'Save ' + file.name" (click)="save(file)">
               {{ file.name }}
             </button>
+          }
+          @for (other of others(); track $index) {
+            <vyn-loaded-component [inputs]="other.inputs" [load]="other.load" />
           }
         </div>
       }
@@ -82,11 +90,21 @@ export class ClosedChatAlertComponent extends AlertBaseDirective {
   readonly unsent = input.required<() => Unsent>();
 
   private readonly users = inject(UsersFacade).usersMap;
+  private readonly kinds = inject(Features).at('enclosures');
   protected readonly text = computed(() =>
     MessageFormatConverter.markdownToString(this.unsent()().text, this.users()),
   );
-  protected readonly files = computed(() => this.unsent()().files);
-  protected readonly isKept = computed(() => Boolean(this.text() || this.files().length));
+  protected readonly files = computed(() =>
+    (attachmentsIn(this.unsent()().enclosures) ?? []).map(({ file }) => file),
+  );
+  /** GIFs and the like are still where they came from: it is enough to see which ones they were. */
+  protected readonly others = computed(() =>
+    this.unsent()().enclosures.flatMap(({ kind, content }) => {
+      const load = this.kinds().find((one) => one.kind === kind && kind !== FILE_KIND)?.load;
+      return load ? { load, inputs: { content } } : [];
+    }),
+  );
+  protected readonly isKept = computed(() => Boolean(this.text() || this.unsent()().enclosures.length));
   protected readonly pageCovers = inject(DialogService).pageCovers;
   protected readonly icons = { Save };
   protected readonly copies = new Copies();

@@ -1,6 +1,7 @@
-import { Component } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
+import { Features } from '@client/core/features/features';
 import { ChatSocketMessage } from '@client/core/records/chat-socket-events';
 import { DialogService } from '@client/ui-kit/dialog/dialog.service';
 
@@ -10,6 +11,11 @@ import { ClosedChats } from './closed-chats';
 
 @Component({ template: '' })
 class Sheet {}
+
+@Component({ template: '{{ content() }}' })
+class Gif {
+  readonly content = input('');
+}
 
 describe('whoever loses a chat', () => {
   let page: ChatPage;
@@ -78,15 +84,20 @@ describe('whoever loses a chat', () => {
     await expectCards().toEqual([expect.stringMatching(/no longer in plan.*Dear all/s)]);
   });
 
-  it('gets back files, edits and the text of a thread that was only being started', async () => {
+  it('gets back files, GIFs, edits and the text of a thread that was only being started', async () => {
+    const gifs = { order: 1, kind: 'gif', load: async () => Gif, nameOf: () => 'GIF', partsOf: () => ({}) };
+    TestBed.inject(Features).use([{ enclosures: [gifs] }]);
     const file = new File(['Agenda'], 'agenda.txt');
     drafts.saveAttachmentsDraft('plan', [{ fileId: '1', file }]);
+    drafts.of('thread').enclose({ kind: 'gif', content: 'dancing cat' });
     drafts.of('message').change({ text: 'About the date', parentChatId: 'plan' });
     drafts.of('elsewhere').change({ text: 'Something else', parentChatId: 'other' });
     drafts.of('edit of a').change({ text: 'On Monday', source: 'On Sunday', parentChatId: 'thread' });
     drafts.of('edit of b').change({ text: 'Unchanged', source: 'Unchanged', parentChatId: 'thread' });
     page.hear(archived);
-    await expectCards().toEqual([expect.stringMatching(/:\s*About the date\s+On Monday\s+agenda\.txt/)]);
+    await expectCards().toEqual([
+      expect.stringMatching(/:\s*About the date\s+On Monday\s+agenda\.txt\s+dancing cat/),
+    ]);
   });
 
   it('gets it back once nothing covers the page any more', async () => {

@@ -10,7 +10,6 @@ import { NotificationService } from '@client/ui-kit/toast/notification.service';
 
 import { HalvioFacade } from '../../store/halvio-facade';
 import { HalvioFacadeEvents } from '../../store/halvio-facade-events';
-import { attachmentsIn } from '../drafts/draft-attachment';
 import { MessageDraftService } from '../drafts/message-draft.service';
 import type { Unsent } from './closed-chat-alert.component';
 
@@ -71,11 +70,11 @@ export class ClosedChats {
       .filter(({ text, source }) => text.trim() && text !== source)
       .map(({ text }) => text)
       .join('\n\n');
-    const files = unsent.flatMap(({ enclosures }) => attachmentsIn(enclosures) ?? []).map(({ file }) => file);
+    const enclosures = unsent.flatMap((content) => content.enclosures);
     const shownIds = this.store.shownChatIds();
     const isNews = !isOwnDeed && [...closedIds].some((id) => shownIds.has(id));
-    if (text || files.length || isNews) {
-      this.show(heading, { text, files }).catch((error: unknown) =>
+    if (text || enclosures.length || isNews) {
+      this.show(heading, { text, enclosures }).catch((error: unknown) =>
         this.notifications.showError(heading, error),
       );
     }
@@ -87,7 +86,7 @@ export class ClosedChats {
       return;
     }
     const inputs = { heading, unsent: () => unsent };
-    const stays = unsent.text || unsent.files.length;
+    const stays = unsent.text || unsent.enclosures.length;
     this.alerts.showTopAlert(heading, card, inputs, stays ? undefined : NEWS_MS, AlertRank.News);
   }
 }
