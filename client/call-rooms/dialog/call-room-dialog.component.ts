@@ -24,6 +24,7 @@ import { ChoiceCard, ChoiceCardsComponent } from '@client/ui-kit/choice-list/cho
 import { CopyBoxComponent } from '@client/ui-kit/copy-box/copy-box.component';
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 import { SwitchComponent } from '@client/ui-kit/field/switch.component';
 import {
@@ -50,6 +51,7 @@ const LONGEST_NAME = 100;
     ChoiceCardsComponent,
     CopyBoxComponent,
     DialogComponent,
+    FocusOnShowDirective,
     IconComponent,
     IdentityAvatarComponent,
     InputFieldDirective,

@@ -3,6 +3,7 @@ import { MAT_DIALOG_DATA } from '@angular/material/dialog';
 
 import { ClosingAction } from '@client/ui-kit/dialog/closing-action';
 import { DialogComponent } from '@client/ui-kit/dialog/dialog.component';
+import { FocusOnShowDirective } from '@client/ui-kit/field/focus-on-show.directive';
 import { InputFieldDirective } from '@client/ui-kit/field/input-field.directive';
 
 import { PLACE_NAME_ERRORS, placeNameError } from '../../channel-details/place-name';
@@ -16,7 +17,7 @@ export interface RenameThreadData {
 /** Gives a thread another name; it stays open until the service has taken it. */
 @Component({
   selector: 'halvio-rename-thread',
-  imports: [DialogComponent, InputFieldDirective],
+  imports: [DialogComponent, FocusOnShowDirective, InputFieldDirective],
   template: `
     <vyn-dialog
       mainTitle="Rename Thread"
@@ -27,6 +28,7 @@ export interface RenameThreadData {
       <form (submit)="$event.preventDefault(); save()">
         <input
           type="text"
+          vynFocusOnShow
           label="Thread name"
           placeholder="Thread Name"
           autocomplete="off"
