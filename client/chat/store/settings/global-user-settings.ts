@@ -19,6 +19,9 @@ export class GlobalUserSettings {
   private readonly sounds = inject(SoundNotificationService);
 
   private readonly record: Loader<''>;
+  private lastSave: Promise<unknown> = Promise.resolve();
+  /** The person's latest choice while it is being saved. Events about earlier ones don't know it. */
+  private unsaved: GlobalHalvioUserSettings | undefined;
 
   constructor(private readonly store: ChatStore) {
     this.record = store.loader({
@@ -31,7 +34,11 @@ export class GlobalUserSettings {
   }
 
   readonly socketHandlers: ChatSocketHandlers = {
-    GlobalHalvioUserSettingsUpdated: ({ callUserSettings }) => this.hold({ callUserSettings }),
+    GlobalHalvioUserSettingsUpdated: ({ callUserSettings }) => {
+      if (!this.unsaved) {
+        this.hold({ callUserSettings });
+      }
+    },
   };
 
   /** If loading fails, calls sound as usual, and nothing is taken for the person's own choice. */
@@ -55,13 +62,20 @@ export class GlobalUserSettings {
         throw new Error('Your settings are not loaded yet.');
       }
       this.hold(settings);
-      await this.api.updateGlobalHalvioUserSettings(settings);
+      this.unsaved = settings;
+      const save = this.lastSave.then(() => belongs() && this.api.updateGlobalHalvioUserSettings(settings));
+      this.lastSave = save.catch(() => undefined);
+      await save;
     } catch (error) {
       if (belongs() && this.store.state.globalHalvioUserSettings() === settings) {
         this.hold(before);
       }
       this.feedback.showError('There was an error updating the user settings.', error);
       throw error;
+    } finally {
+      if (this.unsaved === settings) {
+        this.unsaved = undefined;
+      }
     }
   };
 

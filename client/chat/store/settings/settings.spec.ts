@@ -63,10 +63,37 @@ describe('the settings of a person', () => {
     http.expectOne({ method: 'GET', url: 'api/v1/user/halvioSettings' }).flush({ callUserSettings });
     await turn();
     const saving = settings.updateGlobalHalvioUserSettings({ callUserSettings });
+    await turn();
     http.expectOne({ method: 'PUT', url: 'api/v1/user/halvioSettings' }).flush(null);
     await saving;
     expect(setSoundEnabled).toHaveBeenLastCalledWith('OutgoingRingtone', true);
     expect(setSoundEnabled).toHaveBeenCalledWith('CallRinging1', false);
+  });
+
+  it('keeps all of several quick choices of sounds, saved one after the other', async () => {
+    const settings = TestBed.runInInjectionContext(() => new GlobalUserSettings(store));
+    const url = 'api/v1/user/halvioSettings';
+    const without = (...sounds: readonly string[]) => {
+      const config = { ...ALL_CALL_SOUNDS, ...Object.fromEntries(sounds.map((sound) => [sound, false])) };
+      return { callUserSettings: { desktopSoundConfig: config, mobileSoundConfig: config } };
+    };
+    void settings.getGlobalHalvioUserSettings();
+    http.expectOne({ method: 'GET', url }).flush(without());
+    await turn();
+    const choices = [without('callEndEnabled'), without('callEndEnabled', 'reactionEnabled')] as const;
+    const saved = Promise.all(choices.map(settings.updateGlobalHalvioUserSettings));
+    for (const choice of choices) {
+      await turn();
+      const save = http.expectOne({ method: 'PUT', url });
+      expect(save.request.body).toEqual(choice);
+      settings.socketHandlers.GlobalHalvioUserSettingsUpdated?.({
+        type: 'GlobalHalvioUserSettingsUpdated',
+        ...choices[0],
+      });
+      expect(store.state.globalHalvioUserSettings()).toEqual(choices[1]);
+      save.flush(null);
+    }
+    await saved;
   });
 
   it('saves the theme beside what else is there, and one change after the other', async () => {
