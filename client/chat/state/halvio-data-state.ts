@@ -164,10 +164,7 @@ export class HalvioDataState extends ConversationSignals {
   readonly registerChannelDialog = this.follower.channelDialogs.register;
   readonly registerSpaceDialog = this.follower.spaceDialogs.register;
 
-  private readonly pushes = new PushedNotifications({
-    channelId: this.currentChannelId,
-    threadId: this.currentThreadId,
-  });
+  private readonly pushes = new PushedNotifications();
   readonly handleCallRingingPushNotification = this.pushes.handleCallRingingPushNotification;
 
   readonly getDraft = this.drafts.getMessageDraft;

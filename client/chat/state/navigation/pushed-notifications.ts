@@ -14,7 +14,6 @@ import { OrgsFacade } from '@client/orgs/org/orgs.facade';
 import { HalvioFacade } from '../../store/halvio-facade';
 import { ChatSocketMessageOf } from '../../store/socket/chat-socket';
 import { ChatAddresses } from './chat-addresses';
-import { ShownChat } from './chat-navigation';
 
 export type PushNotification = ChatSocketMessageOf<'PushNotification'> & { readonly uuid?: string };
 
@@ -30,8 +29,6 @@ export class PushedNotifications {
   private readonly sounds = inject(SoundNotificationService);
   private readonly logger = inject(LoggerService);
 
-  constructor(private readonly shown: ShownChat) {}
-
   readonly handle = async (push: PushNotification): Promise<void> => {
     if (push.notificationType === PushNotificationType.MessagePosted) {
       await this.onMessage(push);
@@ -43,10 +40,7 @@ export class PushedNotifications {
   private async onMessage(push: PushNotification): Promise<void> {
     const { chatId, isSoundMuted, additionalProperties } = push;
     // The person is looking at this chat, so it needs no notification.
-    if (
-      this.browserWindow.windowIsActive() &&
-      [this.shown.channelId(), this.shown.threadId()].includes(chatId)
-    ) {
+    if (this.browserWindow.windowIsActive() && this.store.shownChatIds().has(chatId)) {
       return;
     }
     if (!isSoundMuted) {
