@@ -74,6 +74,7 @@ function textMessageRoutes(app: FastifyInstance, context: ServiceContext, guard:
       emailOf(context, session),
       WRONG_CODE,
       noted(context, request, session.memberId, 'SmsOtp', check),
+      session.memberId,
     );
     db.transaction(() => {
       if (message && message.phoneNumber !== phoneOf(session)) {
@@ -132,6 +133,7 @@ function authenticatorRoutes(app: FastifyInstance, context: ServiceContext, guar
       emailOf(context, session),
       WRONG_CODE,
       noted(context, request, session.memberId, 'Totp', check),
+      session.memberId,
     );
     if (isNext && next) {
       // Asked once more: somebody else may have set up a factor meanwhile.

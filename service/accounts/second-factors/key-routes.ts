@@ -147,6 +147,7 @@ export function keyRoutes(app: FastifyInstance, context: ServiceContext, guard: 
         }
         return result?.verified ?? false;
       }),
+      session.memberId,
     );
     noteGiven(context, session, 'Passkey');
     return { authenticatedSession: await authState(context, session) };

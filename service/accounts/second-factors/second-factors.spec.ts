@@ -179,6 +179,17 @@ describe('whoever has a second factor', () => {
     await expect(signIn()).resolves.toBeDefined();
   });
 
+  it('gets no more attempts by a right code in another org', async () => {
+    policy(LANTERN, false, 'SmsOtp');
+    const [session, elsewhere] = [await signIn(), await signIn(LANTERN)];
+    const statuses = [];
+    for (const attempt of ['a', 'b', 'c', 'd', 'e']) {
+      await givePhone(elsewhere);
+      statuses.push((await enterCode(session, attempt)).status);
+    }
+    expect(statuses).toEqual([400, 400, 400, 400, 429]);
+  });
+
   it('can not use a code that is too old', async () => {
     const session = await signIn();
     await sendCode(session);

@@ -20,9 +20,17 @@ export class SignInGuard {
     this.failures.delete(keyOf(email));
   }
 
-  /** Runs the check, and answers 400 if it fails. While the account is locked it answers 429 instead. */
-  async attempt(email: string, refusal: string, check: () => Promise<boolean> | boolean): Promise<void> {
-    const key = keyOf(email);
+  /**
+   * Runs the check, and answers 400 if it fails. While the account is locked it answers 429 instead. `account` is
+   * for what somebody has in each of their orgs: success in one must not allow more attempts in another.
+   */
+  async attempt(
+    email: string,
+    refusal: string,
+    check: () => Promise<boolean> | boolean,
+    account = email,
+  ): Promise<void> {
+    const key = keyOf(account);
     const now = Date.now();
     this.failures.forEach(({ until }, other) => until <= now && this.failures.delete(other));
     // Counted before the check, so that attempts sent together don't slip through.
