@@ -73,8 +73,9 @@ it('goes on to the wanted page once the new session is complete', async () => {
     }
   };
   expect(text()).toContain('Switching to Lantern & Co');
-  expect(events).toContain('ResetData');
+  expect(events).not.toContain('ResetData');
   await answer(EXCHANGE, authAnswer());
+  expect(events).toContain('ResetData');
   expect(navigate).not.toHaveBeenCalled();
   await answerAll('permissions', [Permission.ReadMyInternalChats]);
   await answerAll('scopedRoles', []);
@@ -104,9 +105,15 @@ it.each<[string, AuthStateResponse | null, readonly TrustedLogin[], string]>([
 });
 
 it('leads back to the former org when the service cannot say whether one may switch', async () => {
-  const { answer, navigate } = await start();
+  const { answer, navigate, fixture, events } = await start();
+  navigate.mockImplementation(async () => {
+    fixture.destroy();
+    return true;
+  });
   await answer(EXCHANGE, null, 503);
   expect(navigate).toHaveBeenCalledWith('/', { replaceUrl: true });
+  // Everything is still there.
+  expect(events).not.toContain('ResetData');
 });
 
 it('sends whoever needs a second factor to its page', async () => {
@@ -142,8 +149,9 @@ it.each<[string, AuthStateResponse | null, boolean]>([
   });
 });
 
-it('loads the former org again for whoever leaves before the switch', async () => {
-  const { fixture, waiting, pass } = await start();
+it('loads the former org again for whoever turns back when the new one asks for more', async () => {
+  const { fixture, waiting, pass, answer } = await start();
+  await answer(EXCHANGE, null, 400);
   fixture.destroy();
   await pass();
   expect(waiting('refreshTokens/exchange')).toBe(1);

@@ -77,6 +77,8 @@ export class ExchangeSessionPage {
 
   /** True once the session is in the new org, or waits there only for a second factor. */
   private hasMoved = false;
+  /** True once the page has dropped the data of the former org. */
+  private hasReset = false;
 
   constructor() {
     this.bus
@@ -126,12 +128,14 @@ export class ExchangeSessionPage {
       this.logger.error('Cannot exchange session without an org id');
       return;
     }
-    this.flags.close();
-    this.bus.publish('ResetData');
     const answer = await this.exchange(this.newOrgId);
     if (this.destroyRef.destroyed) {
       return;
     }
+    // Only now, so that the former org is still there for whoever couldn't leave it.
+    this.flags.close();
+    this.bus.publish('ResetData');
+    this.hasReset = true;
     this.hasMoved = answer !== undefined && !answer.needsPrimary;
     if (this.hasMoved && !answer?.needsMfa) {
       return;
@@ -195,10 +199,10 @@ export class ExchangeSessionPage {
     await this.router.navigateByUrl(route, { replaceUrl: true });
   }
 
-  /** Returns to the former org. Its data has to be loaded again, because this page has dropped it. */
+  /** Returns to the former org, and loads its data again if necessary. */
   private leave(): void {
     this.auth.cancelActiveExchange();
-    if (!this.hasMoved && this.auth.sessionToken()) {
+    if (this.hasReset && !this.hasMoved && this.auth.sessionToken()) {
       this.facade.forceRefreshOnNextToken();
       void this.auth.tryRefreshSession().catch(() => undefined);
     }
