@@ -287,6 +287,26 @@ test.describe('the chip list', () => {
     );
   });
 
+  test('who goes through the list keeps their place, and may close it, while people change', async ({
+    page,
+  }) => {
+    const changePeople = () => page.getByRole('button', { name: 'Add Noor' }).dispatchEvent('click');
+    const chosen = page.getByRole('option', { selected: true });
+    await page.getByRole('combobox', { name: 'Search for members' }).click();
+    await page.keyboard.press('Space');
+    await page.keyboard.press('ArrowDown');
+    await page.keyboard.press('ArrowDown');
+    const name = await chosen.innerText();
+    await changePeople();
+    await expect(page.getByLabel('Members', { exact: true })).toContainText('Noor');
+    await expect(chosen).toHaveText(name, { useInnerText: true });
+
+    await page.keyboard.press('Escape');
+    await expect(chosen).toHaveCount(0);
+    await changePeople();
+    await expect(chosen).toHaveCount(0);
+  });
+
   test('pasted chips bring nothing but the id of somebody on offer', async ({ page }) => {
     const field = page.getByRole('combobox', { name: 'Search for members' });
     await field.click();

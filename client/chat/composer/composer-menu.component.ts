@@ -20,6 +20,7 @@ import {
   TableCommand,
   TableContextItemsComponent,
 } from '@client/ui-kit/context-menu/table-context-items.component';
+import { MenuAimDirective } from '@client/ui-kit/menu/menu-aim.directive';
 
 import type { SelectedTable } from './editor/tables';
 
@@ -31,13 +32,14 @@ import type { SelectedTable } from './editor/tables';
     CdkMenu,
     ClipboardContextItemsComponent,
     LinkImageContextItemsComponent,
+    MenuAimDirective,
     SpellcheckContextItemsComponent,
     TableContextItemsComponent,
   ],
   template: `
     <span hidden [cdkContextMenuTriggerFor]="menu" (cdkContextMenuClosed)="editTarget.takeFocusBack()"></span>
     <ng-template #menu>
-      <menu cdkMenu class="vyn-menu" aria-label="Edit">
+      <menu cdkMenu vynMenuAim class="vyn-menu" aria-label="Edit">
         <halvio-link-image-context-items />
         @if (linkOrImage()) {
           <hr />

@@ -116,6 +116,8 @@ export class ChipListInputComponent<Item> {
 
   protected readonly trackById = (_: number, match: MentionMatch): unknown => match.id;
   private ignoresNextUpdate = false;
+  /** What the suggestions answer; nothing once the person has closed them. */
+  private wanted: 'found' | 'all' | undefined;
   /** True while the suggestions still belong to the previous search text. */
   private isOutdated = false;
   private isDestroyed = false;
@@ -142,9 +144,7 @@ export class ChipListInputComponent<Item> {
     });
     effect(() => {
       this.candidates();
-      if (untracked(this.isFocused)) {
-        untracked(() => this.updateSuggestions());
-      }
+      untracked(() => this.followItems());
     });
     effect(() => this.describeToScreenReaders());
   }
@@ -192,31 +192,42 @@ export class ChipListInputComponent<Item> {
     });
   }
 
-  private updateSuggestions(offersAll = false): void {
-    const editor = this.editor();
+  private updateSuggestions(wanted: 'found' | 'all' = 'found'): void {
     this.isOutdated = false;
-    if (!editor || this.isDestroyed) {
-      return;
-    }
-    const search = offersAll ? '' : editor.search();
-    if (editor.caret <= 1 || (!search && !offersAll)) {
-      this.closeSuggestions();
-      return;
-    }
-    const found = findSuggestions(this.candidates(), this.chosen(), search);
-    if (!found.length) {
-      this.closeSuggestions();
-      return;
-    }
-    if (!this.suggestions().length) {
-      this.place.set(placeAtCaret(editor));
-    }
-    this.suggestions.set(found);
-    this.highlighted.set(0);
+    this.wanted = wanted;
+    this.offer(this.findWanted());
     this.viewport()?.scrollToOffset(0);
   }
 
+  /** Items change all the time, as when colleagues set their status. Who goes through them keeps their place. */
+  private followItems(): void {
+    const before = this.highlighted();
+    const id = this.suggestions()[before]?.id;
+    const found = this.findWanted();
+    const place = found.findIndex((match) => match.id === id);
+    this.offer(found, place < 0 ? before : place);
+  }
+
+  private findWanted(): readonly MentionMatch[] {
+    const editor = this.editor();
+    if (!editor || this.isDestroyed || !this.wanted || editor.caret <= 1) {
+      return [];
+    }
+    const search = this.wanted === 'all' ? '' : editor.search();
+    return search || this.wanted === 'all' ? findSuggestions(this.candidates(), this.chosen(), search) : [];
+  }
+
+  private offer(found: readonly MentionMatch[], highlighted = 0): void {
+    const editor = this.editor();
+    if (editor && found.length && !this.suggestions().length) {
+      this.place.set(placeAtCaret(editor));
+    }
+    this.suggestions.set(found);
+    this.highlighted.set(Math.min(Math.max(highlighted, 0), found.length - 1));
+  }
+
   protected closeSuggestions(): void {
+    this.wanted = undefined;
     this.suggestions.set([]);
     this.highlighted.set(-1);
   }
@@ -277,7 +288,7 @@ export class ChipListInputComponent<Item> {
     this.ignoresNextUpdate = true;
     this.nextTurn(() => {
       this.ignoresNextUpdate = false;
-      this.updateSuggestions(true);
+      this.updateSuggestions('all');
     });
   }
 

@@ -58,7 +58,7 @@ export class FieldsPage {
     },
   ];
 
-  protected readonly people = PEOPLE;
+  protected readonly people = signal<readonly Person[]>(PEOPLE);
   protected readonly space = new FormControl('');
   protected readonly reviewers = new FormControl(['p3', 'p1']);
   protected readonly senders = new FormControl<string[]>([]);
@@ -76,7 +76,9 @@ export class FieldsPage {
     this.dialogs.open(FormDialog, { data: { allowDismiss: true, title: 'New channel' } });
   }
 
+  /** The list of people is made anew, too, as whenever one of them changes. */
   protected addFromOutside(): void {
+    this.people.update((people) => [...people]);
     this.members.update((members) => [...members, ...PEOPLE.slice(6, 7)]);
   }
 
