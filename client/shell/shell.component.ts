@@ -51,7 +51,7 @@ import { ShellDialogs } from './dialogs/shell-dialogs';
 import { ElectronNavComponent } from './history-nav/electron-nav.component';
 import { LeftBarComponent } from './left-bar/left-bar.component';
 import { QueryOrders } from './query-orders';
-import { RightNavComponent } from './right-nav/right-nav.component';
+import { RightNavComponent, TRAY_WIDTH } from './right-nav/right-nav.component';
 import './shell-places';
 import { startListeners } from './start-listeners';
 import { ZeroStateComponent } from './zero-state.component';
@@ -109,6 +109,7 @@ export class ShellComponent {
 
   protected readonly companions = shownEntries(inject(Features).at('companions'), () => undefined);
 
+  protected readonly trayWidth = TRAY_WIDTH;
   /** In a narrow window a side panel lies above the page. */
   protected readonly sidePanelsFloat = signal(false);
 

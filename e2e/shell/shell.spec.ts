@@ -195,6 +195,19 @@ test('what is dragged finds its way', async ({ openAs }) => {
   });
 });
 
+test('the tray stays in reach beside a panel that lies above the page', async ({ openAs }) => {
+  const page = await openAs();
+  await page.setViewportSize({ width: 1000, height: 700 });
+  const tray = page.getByRole('navigation', { name: 'Organizations and account' });
+  const open = page.locator('aside[aria-label].floating:not([aria-hidden]) h2').first();
+  for (const name of ['To Dos', 'Org Library']) {
+    await tray.getByRole('button', { name }).click();
+    await expect(open).toHaveText(name);
+  }
+  await tray.getByRole('button', { name: 'Org Library' }).click();
+  await expect(open).toBeHidden();
+});
+
 test.describe('by touch', () => {
   test.use({ contextOptions: { viewport: { width: 480, height: 800 }, hasTouch: true, isMobile: true } });
 

@@ -14,7 +14,8 @@ import { STEERED_CALL } from '../state/steered-call';
 import { CallShellComponent } from './call-shell.component';
 import { hintAtSnapMedia } from './hint-at-snap-media';
 
-const NARROW = '(width < 768px)';
+/** Too little room for the channel list, a conversation and the call side by side. */
+const NARROW = '(width < 1100px)';
 const MIN_WIDTH = 460;
 const GAP = 12;
 const HEADER = 64;

@@ -36,6 +36,7 @@ import { OtherOrg, Unreads, ownOtherOrgs, sumOfUnreads } from './other-orgs';
 import { OwnAvatarComponent } from './own-avatar.component';
 import { UserMenuComponent } from './user-menu.component';
 
+export const TRAY_WIDTH = 48;
 const MOST_ORGS = 3;
 
 /**
@@ -59,6 +60,7 @@ const MOST_ORGS = 3;
   ],
   templateUrl: './right-nav.component.html',
   styleUrl: './right-nav.component.scss',
+  host: { '[style.width.px]': 'width' },
 })
 export class RightNavComponent extends BasePageComponent {
   private readonly data = inject(HalvioDataState);
@@ -71,6 +73,7 @@ export class RightNavComponent extends BasePageComponent {
   private readonly desktop = inject(ElectronServiceBus);
   private readonly shortcuts = inject(GlobalShortcutService);
 
+  protected readonly width = TRAY_WIDTH;
   protected readonly icons = { HelpCenter_Duotone, MultipleOrganizations_Duotone, Update_Duotone };
   protected readonly menuPositions = MENU_POSITIONS;
   protected readonly documentation = inject(LocationConfigService).documentationLocation;

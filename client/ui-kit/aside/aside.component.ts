@@ -78,6 +78,8 @@ export class AsideComponent implements OnInit {
   readonly floatCollapsedContent = input(false, { transform: booleanAttribute });
   /** True for the left bar of the shell, whose width the desktop title bar follows. */
   readonly isPrimarySidebar = input(false, { transform: booleanAttribute });
+  /** So many pixels at its side stay free while the aside floats. */
+  readonly clearance = input(0);
   readonly minWidth = input(264);
   readonly maxWidth = input(640);
 
@@ -99,7 +101,7 @@ export class AsideComponent implements OnInit {
   protected readonly isPinning = signal(false);
   /** The aside is collapsed, but its content shows above the page because it is pointed at. */
   protected readonly showingCollapsedContent = signal(false);
-  protected readonly offsets = signal(NO_OFFSETS);
+  private readonly offsets = signal(NO_OFFSETS);
 
   protected readonly isHidden = computed(
     () => Boolean(this.isCollapsed()) && !this.showingCollapsedContent(),
@@ -118,6 +120,11 @@ export class AsideComponent implements OnInit {
   protected readonly roomInRow = computed(() =>
     this.look() === 'flatExpanded' ? this.width() : this.collapseWidth(),
   );
+  /** How far the floating content is from each side of the window. */
+  protected readonly margins = computed(() => {
+    const [offsets, side] = [this.offsets(), this.anchor()];
+    return { ...offsets, [side]: offsets[side] + this.clearance() };
+  });
   protected readonly top = computed(() => {
     const hasOwnTitleBar = this.desktop.isWindowsElectronApp() || this.desktop.isLinuxElectronApp();
     return Math.max(this.offsets().top, hasOwnTitleBar ? TITLE_BAR_PX : 0);
