@@ -12,8 +12,6 @@ export function followAddressOrders(): void {
   const entries = inject(Features).at('addressOrders');
   const flags = inject(LaunchDarklyFacade);
   const orders = inject(QueryOrders);
-  /** Other navigations may keep a parameter in the address for a while. */
-  const carriedOut = new Map<string, unknown>();
 
   effect(() => {
     const params = orders.params();
@@ -22,14 +20,13 @@ export function followAddressOrders(): void {
     }
     for (const { parameter, details = [], run } of entries()) {
       const value: unknown = params[parameter];
-      if (value && carriedOut.get(parameter) !== value) {
+      if (value) {
         untracked(() => {
           orders.take(parameter, ...details);
           const given = details.filter((name) => params[name]).map((name) => [name, String(params[name])]);
           runInInjectionContext(injector, () => run(String(value), Object.fromEntries(given)));
         });
       }
-      carriedOut.set(parameter, value);
     }
   });
 }

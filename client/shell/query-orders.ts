@@ -1,29 +1,44 @@
-import { Service, inject } from '@angular/core';
+import { Service, computed, inject, linkedSignal } from '@angular/core';
 import { Params, Router } from '@angular/router';
 
 import { RouterStore } from '@client/core/router-state/router.store';
 
+const filtered = (params: Params, isWanted: (name: string) => boolean): Params =>
+  Object.fromEntries(Object.entries(params).filter(([name]) => isWanted(name)));
+
 /**
- * Parameters of the address that make the shell do something once, such as "jumpToMessageId". Code that has
- * carried one out removes it with `take`; several removals in one turn cause only one navigation.
+ * Parameters of the address that make the shell do something once, such as "jumpToMessageId". Code that carries one
+ * out takes it, which also removes it from the address; several in one turn cause only one navigation.
  */
 @Service()
 export class QueryOrders {
   private readonly router = inject(Router);
-  readonly params = inject(RouterStore).state.queryParams;
+  private readonly address = inject(RouterStore).state.queryParams;
 
-  private taken: Params | undefined;
+  /** What the address still has although it was taken: other navigations may carry it along for a while. */
+  private readonly taken = linkedSignal<Params, Params>({
+    source: this.address,
+    computation: (address, previous) => {
+      const taken = previous?.value ?? {};
+      return filtered(taken, (name) => taken[name] === address[name]);
+    },
+  });
+  readonly params = computed(() => filtered(this.address(), (name) => !(name in this.taken())));
+
+  private removal: Params | undefined;
 
   take(...names: readonly string[]): void {
-    if (!this.taken) {
+    const orders = filtered(this.address(), (name) => names.includes(name));
+    this.taken.update((taken) => ({ ...taken, ...orders }));
+    if (!this.removal) {
       setTimeout(() => this.removeTaken());
     }
-    this.taken = { ...this.taken, ...Object.fromEntries(names.map((name) => [name, null])) };
+    this.removal = { ...this.removal, ...Object.fromEntries(names.map((name) => [name, null])) };
   }
 
   private removeTaken(): void {
-    const queryParams = this.taken;
-    this.taken = undefined;
+    const queryParams = this.removal;
+    this.removal = undefined;
     void this.router.navigate([], { queryParams, queryParamsHandling: 'merge', replaceUrl: true });
   }
 }
