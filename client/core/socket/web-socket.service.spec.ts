@@ -233,6 +233,16 @@ describe('WebSocketService', () => {
     network.mockRestore();
   });
 
+  it('comes back where the browser knows no network, once the service answers', async () => {
+    const network = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    start();
+    signIn().open();
+    FakeSocket.newest.lose();
+    await pass(7000, { answersPolls: true });
+    expect(FakeSocket.all).toHaveLength(2);
+    network.mockRestore();
+  });
+
   it('finds that out also while somebody sits before the page and waits', async () => {
     start();
     const dead = signIn();

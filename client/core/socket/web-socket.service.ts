@@ -273,7 +273,7 @@ export class WebSocketService {
   }
 
   private reconnect(): void {
-    if (!this.window.navigator.onLine) {
+    if (!this.window.navigator.onLine && !this.browserWindow.isOnline()) {
       return;
     }
     if (!this.shouldBeConnected || this.retryAttempts >= MAX_RETRY_ATTEMPTS) {

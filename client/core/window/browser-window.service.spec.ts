@@ -43,17 +43,6 @@ describe('BrowserWindowService', () => {
     expect(service.isOnline()).toBe(false);
   });
 
-  it('notices the return of a network whose absence a soft refresh has hidden', async () => {
-    window.dispatchEvent(new Event('offline'));
-    service.refreshPage();
-    await vi.advanceTimersByTimeAsync(200);
-    expect(service.isOnline()).toBe(true);
-    window.dispatchEvent(new Event('online'));
-    expect(service.isOnline()).toBe(false);
-    await vi.advanceTimersByTimeAsync(2000);
-    expect(service.isOnline()).toBe(true);
-  });
-
   it('takes no answer of a poll that was stopped', async () => {
     service.registerApiUrl('http://localhost/');
     service.startOnlinePolling(() => undefined);

@@ -47,6 +47,8 @@ export class BrowserWindowService {
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private settleTimer: ReturnType<typeof setTimeout> | undefined;
   private isFirstOnlineEvent = true;
+  /** The service may answer where the browser knows no network, as one on the same computer does. */
+  private hasAnswered = false;
   private willAsk = false;
 
   constructor() {
@@ -64,8 +66,7 @@ export class BrowserWindowService {
     this.window.addEventListener('offline', () => {
       clearTimeout(this.settleTimer);
       this.online.set(false);
-      // A soft refresh may hide that the network is away. Its return has to count nevertheless.
-      this.isFirstOnlineEvent = false;
+      this.hasAnswered = false;
     });
     effect(() => {
       if (this.isOnline()) {
@@ -92,7 +93,7 @@ export class BrowserWindowService {
     this.online.set(false);
     setTimeout(() => {
       // Without a network the client stays offline. Its return would otherwise change nothing.
-      this.online.set(this.window.navigator.onLine);
+      this.online.set(this.window.navigator.onLine || this.hasAnswered);
       this.isRefreshingPage = false;
     }, SOFT_REFRESH_MS);
   }
@@ -191,6 +192,7 @@ export class BrowserWindowService {
       // Another check has stopped this polling meanwhile.
       return;
     }
+    this.hasAnswered = answers;
     this.online.set(answers);
     if (answers) {
       onAnswer();

@@ -1,5 +1,5 @@
 import { InputModalityDetector } from '@angular/cdk/a11y';
-import { ApplicationRef, DOCUMENT, Service, inject } from '@angular/core';
+import { DOCUMENT, Service, inject } from '@angular/core';
 
 const RIGHT_BUTTON = 2;
 
@@ -8,7 +8,6 @@ const RIGHT_BUTTON = 2;
 export class MenuFocus {
   private readonly document = inject(DOCUMENT);
   private readonly input = inject(InputModalityDetector);
-  private readonly app = inject(ApplicationRef);
   private pressedFrom: Element | null = null;
   private before: Element | null = null;
 
@@ -32,9 +31,6 @@ export class MenuFocus {
   follow(isOpen: boolean): void {
     const focused = this.document.activeElement;
     if (isOpen) {
-      // A new menu lies in the window's corner until it is rendered. The button may be released before that, over an
-      // entry that happens to be there.
-      queueMicrotask(() => this.app.tick());
       this.before = this.input.mostRecentModality === 'mouse' ? this.pressedFrom : focused;
     } else if (!focused || focused === this.document.body || focused.closest('.cdk-overlay-container')) {
       (this.before as HTMLElement | null)?.focus({ preventScroll: true });

@@ -4,7 +4,7 @@ import {
   ScrollStrategy,
   createRepositionScrollStrategy,
 } from '@angular/cdk/overlay';
-import { Injector, inject } from '@angular/core';
+import { ApplicationRef, Injector, inject } from '@angular/core';
 
 /**
  * The distance of 8 px between menu and window, plus the 2 px that a menu of a right click is away from the
@@ -18,6 +18,7 @@ const EDGE = 10;
  */
 export function menuScrollStrategy(): () => ScrollStrategy {
   const injector = inject(Injector);
+  const app = inject(ApplicationRef);
   return () => {
     const follow = createRepositionScrollStrategy(injector);
     let overlay: OverlayRef | undefined;
@@ -32,6 +33,9 @@ export function menuScrollStrategy(): () => ScrollStrategy {
           place.withViewportMargin(EDGE);
         }
         follow.enable();
+        // A new menu lies in the window's corner until it is rendered. An entry that happens to be there would take the
+        // button's release, and the trigger below would open once more when the menu leaves it.
+        queueMicrotask(() => app.tick());
       },
       disable: () => follow.disable(),
       detach: () => follow.detach(),

@@ -1,11 +1,11 @@
-import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem } from '@angular/cdk/menu';
+import { CdkContextMenuTrigger, CdkMenu, CdkMenuItem, MENU_SCROLL_STRATEGY } from '@angular/cdk/menu';
 import { Component } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 
-import { MenuFocusDirective } from './menu-focus.directive';
+import { menuScrollStrategy } from './menu-scroll-strategy';
 
 @Component({
-  imports: [CdkContextMenuTrigger, CdkMenu, CdkMenuItem, MenuFocusDirective],
+  imports: [CdkContextMenuTrigger, CdkMenu, CdkMenuItem],
   template: `
     <p [cdkContextMenuTriggerFor]="menu">Row</p>
     <ng-template #menu
@@ -16,6 +16,9 @@ import { MenuFocusDirective } from './menu-focus.directive';
 class PageComponent {}
 
 it('a menu is in its place before the button that has opened it can be released', async () => {
+  TestBed.configureTestingModule({
+    providers: [{ provide: MENU_SCROLL_STRATEGY, useFactory: menuScrollStrategy }],
+  });
   const page = TestBed.createComponent(PageComponent);
   await page.whenStable();
   const row = page.nativeElement.querySelector('p') as HTMLElement;
