@@ -155,7 +155,7 @@ export class SelectComponent<Option> implements AfterContentInit {
   protected readonly listHeight = computed(() =>
     Math.min(this.filteredRows().length * this.virtualItemSize() + 8, this.menuMaxHeight()),
   );
-  protected readonly hasNoItems = computed(() => this.search() !== '' && !this.filteredRows().length);
+  protected readonly hasNoItems = computed(() => !this.filteredRows().length);
   protected readonly hasChips = computed(
     () => !!this.selectedItemTemplateRef() && this.selectedRows().length > 0,
   );
