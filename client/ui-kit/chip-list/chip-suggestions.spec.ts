@@ -2,7 +2,7 @@ import { findSuggestions, toCandidates } from './chip-suggestions';
 
 const PEOPLE = [
   { id: '1', name: 'Mara Okafor', email: 'mara@northwind.example', displayName: 'mara' },
-  { id: '2', name: 'Ben Sato', email: 'ben@northwind.example', displayName: 'Ben' },
+  { id: '2', name: 'Ben Saïto', email: 'ben@northwind.example', displayName: 'Ben' },
   { id: '3', name: 'Lars Winther', email: 'lars@fjord.example', displayName: 'Lars' },
 ];
 type Person = (typeof PEOPLE)[number];
@@ -25,6 +25,7 @@ describe('suggestions of a chip list', () => {
     ['north SA', [], [], ['2']],
     // Everybody's address holds these letters, but only one name begins with them.
     ['wi', [], [], ['3', '2', '1']],
+    ['saito be', [], [], ['2']],
     ['', [], [], ['2', '3', '1']],
     ['', [], ['3'], ['2', '1']],
     ['fjord', ['name'], [], []],

@@ -20,7 +20,7 @@ export function toCandidates<Item>(
     const texts = searchProperties.length
       ? searchProperties.map((name) => propertyText(item, name))
       : [match.value, match.listItemDisplay, match.listItemDescription, match.secondaryValue];
-    return { match, searchedText: texts.filter(Boolean).join(' ').toLowerCase() };
+    return { match, searchedText: asTyped(texts.filter(Boolean).join(' ')) };
   });
 }
 
@@ -34,7 +34,7 @@ export function findSuggestions(
   search: string,
 ): MentionMatch[] {
   const taken = new Set(chosen.map((match) => match.id));
-  const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+  const words = asTyped(search).split(/\s+/).filter(Boolean);
   const named: MentionMatch[] = [];
   const others: MentionMatch[] = [];
   for (const { match, searchedText } of candidates) {
@@ -46,6 +46,14 @@ export function findSuggestions(
 }
 
 function isNamed({ value }: MentionMatch, words: readonly string[]): boolean {
-  const names = (value ?? '').toLowerCase().split(/[^\p{L}\p{N}]+/u);
+  const names = asTyped(value ?? '').split(/[^\p{L}\p{N}]+/u);
   return words.every((word) => names.some((name) => name.startsWith(word)));
+}
+
+/** Few people type capitals and accents when they look for Léa. */
+function asTyped(text: string): string {
+  return text
+    .toLowerCase()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]/g, '');
 }
