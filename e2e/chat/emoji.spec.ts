@@ -68,7 +68,7 @@ test('is led by keys: search, pick, and back to where one came from', async ({ p
   await expect(picked(page)).toHaveText(/^:flag-/);
 });
 
-test('lies above a dialog, whose keys wait until it is closed', async ({ page, show }) => {
+test('lies above a dialog, which takes keys and clicks again once it is closed', async ({ page, show }) => {
   await show('emoji');
   await page.getByRole('button', { name: 'From a dialog' }).click();
   const dialog = page.getByRole('dialog', { name: 'Set a status' });
@@ -77,6 +77,11 @@ test('lies above a dialog, whose keys wait until it is closed', async ({ page, s
   await trigger.click();
   await panel(page).getByRole('option', { name: 'Fire', exact: true }).first().click();
   await expect(dialog.getByText('🔥')).toBeVisible();
+
+  await trigger.click();
+  await expect(panel(page)).toBeVisible();
+  await page.mouse.click(4, 4);
+  await expect(panel(page)).toBeHidden();
 
   await trigger.click();
   await expect(panel(page)).toBeVisible();

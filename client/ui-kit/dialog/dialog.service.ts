@@ -33,8 +33,12 @@ const FULL_PAGE = 'full-page-dialog';
 const PREVIEW = 'preview-dialog';
 const COVERING: readonly unknown[] = [SHEET, FULL_PAGE, PREVIEW];
 const SETTINGS = 'bam-dialog';
-/** Menus and lists lie in a box of this kind. So do tooltips, which no click has to close. */
-const POPUP = '.cdk-overlay-connected-position-bounding-box > :not(.mat-mdc-tooltip-panel)';
+/** What a click beside it closes: menus and lists, the emoji panel, and the suggestions of editors. */
+const POPUPS = [
+  '.cdk-overlay-connected-position-bounding-box > :not(.mat-mdc-tooltip-panel)',
+  '.emoji-container.show',
+  '.halvio-quill-mention-container',
+].join();
 
 /** Opens every modal dialog of the client, each component type at most once at a time. */
 @Service()
@@ -50,7 +54,7 @@ export class DialogService {
   readonly pageCovers = this.covers.asReadonly();
   private readonly settings = new Set<MatDialogRef<unknown>>();
   private readonly displaced = new Set<MatDialogRef<unknown>>();
-  /** Whether a menu or list of the upper dialog was open when the pointer went down: the click closes only that. */
+  /** Whether something lay above the dialogs when the pointer went down: the click closes only that. */
   private closesPopup = false;
   private descriptions = 0;
 
@@ -62,7 +66,7 @@ export class DialogService {
       .subscribe(() => this.dialog.closeAll());
     fromEvent(this.document, 'pointerdown', { capture: true })
       .pipe(takeUntilDestroyed())
-      .subscribe(() => (this.closesPopup = this.hasPopup()));
+      .subscribe(() => (this.closesPopup = this.document.querySelector(POPUPS) !== null));
   }
 
   /** Shows a message with one button. */
@@ -289,13 +293,6 @@ export class DialogService {
       }
     });
     return handle;
-  }
-
-  private hasPopup(): boolean {
-    const dialog = this.document.getElementById(this.dialog.openDialogs.at(-1)?.id ?? '');
-    return [...this.document.querySelectorAll(POPUP)].some(
-      (popup) => dialog && dialog.compareDocumentPosition(popup) & Node.DOCUMENT_POSITION_FOLLOWING,
-    );
   }
 
   /** What opened a dialog may be gone by its end. Then the dialog below gets the focus, not the page behind them. */
