@@ -2,7 +2,7 @@ import { ChatMessage } from '@client/core/records/chat-records';
 
 import { getMessageCacheId } from '../../state/message-heights';
 import { RowRange, readingPosition } from './reading/reading-position';
-import { MessageListRow, dayGroups, messageRows } from './rows/message-rows';
+import { MessageListRow, dayGroups, messageRows, monthGroups, startOfNewest } from './rows/message-rows';
 
 const messages = (count: number, firstUnread = -1) =>
   Array.from({ length: count }, (_, index) => ({
@@ -30,6 +30,17 @@ it('draws the newest rows at once, as many as the view shows, and keeps the reco
   expect(dayGroups(edited, days).map((day, index) => day === days[index])).toEqual([true, true, false]);
   // In a wider window every row may have another height.
   expect(rowsOf(list, rows, 20).filter((row) => rows.includes(row))).toEqual([]);
+});
+
+it('keeps the records of months to which an older page adds nothing', () => {
+  const days = dayGroups(rowsOf(messages(400)), []);
+  const months = monthGroups(days, []);
+  expect(months.map((month) => month.days.length)).toEqual([31, 9]);
+
+  const newer = monthGroups(days.slice(5), []);
+  expect(monthGroups(days, newer).map((month, index) => month === newer[index])).toEqual([false, true]);
+  expect(startOfNewest(days, 15)).toBe(days.at(-2)?.date.getTime());
+  expect(startOfNewest(days, 401)).toBe(0);
 });
 
 it('measures a message anew when its pin comes or goes', () => {

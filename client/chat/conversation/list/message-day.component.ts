@@ -1,14 +1,4 @@
-import {
-  Component,
-  OutputEmitterRef,
-  Signal,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  signal,
-  viewChildren,
-} from '@angular/core';
+import { Component, OutputEmitterRef, Signal, computed, inject, input, viewChildren } from '@angular/core';
 
 import { DateUtils } from '@client/core/dates/date-utils';
 import { TodayClock } from '@client/core/dates/today-clock';
@@ -19,9 +9,6 @@ import { MessageComponent } from '../message/message.component';
 import { UnreadPause } from './reading/unread-pause';
 import { DrawnRows } from './rows/drawn-rows';
 import { MessageDayGroup } from './rows/message-rows';
-
-/** The line with the date, and the room around it. */
-const DIVIDER = 41;
 
 /** What all rows of a list have in common, and where their events go. */
 export interface RowsSetting {
@@ -43,18 +30,13 @@ export interface RowsSetting {
   readonly dismissEphemeralMessage: OutputEmitterRef<ChatMessage>;
 }
 
-/** The messages of one day. Days that nobody sees cost nothing: the browser leaves them out. */
+/** The messages of one day. */
 @Component({
   selector: 'halvio-message-day',
   imports: [MessageComponent],
   templateUrl: './message-day.component.html',
   styleUrl: './message-day.component.scss',
-  host: {
-    '[style.contain-intrinsic-height]': '`auto ${intrinsicHeight()}px`',
-    '[class.on-screen]': 'isOnScreen()',
-    '(contentvisibilityautostatechange)': 'followBrowser($event)',
-    '[style.min-height.px]': 'isPostponed() ? height() : null',
-  },
+  host: { '[style.min-height.px]': 'isPostponed() ? day().estimatedHeight : null' },
 })
 export class MessageDayComponent {
   readonly day = input.required<MessageDayGroup>();
@@ -69,28 +51,6 @@ export class MessageDayComponent {
   protected readonly divider = computed(() =>
     DateUtils.formatMessageDividerDate(this.day().date, this.today()),
   );
-  /** The day's height, by the estimates of its rows. */
-  protected readonly height = computed(() => {
-    const { rows, showDivider } = this.day();
-    const sum = rows.reduce((total, { estimatedHeight }) => total + estimatedHeight, 0);
-    return sum + (showDivider ? DIVIDER : 0);
-  });
-
-  private readonly isSkipped = signal<boolean | undefined>(undefined);
-  /** The day is on screen or so close that the browser has drawn it. */
-  protected readonly isOnScreen = computed(() => !(this.isSkipped() ?? this.isPostponed()));
-  /**
-   * Keeps its value while the day is on screen: a new one turns the browser's scroll anchoring off, and what
-   * somebody reads would jump.
-   */
-  protected readonly intrinsicHeight = linkedSignal<{ height: number; isOnScreen: boolean }, number>({
-    source: () => ({ height: this.height(), isOnScreen: this.isOnScreen() }),
-    computation: ({ height, isOnScreen }, before) => (isOnScreen && before ? before.value : height),
-  });
-
-  protected followBrowser(event: Event): void {
-    this.isSkipped.set((event as ContentVisibilityAutoStateChangeEvent).skipped);
-  }
 
   /** The component of a message; nothing when its row isn't drawn. */
   messageOf(messageId: string): MessageComponent | undefined {

@@ -39,7 +39,16 @@ import { ReadingPosition, RowRange, lastSeenRow, readingPosition } from './readi
 import { UnreadPause } from './reading/unread-pause';
 import { DrawnRows } from './rows/drawn-rows';
 import { THREAD_CARD } from './rows/message-height-estimator';
-import { MessageDayGroup, MessageListRow, dayGroups, daysBefore, messageRows } from './rows/message-rows';
+import {
+  MessageDayGroup,
+  MessageListRow,
+  MessageMonthGroup,
+  dayGroups,
+  messageRows,
+  monthGroups,
+  startOfNewest,
+} from './rows/message-rows';
+import { OffScreenDirective } from './rows/off-screen.directive';
 import { RowHeights } from './rows/row-heights';
 import { RowVisibility, rowElements, scrollRootOf } from './rows/row-visibility';
 import { viewSize } from './rows/view-size';
@@ -61,10 +70,19 @@ interface RowsSource {
 /** The messages of one chat, with the days between them. It also knows what of them has been read. */
 @Component({
   selector: 'halvio-message-list',
-  imports: [MessageDayComponent],
+  imports: [MessageDayComponent, OffScreenDirective],
   template: `
-    @for (day of days(); track day.trackBy) {
-      <halvio-message-day [day]="day" [list]="this" [isPostponed]="$index < postponedDays()" />
+    @for (month of months(); track month.trackBy) {
+      <div class="month" [halvioOffScreen]="month.estimatedHeight">
+        @for (day of month.days; track day.trackBy) {
+          <halvio-message-day
+            [halvioOffScreen]="day.estimatedHeight"
+            [day]="day"
+            [list]="this"
+            [isPostponed]="day.date.getTime() < drawnSince()"
+          />
+        }
+      </div>
     }
   `,
   styles: `
@@ -127,15 +145,19 @@ export class MessageListComponent implements RowsSetting {
     computation: (source, before) =>
       this.perf.track('[MessageList] build message VMs', () => this.rowsOf(source, before?.value ?? [])),
   });
-  protected readonly days = linkedSignal<readonly MessageListRow[], readonly MessageDayGroup[]>({
+  private readonly days = linkedSignal<readonly MessageListRow[], readonly MessageDayGroup[]>({
     source: this.rows,
     computation: (rows, before) => dayGroups(rows, before?.value ?? []),
   });
+  protected readonly months = linkedSignal<readonly MessageDayGroup[], readonly MessageMonthGroup[]>({
+    source: this.days,
+    computation: (days, before) => monthGroups(days, before?.value ?? []),
+  });
 
-  /** Days of a long history that are drawn later, frame by frame, so that the chat is there at once. */
-  protected readonly postponedDays = linkedSignal({
+  /** Older days of a long history are drawn later, frame by frame, so that the chat is there at once. */
+  protected readonly drawnSince = linkedSignal({
     source: this.channelId,
-    computation: () => untracked(() => daysBefore(this.days(), FIRST_ROWS)),
+    computation: () => untracked(() => startOfNewest(this.days(), FIRST_ROWS)),
   });
 
   private readonly indexes = computed(
@@ -177,17 +199,18 @@ export class MessageListComponent implements RowsSetting {
 
   constructor() {
     afterRenderEffect(() => {
-      this.postponedDays();
-      const [days, indexes] = [this.days(), this.indexes()];
-      const elementsBetween = (from: number, to: number) => rowElements(this.wrapper, days, from, to);
+      this.drawnSince();
+      const [months, indexes] = [this.months(), this.indexes()];
+      const elementsBetween = (from: number, to: number) => rowElements(this.wrapper, months, from, to);
       untracked(() => this.visibility.watch(this.wrapper, { indexes, elementsBetween }));
     });
     effect((onCleanup) => {
-      const postponed = this.postponedDays();
-      if (postponed > 0) {
-        const frame = requestAnimationFrame(() =>
-          this.postponedDays.set(daysBefore(untracked(this.days).slice(0, postponed), ROWS_A_FRAME)),
-        );
+      const since = this.drawnSince();
+      if (since > 0) {
+        const frame = requestAnimationFrame(() => {
+          const postponed = untracked(this.days).filter(({ date }) => date.getTime() < since);
+          this.drawnSince.set(startOfNewest(postponed, ROWS_A_FRAME));
+        });
         onCleanup(() => cancelAnimationFrame(frame));
       }
     });

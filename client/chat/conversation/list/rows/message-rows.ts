@@ -1,3 +1,4 @@
+import { DateUtils } from '@client/core/dates/date-utils';
 import { ChatMessage } from '@client/core/records/chat-records';
 
 export interface MessageListRow {
@@ -12,7 +13,23 @@ export interface MessageDayGroup {
   readonly date: Date;
   readonly showDivider: boolean;
   readonly rows: readonly MessageListRow[];
+  readonly estimatedHeight: number;
 }
+
+export interface MessageMonthGroup {
+  readonly trackBy: string;
+  readonly days: readonly MessageDayGroup[];
+  readonly estimatedHeight: number;
+}
+
+/** The line with the date, and the room around it. */
+const DIVIDER = 41;
+
+const heightOfAll = (parts: readonly { estimatedHeight: number }[]) =>
+  parts.reduce((sum, { estimatedHeight }) => sum + estimatedHeight, 0);
+
+const isSameList = <T>(a: readonly T[], b: readonly T[] = []) =>
+  a.length === b.length && a.every((item, index) => item === b[index]);
 
 /** Rows keep their record while nothing about them changes, so that only news is drawn. */
 export function messageRows(
@@ -52,20 +69,37 @@ export function dayGroups(
   const held = new Map(before.map((group) => [group.trackBy, group]));
   return days.map((dayRows) => {
     const { createdDateTime, vm } = (dayRows[0] as MessageListRow).message;
-    const date = new Date(createdDateTime);
+    const date = DateUtils.startOfDay(new Date(createdDateTime));
     const trackBy = date.toDateString();
     const group = held.get(trackBy);
-    return group?.rows.length === dayRows.length && dayRows.every((row, index) => row === group.rows[index])
-      ? group
-      : { trackBy, date, showDivider: Boolean(vm?.isNewDate), rows: dayRows };
+    if (group && isSameList(dayRows, group.rows)) {
+      return group;
+    }
+    const showDivider = Boolean(vm?.isNewDate);
+    const estimatedHeight = heightOfAll(dayRows) + (showDivider ? DIVIDER : 0);
+    return { trackBy, date, showDivider, rows: dayRows, estimatedHeight };
   });
 }
 
-/** How many days lie before the newest ones, which together have so many rows. */
-export function daysBefore(days: readonly MessageDayGroup[], rowCount: number): number {
-  let [index, count] = [days.length, 0];
-  while (index > 0 && count < rowCount) {
-    count += days[--index]?.rows.length ?? 0;
-  }
-  return index;
+/** Months as well. The browser leaves out whole months that nobody sees, instead of each of their days. */
+export function monthGroups(
+  days: readonly MessageDayGroup[],
+  before: readonly MessageMonthGroup[],
+): MessageMonthGroup[] {
+  const held = new Map(before.map((group) => [group.trackBy, group]));
+  return [...Map.groupBy(days, ({ date }) => `${date.getFullYear()}-${date.getMonth()}`)].map(
+    ([trackBy, monthDays]) => {
+      const group = held.get(trackBy);
+      return group && isSameList(monthDays, group.days)
+        ? group
+        : { trackBy, days: monthDays, estimatedHeight: heightOfAll(monthDays) };
+    },
+  );
+}
+
+/** When the newest days begin that together have so many rows. */
+export function startOfNewest(days: readonly MessageDayGroup[], rowCount: number): number {
+  let count = 0;
+  const first = days.findLast(({ rows }) => (count += rows.length) >= rowCount);
+  return first?.date.getTime() ?? 0;
 }

@@ -52,9 +52,7 @@ it('draws the rows of a new page over several frames, the nearest first', () => 
   watchers[1]?.([1, 2, 3, 4, 5, 6, 7].map((id) => report(id)).concat(report(30, false)));
   runFrame();
   runFrame();
-  expect(drawn).toEqual([
-    ['3', '4', '5', '6', '7', 'not 30'],
-    ['2', '1'],
-  ]);
+  runFrame();
+  expect(drawn).toEqual([['5', '6', '7', 'not 30'], ['4', '3', '2'], ['1']]);
   expect(frames).toEqual([]);
 });

@@ -2,14 +2,14 @@ import { signal } from '@angular/core';
 
 import { PerfLogger } from '@client/core/logging/perf-logger';
 
-import { MessageDayGroup } from './message-rows';
+import { MessageMonthGroup } from './message-rows';
 
 /** More elements than these are never watched at one time. */
 const MAX_OBSERVED = 400;
 /** Rows are drawn this far before they come into view. */
 const DRAW_AHEAD = '600px 0px';
 /** So many of them in one frame, unless they are in view already. */
-const DRAWN_A_FRAME = 5;
+const DRAWN_A_FRAME = 3;
 const BAND_PAUSE_MS = 100;
 
 /** The nearest element whose scrolling moves the rows. */
@@ -24,28 +24,32 @@ export function scrollRootOf(element: HTMLElement): HTMLElement {
 
 export const messageIdOf = (element: Element) => element.getAttribute('message-id') ?? '';
 
-/** Looks for the day first: measuring a row makes the browser lay out its whole day. */
+/** Looks for the month and the day first: measuring a row makes the browser lay out all that is around it. */
 export function firstRowOnScreen(root: HTMLElement): HTMLElement | undefined {
   const { top } = root.getBoundingClientRect();
-  const isBelowTop = (element: HTMLElement) => element.getBoundingClientRect().bottom > top;
-  const day = [...root.querySelectorAll<HTMLElement>('halvio-message-day')].find(isBelowTop);
-  return day && [...day.querySelectorAll<HTMLElement>('[message-id]')].find(isBelowTop);
+  const first = (within: HTMLElement | undefined, selector: string) =>
+    [...(within?.querySelectorAll<HTMLElement>(selector) ?? [])].find(
+      (element) => element.getBoundingClientRect().bottom > top,
+    );
+  return first(first(first(root, '.month'), 'halvio-message-day'), '[message-id]');
 }
 
 /** The elements of the rows from `from` up to `to`, looked up only in the days that hold them. */
 export function rowElements(
   list: HTMLElement,
-  days: readonly MessageDayGroup[],
+  months: readonly MessageMonthGroup[],
   from: number,
   to: number,
 ): HTMLElement[] {
   let start = 0;
-  return days.flatMap(({ rows }, index) => {
-    const [first, last] = [from - start, to - start];
-    start += rows.length;
-    const day = last > 0 && first < rows.length ? list.children[index] : undefined;
-    return [...(day?.querySelectorAll<HTMLElement>('[message-id]') ?? [])].slice(Math.max(0, first), last);
-  });
+  return months.flatMap(({ days }, month) =>
+    days.flatMap(({ rows }, index) => {
+      const [first, last] = [from - start, to - start];
+      start += rows.length;
+      const day = last > 0 && first < rows.length ? list.children[month]?.children[index] : undefined;
+      return [...(day?.querySelectorAll<HTMLElement>('[message-id]') ?? [])].slice(Math.max(0, first), last);
+    }),
+  );
 }
 
 /** The rows of a list as its page has them. */
