@@ -61,9 +61,14 @@ export class ChatLoader {
   readonly loadChannel = (chatId: string): Promise<void> =>
     this.store.chat(chatId) ? Promise.resolve() : this.chats.load(chatId);
 
-  /** Reads a known chat again. */
-  readonly refreshChannel = (chatId: string): Promise<void> =>
-    this.store.chat(chatId) ? this.chats.refresh(chatId) : Promise.resolve();
+  /** Reads a known chat again, or one that is on its way. */
+  readonly refreshChannel = async (chatId: string): Promise<void> => {
+    if (this.store.chat(chatId)) {
+      await this.chats.refresh(chatId);
+    } else {
+      this.store.missed.next(chatId);
+    }
+  };
 
   /** Channels of others that are missing from the list have gone while no event could tell. */
   private writePublic(channels: readonly InternalChat[], before: CollectionState<InternalChat>): void {

@@ -75,9 +75,14 @@ export class SpaceChanges extends MemberChanges<SpaceMembership> {
   readonly loadSpace = (spaceId: string): Promise<void> =>
     this.store.space(spaceId) ? Promise.resolve() : this.spaces.load(spaceId);
 
-  /** Reads a known space again. */
-  readonly refreshSpace = (spaceId: string): Promise<void> =>
-    this.store.space(spaceId) ? this.spaces.refresh(spaceId) : Promise.resolve();
+  /** Reads a known space again, or one that is on its way. */
+  readonly refreshSpace = async (spaceId: string): Promise<void> => {
+    if (this.store.space(spaceId)) {
+      await this.spaces.refresh(spaceId);
+    } else {
+      this.store.missed.next(spaceId);
+    }
+  };
 
   /** Removes a space. The event comes first, so that views can leave while its chats are still there. */
   gone(spaceId: string): void {

@@ -10,6 +10,7 @@ import {
   wasServed,
   withEvent,
   withJumpServed,
+  withPageFailed,
   withPageServed,
   withPageStarted,
 } from './message-cache';
@@ -95,13 +96,12 @@ describe('the messages of a chat', () => {
   it('stay on screen until the page that replaces them is there', () => {
     let cache = withPageStarted(superseded(latest(emptyCache, range(1, 3))));
     expect(ids(cache)).toEqual([1, 2, 3]);
-    cache = withEvent(cache, posted(90));
-    cache = withPageServed(
-      cache,
-      { items: 50 },
-      { messages: range(40, 89), isShort: false, replacesRows: true },
-    );
-    expect([ids(cache)[0], ids(cache).at(-1), ids(cache).length]).toEqual([40, 90, 51]);
+    cache = withEvent(cache, posted(52));
+    cache = withPageStarted(withPageFailed(cache, { items: 50 }, false));
+    // The third message has been deleted unnoticed.
+    const page = { messages: [message(2), ...range(4, 52)], isShort: false };
+    cache = withPageServed(cache, { items: 50 }, page);
+    expect([...ids(cache).slice(0, 2), ids(cache).at(-1)]).toEqual([2, 4, 52]);
   });
 
   it('tell a purge by its generation', () => {

@@ -20,6 +20,8 @@ export interface MessageCache extends MessageWindow {
   /** Pages that were served, or refused for good. */
   readonly cachedMessageRequests: readonly MessagePageRequest[];
   readonly pagesInFlight: number;
+  /** The rows are from before a gap in the connection: the next newest page replaces them. */
+  readonly isOutdated: boolean;
   /** The request of the last page that failed, until a page arrives. */
   readonly failedPage?: MessagePageRequest;
   /**
@@ -34,6 +36,7 @@ export const emptyCache: MessageCache = {
   cacheGeneration: 0,
   cachedMessageRequests: [],
   pagesInFlight: 0,
+  isOutdated: false,
   eventsDuringLoad: [],
 };
 
@@ -49,6 +52,7 @@ export function purged(cache: MessageCache): MessageCache {
 export function superseded(cache: MessageCache): MessageCache {
   return {
     ...cache,
+    isOutdated: true,
     pagesInFlight: 0,
     eventsDuringLoad: [],
     cachedMessageRequests: [],
@@ -63,6 +67,7 @@ function withoutRows(cache: MessageCache): MessageCache {
   return {
     ...cache,
     ...emptyWindow,
+    isOutdated: false,
     failedPage: undefined,
     // Stays as it was until the next page tells whether there are newer messages.
     hasNewerMessagesToLoad: cache.hasNewerMessagesToLoad,
@@ -118,17 +123,16 @@ export interface ServedPage {
   readonly messages: readonly ChatMessage[];
   /** The service had no more in that direction. */
   readonly isShort: boolean;
-  /** The page replaces all rows instead of joining them. */
-  readonly replacesRows?: boolean;
 }
 
 export function withPageServed(
   cache: MessageCache,
   request: MessagePageRequest,
-  { messages, isShort, replacesRows }: ServedPage,
+  { messages, isShort }: ServedPage,
 ): MessageCache {
   const isLatest = !request.timestampStart;
-  const base = replacesRows || (isLatest && !reachesRows(cache, messages)) ? withoutRows(cache) : cache;
+  const replacesRows = isLatest && (cache.isOutdated || !reachesRows(cache, messages));
+  const base = replacesRows ? withoutRows(cache) : cache;
   const merged: MessageCache = {
     ...base,
     ...withPage(base, messages),

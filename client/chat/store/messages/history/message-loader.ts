@@ -62,7 +62,7 @@ export class MessageLoader {
     }
     const key = JSON.stringify([channelId, state.cacheGeneration, request.items, request.timestampStart]);
     const page =
-      this.pages.get(key) ?? this.loadPage(chat, request, { prepare }).finally(() => this.pages.delete(key));
+      this.pages.get(key) ?? this.loadPage(chat, request, prepare).finally(() => this.pages.delete(key));
     this.pages.set(key, page);
     await page;
   };
@@ -109,7 +109,7 @@ export class MessageLoader {
         // The message has been deleted meanwhile, so the newest page is loaded instead.
       }
     }
-    await this.loadPage(chat, { items: PAGE_SIZE }, { replacesRows: true });
+    await this.loadPage(chat, { items: PAGE_SIZE });
   };
 
   /**
@@ -159,7 +159,7 @@ export class MessageLoader {
   private async loadPage(
     chat: InternalChat,
     request: MessagePageRequest,
-    { replacesRows = false, prepare }: Pick<ChannelPageRequest, 'prepare'> & { replacesRows?: boolean } = {},
+    prepare?: ChannelPageRequest['prepare'],
   ): Promise<void> {
     const { items = PAGE_SIZE, timestampStart } = joining(this.store.channelState(chat.id)(), request);
     const stillWanted = this.startPage(chat.id);
@@ -176,7 +176,7 @@ export class MessageLoader {
           withPageServed(
             state,
             { items: request.items, timestampStart: timestampStart && request.timestampStart },
-            { messages, isShort, replacesRows },
+            { messages, isShort },
           ),
         );
         this.onArrival(messages);
