@@ -64,9 +64,12 @@ describe('SoundNotificationService', () => {
     vi.unstubAllGlobals();
   });
 
-  it('is silent until the first click and for sounds that are switched off', async () => {
+  it.each([
+    ['click', new MouseEvent('click')],
+    ['key', new KeyboardEvent('keydown')],
+  ])('is silent until the first %s and for sounds that are switched off', async (_, event) => {
     sounds.play('Mute');
-    document.body.click();
+    document.body.dispatchEvent(event);
     sounds.setSoundEnabled('Unmute', false);
     sounds.play('Unmute');
     await loaded();

@@ -18,7 +18,7 @@ const REST_DELAY_MS = 10_000;
 
 /**
  * Plays the client's short sounds from memory, one loop at a time. Browsers allow no sound before the
- * person has clicked somewhere; until then every call is silent.
+ * person has clicked somewhere or pressed a key; until then every call is silent.
  */
 @Service()
 export class SoundNotificationService {
@@ -39,7 +39,10 @@ export class SoundNotificationService {
   private loopStops = 0;
 
   registerAudio(): void {
-    this.window.document.body?.addEventListener(
+    const { body } = this.window.document;
+    // The device opens only with the first sound then, because it would hold up what is being typed.
+    body?.addEventListener('keydown', () => (this.mayPlay = true), { once: true });
+    body?.addEventListener(
       'click',
       () => {
         this.mayPlay = true;

@@ -90,6 +90,15 @@ describe('BrowserWindowService', () => {
     network.mockRestore();
   });
 
+  it('shortens a long notification, but cuts no emoji in half', () => {
+    const shown = vi.fn();
+    vi.stubGlobal('Notification', { permission: 'granted' });
+    service.registerNotificationOverride((_id, _title, body) => shown(body));
+    service.showNotification('1', 'Ben Sato', `${'a'.repeat(99)}🎉 b`);
+    expect(shown).toHaveBeenCalledWith(`${'a'.repeat(99)}...`);
+    vi.unstubAllGlobals();
+  });
+
   it('asks for notifications at the next click where the browser refuses to ask at another time', async () => {
     const requestPermission = vi.fn().mockResolvedValue('denied');
     vi.stubGlobal('Notification', { permission: 'default', requestPermission });

@@ -158,7 +158,7 @@ export class BrowserWindowService {
     onClick?: () => void,
     icon?: string,
   ): void {
-    const body = fullBody.length > MAX_BODY_LENGTH ? `${fullBody.slice(0, MAX_BODY_LENGTH)}...` : fullBody;
+    const body = fullBody.length > MAX_BODY_LENGTH ? `${shortened(fullBody)}...` : fullBody;
     const override = this.notificationOverride.now;
     if (override) {
       override(id, title, body, onClick, icon);
@@ -210,6 +210,11 @@ export class BrowserWindowService {
       this.isFirstOnlineEvent = false;
     }, ONLINE_SETTLE_MS);
   }
+}
+
+/** The beginning of a text, without half an emoji at its end. */
+function shortened(text: string): string {
+  return text.slice(0, MAX_BODY_LENGTH).replace(/[\uD800-\uDBFF]$/, '');
 }
 
 function operatingSystem(userAgent: string): BrowserOS {
