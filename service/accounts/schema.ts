@@ -105,4 +105,12 @@ export const accountMigrations: readonly Migration[] = [
       ALTER TABLE users ADD COLUMN is_registered INTEGER NOT NULL DEFAULT 1;
     `,
   },
+  {
+    // The first session of a login, from which people go on to their other orgs. All of them end together.
+    name: 'logins',
+    sql: `
+      ALTER TABLE sessions ADD COLUMN login_id TEXT;
+      UPDATE sessions SET login_id = id;
+    `,
+  },
 ];

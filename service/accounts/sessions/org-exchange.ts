@@ -47,6 +47,7 @@ export async function exchangeSession(
       memberId,
       userId: target.userId,
       primaryFactor: session.primaryFactor,
+      formerId: session.id,
     });
     passOnGiven(context.db, session, opened);
     noteSignIn(context, request, target.userId, 'exchange');

@@ -9,7 +9,7 @@ import { accepts, authState } from '../auth-records';
 import { bearerOf } from '../caller';
 import { isOfRegistration } from '../registration/registrations';
 import { exchangeSession } from './org-exchange';
-import { Session, hasRunOut, isHalfFinished, keepAlive, liveSession, revokeSession } from './sessions';
+import { Session, hasRunOut, isHalfFinished, keepAlive, liveSession, revokeLogin } from './sessions';
 import { readToken } from './tokens';
 
 /** Keeps sessions alive, takes them to other orgs and ends them. */
@@ -53,8 +53,8 @@ export function sessionRoutes(app: FastifyInstance, context: ServiceContext): vo
     if (!sessionId) {
       throw unauthorized();
     }
-    revokeSession(db, sessionId);
-    context.events.disconnect((listener) => listener.sessionId === sessionId);
+    const ended = revokeLogin(db, sessionId);
+    context.events.disconnect((listener) => ended.includes(listener.sessionId));
     return { status_code: 200 };
   });
 }

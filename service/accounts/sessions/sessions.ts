@@ -10,20 +10,28 @@ export interface Session {
   readonly primaryFactor: string;
 }
 
+interface NewSession extends Omit<Session, 'id' | 'userId'> {
+  readonly userId?: string;
+  /** The session in another org from which the person comes. */
+  readonly formerId?: string;
+}
+
 export function openSession(
   db: Database,
-  { memberId, userId = memberId, primaryFactor }: Omit<Session, 'id' | 'userId'> & { userId?: string },
+  { memberId, userId = memberId, primaryFactor, formerId }: NewSession,
 ): Session {
   const id = randomUUID();
   const now = new Date().toISOString();
   db.transaction(() => {
     db.run(
-      'INSERT INTO sessions (id, member_id, user_id, primary_factor, created_at, active_at) VALUES (?1, ?2, ?3, ?4, ?5, ?5)',
+      `INSERT INTO sessions (id, member_id, user_id, primary_factor, created_at, active_at, login_id)
+       VALUES (?1, ?2, ?3, ?4, ?5, ?5, coalesce((SELECT login_id FROM sessions WHERE id = ?6), ?1))`,
       id,
       memberId,
       userId,
       primaryFactor,
       now,
+      formerId ?? null,
     );
     db.run('UPDATE users SET last_signed_in_at = ? WHERE id IN (?, ?)', now, memberId, userId);
   });
@@ -65,12 +73,19 @@ export function hasRunOut(db: Database, id: string): boolean {
   return !row || (row.minutes > 0 && Date.parse(row.active_at) + row.minutes * 60_000 < Date.now());
 }
 
-export function revokeSession(db: Database, id: string): void {
-  db.run(
-    'UPDATE sessions SET revoked_at = ? WHERE id = ? AND revoked_at IS NULL',
-    new Date().toISOString(),
-    id,
-  );
+/**
+ * Ends a session and all others of the same login, in whatever org: nobody else could end those that the person
+ * has left. Returns their ids.
+ */
+export function revokeLogin(db: Database, sessionId: string): string[] {
+  return db
+    .all<{ id: string }>(
+      `UPDATE sessions SET revoked_at = ?
+       WHERE revoked_at IS NULL AND login_id = (SELECT login_id FROM sessions WHERE id = ?) RETURNING id`,
+      new Date().toISOString(),
+      sessionId,
+    )
+    .map(({ id }) => id);
 }
 
 /** Ends all sessions of a person, in each of their orgs. Returns their ids. */

@@ -134,7 +134,7 @@ describe('a session', () => {
     expect((await refresh(session_token)).status).toBe(401);
   });
 
-  it('goes on in another org, by either id, while the old one stays good', async () => {
+  it('goes on in another org, by either id, while the old one stays good until a log-out', async () => {
     const northwind = await state(signIn());
     const exchange = (organization_id: string | undefined, session_token = northwind.session_token) =>
       send('POST', 'stytch/sessions/exchange', { session_token, organization_id });
@@ -147,6 +147,12 @@ describe('a session', () => {
     expect(back.organization?.organization_id).toBe(NORTHWIND);
     expect((await refresh(northwind.refresh_token)).status).toBe(200);
     expect((await exchange('organization-of-others')).status).toBe(403);
+
+    const elsewhere = await state(signIn());
+    await send('POST', 'stytch/sessions/revoke', { session_token: back.session_token });
+    const tokens = [northwind, lantern, back, elsewhere].map(({ refresh_token }) => refresh_token);
+    const statuses = await Promise.all(tokens.map(async (token) => (await refresh(token)).status));
+    expect(statuses).toEqual([401, 401, 401, 200]);
   });
 
   it('visits a connected org, and the next sign-in knows that it was there', async () => {
