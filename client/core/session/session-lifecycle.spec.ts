@@ -160,11 +160,13 @@ describe('another tab', () => {
   it('that goes on in another org leaves this one where it is, also after a reload and at the end of a session', async () => {
     const { store, events, pass, answer } = start('/', storedSession());
     await pass();
-    await answer(REFRESH, authAnswer({ refresh_token: 'renewed' }));
+    await answer(REFRESH, authAnswer({ refresh_token: 'from Northwind' }));
     localStorage.setItem('halvio-ui-stytch_member', JSON.stringify(annElsewhere));
     localStorage.setItem('halvio-ui-stytch_refresh_token', 'for Lantern');
     change('member-ann', annElsewhere);
     expect(events).toEqual([]);
+    store.hold({ refreshToken: 'renewed', sessionToken: tokenFor() });
+    expect(stored('stytch_refresh_token')).toBe('for Lantern');
     store.restore();
     expect([store.refreshToken(), store.user()?.member_id]).toEqual(['renewed', 'member-ann']);
 

@@ -71,6 +71,9 @@ type StoredField = keyof typeof STORAGE_KEYS;
 type StoredSession = Pick<SessionState, StoredField>;
 const STORED_FIELDS = Object.keys(STORAGE_KEYS) as StoredField[];
 
+/** A tab keeps its org when others go on in another one, so its session is stored twice. */
+const STORAGES = ['Local', 'Session'] as const;
+
 export const MEMBER_STORAGE_KEY = STORAGE_KEYS.user;
 
 /** The session that this page holds, and how far its sign-in has come. */
@@ -101,12 +104,23 @@ export const SessionStore = signalStore(
      */
     const isRegistration = () => store.session() !== undefined && !isPrimaryAuthAllowed(store.session());
 
-    /** Changes the page's session, and the storage if the values are new. */
-    const hold = (values: Partial<SessionState>) => {
+    /** Whether another tab has gone on in another org, so that new pages begin there. */
+    const isElsewhereStored = () => {
+      const [own, stored] = [store.user(), readFrom('Local').user];
+      return storage === 'followed' && own && stored ? own.member_id !== stored.member_id : false;
+    };
+
+    /**
+     * Changes the page's session, and the storage if the values are new. The org where new pages begin changes
+     * with a sign-in or a switch, but not when this tab only renews its session in another one.
+     */
+    const hold = (values: Partial<SessionState>, isLogOut = false) => {
       const changed = STORED_FIELDS.filter((field) => field in values && values[field] !== store[field]());
+      const isNewMember = values.user && values.user.member_id !== store.user()?.member_id;
+      const isForNewPages = isLogOut || isNewMember || !changed.length || !isElsewhereStored();
       patchState(store, values);
       if (storage === 'followed') {
-        changed.forEach((field) => writeToStorage(field, store[field]()));
+        changed.forEach((field) => writeToStorage(field, store[field](), isForNewPages));
       } else if (storage === 'of another session' && store.sessionToken() && !isRegistration()) {
         storage = 'followed';
         STORED_FIELDS.forEach((field) => writeToStorage(field, store[field]()));
@@ -114,7 +128,7 @@ export const SessionStore = signalStore(
     };
 
     return {
-      hold,
+      hold: (values: Partial<SessionState>) => hold(values),
 
       /** Resumes the stored session. From now on its changes are stored. */
       restore(): void {
@@ -143,11 +157,7 @@ export const SessionStore = signalStore(
       /** Whether a sign-in or log-out in another tab is also one in this page. */
       sharesSession: () => storage === 'followed',
 
-      /** Whether another tab has gone on in another org, so that new pages begin there. */
-      isElsewhereStored(): boolean {
-        const { user } = readFrom('Local');
-        return storage === 'followed' && user !== undefined && user.member_id !== store.user()?.member_id;
-      },
+      isElsewhereStored,
 
       /** Drops only this page's session. What other tabs have stored stays. */
       forget(): void {
@@ -155,7 +165,7 @@ export const SessionStore = signalStore(
         patchState(store, SIGNED_OUT);
       },
 
-      clear: () => hold(SIGNED_OUT),
+      clear: () => hold(SIGNED_OUT, true),
 
       /** Clears the session for a new sign-in, but keeps the refresh token. */
       clearStorageValues: () =>
@@ -194,16 +204,16 @@ export const SessionStore = signalStore(
 );
 export type SessionStore = InstanceType<typeof SessionStore>;
 
-/** Stores a value for new pages, and for this tab, which keeps its org when others go on in another one. */
-function writeToStorage(field: StoredField, value: SessionState[StoredField]): void {
+/** Stores a value for this tab, and for new pages as well. */
+function writeToStorage(field: StoredField, value: SessionState[StoredField], isForNewPages = true): void {
   const key = STORAGE_KEYS[field];
-  if (value) {
-    const text = typeof value === 'string' ? value : JSON.stringify(value);
-    BrowserStorageService.setLocalStorageItem(key, text);
-    BrowserStorageService.setSessionStorageItem(key, text);
-  } else {
-    BrowserStorageService.removeLocalStorageItem(key);
-    BrowserStorageService.removeSessionStorageItem(key);
+  const text = typeof value === 'object' ? JSON.stringify(value) : value;
+  for (const storage of isForNewPages ? STORAGES : (['Session'] as const)) {
+    if (text) {
+      BrowserStorageService[`set${storage}StorageItem`](key, text);
+    } else {
+      BrowserStorageService[`remove${storage}StorageItem`](key);
+    }
   }
 }
 
@@ -213,7 +223,7 @@ function readFromStorage(): StoredSession {
   return isSamePerson(own.user, shared.user) ? own : shared;
 }
 
-function readFrom(storage: 'Local' | 'Session'): StoredSession {
+function readFrom(storage: (typeof STORAGES)[number]): StoredSession {
   const read = (field: StoredField) =>
     BrowserStorageService[`get${storage}StorageItem`](STORAGE_KEYS[field]) ?? undefined;
   return {
