@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 
 import { EmbeddedPage } from '../environment/embedded-page';
+import { WindowToken } from '../environment/window-token';
 import { AuthMember } from '../records/auth-records';
 import { SessionLifecycle, isAuthInert } from './session-lifecycle';
 import { SessionRefresh } from './session-refresh';
@@ -158,7 +159,16 @@ describe('another tab', () => {
     );
 
   it('that goes on in another org leaves this one where it is, also after a reload and at the end of a session', async () => {
-    const { store, events, pass, answer } = start('/', storedSession());
+    const assign = vi.fn();
+    const page = {
+      document,
+      location: { ...window.location, assign },
+      addEventListener: window.addEventListener.bind(window),
+      removeEventListener: window.removeEventListener.bind(window),
+    };
+    const { store, events, pass, answer } = start('/', storedSession(), [
+      { provide: WindowToken, useValue: page },
+    ]);
     await pass();
     await answer(REFRESH, authAnswer({ refresh_token: 'from Northwind' }));
     localStorage.setItem('halvio-ui-stytch_member', JSON.stringify(annElsewhere));
@@ -175,8 +185,7 @@ describe('another tab', () => {
       .catch(() => undefined);
     await pass();
     await answer(REFRESH, {}, 401);
-    expect(events).toEqual(['Logout', 'ResetData']);
-    expect(stored('stytch_refresh_token')).toBe('for Lantern');
+    expect(assign).toHaveBeenCalledOnce();
     store.restore();
     expect(store.refreshToken()).toBe('for Lantern');
   });

@@ -157,7 +157,11 @@ export const SessionStore = signalStore(
       /** Whether a sign-in or log-out in another tab is also one in this page. */
       sharesSession: () => storage === 'followed',
 
-      isElsewhereStored,
+      /** Whether new pages would resume another session than this one. */
+      isOtherStored(): boolean {
+        const [own, stored] = [store.refreshToken(), readFrom('Local').refreshToken];
+        return storage === 'followed' && own !== undefined && stored !== undefined && own !== stored;
+      },
 
       /** Drops only this page's session. What other tabs have stored stays. */
       forget(): void {

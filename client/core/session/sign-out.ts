@@ -2,6 +2,7 @@ import { Service, inject } from '@angular/core';
 
 import { AuthBusEvents, DataBusEvents } from '../bus/core-bus-events';
 import { ServiceBus } from '../bus/service-bus';
+import { WindowToken } from '../environment/window-token';
 import { LoggerService } from '../logging/logger.service';
 import { GraceRetries } from './grace-retries';
 import { PendingLoginOrg } from './pending-login-org';
@@ -16,6 +17,7 @@ export class SignOut {
   private readonly bus = inject(ServiceBus);
   private readonly graceRetries = inject(GraceRetries);
   private readonly logger = inject(LoggerService);
+  private readonly window = inject(WindowToken);
 
   /** `skipRevoke` is for sessions that the service has ended itself. */
   readonly logout = (skipRevoke = false): void => {
@@ -30,10 +32,11 @@ export class SignOut {
     this.announce();
   };
 
-  /** Ends a session that the service refuses. Whoever is in another org in another tab goes on there. */
+  /** Ends a session that the service refuses. If another tab has stored one since, the page loads anew with that. */
   expire(): void {
-    if (this.store.isElsewhereStored()) {
-      this.leaveToOtherTab(false);
+    if (this.store.isOtherStored()) {
+      this.store.forget();
+      this.window.location.assign(this.window.document.baseURI);
     } else {
       this.logout();
     }
