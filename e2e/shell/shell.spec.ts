@@ -222,6 +222,24 @@ test.describe('by touch', () => {
     }
     await expect(composer).toBeVisible();
   });
+
+  test('a swipe scrolls the channel list', async ({ openAs }) => {
+    const page = await openAs();
+    await page.setViewportSize({ width: 480, height: 400 });
+    await page.locator('#feature-left-bar .strip').first().tap();
+    await expect(chatLink(page, 'pricing')).toBeInViewport();
+    const browser = await page.context().newCDPSession(page);
+    const touch = (
+      type: 'touchStart' | 'touchMove' | 'touchEnd',
+      ...touchPoints: { x: number; y: number }[]
+    ) => browser.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await touch('touchStart', { x: 100, y: 300 });
+    for (let y = 290; y > 100; y -= 10) {
+      await touch('touchMove', { x: 100, y });
+    }
+    await touch('touchEnd');
+    await expect(chatLink(page, 'pricing')).not.toBeInViewport();
+  });
 });
 
 test('the left bar works by keyboard and has no accessibility finding', async ({ page, service }) => {

@@ -1,3 +1,4 @@
+import { CDK_DRAG_CONFIG, DragDropConfig } from '@angular/cdk/drag-drop';
 import { CdkScrollable } from '@angular/cdk/scrolling';
 import { NgTemplateOutlet } from '@angular/common';
 import {
@@ -47,6 +48,9 @@ import { KeepScrollDirective } from './keep-scroll.directive';
 const FIRST_SPACE_DELAY_MS = 100;
 const NEXT_LIST_DELAY_MS = 300;
 
+/** A finger that moves at once scrolls the list; one that rests first drags what lies under it. */
+const DRAGS: DragDropConfig = { dragStartDelay: { mouse: 0, touch: 300 } };
+
 /** The org, the channels of the current space, and the way to the other spaces. */
 @Component({
   selector: 'halvio-left-bar',
@@ -68,6 +72,7 @@ const NEXT_LIST_DELAY_MS = 300;
   ],
   templateUrl: './left-bar.component.html',
   styleUrl: './left-bar.component.scss',
+  providers: [{ provide: CDK_DRAG_CONFIG, useValue: DRAGS }],
   host: { '[class.below-window-buttons]': 'desktop.isMacElectronApp()' },
 })
 export class LeftBarComponent extends BasePageComponent {
