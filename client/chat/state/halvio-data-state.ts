@@ -78,6 +78,8 @@ export class HalvioDataState extends ConversationSignals {
     channelId: computed(() => (this.isInMainView() ? this.currentChannelId() : undefined)),
     threadId: computed(() => (this.isInMainView() ? this.currentThreadId() : undefined)),
   };
+  /** The chat of the main view, also while one of its threads or panels is open. */
+  readonly openChannelId = this.shown.channelId;
 
   readonly channels = this.store.channels;
   readonly channelMap = this.store.channelMap;
@@ -278,14 +280,15 @@ export class HalvioDataState extends ConversationSignals {
     return this.store.createThread({ type: ChatTypes.Thread, channelColor: 0, ...thread }, isSentAgain);
   }
 
-  async hideDirectChat(chat: InternalChat, isCurrent: boolean): Promise<void> {
-    if (isCurrent) {
+  async hideDirectChat(chat: InternalChat): Promise<void> {
+    const wasLast = this.getLastChannelId() === chat.id;
+    if (wasLast) {
       this.removeLastChannelId();
     }
     try {
       await this.store.hideDirectMessage(chat);
     } catch (error) {
-      if (isCurrent) {
+      if (wasLast) {
         this.setLastChannelId(chat.id);
       }
       throw error;

@@ -159,7 +159,7 @@ describe('the chats of a running service', { timeout: 20_000 }, () => {
 
     await TestBed.inject(Router).navigate(['/']);
     expect(state.unreadsMap().get(id)?.unreadMessageCount).toBeGreaterThan(0);
-    await state.hideDirectChat(chat() as InternalChat, false);
+    await state.hideDirectChat(chat() as InternalChat);
     expect([chat(), state.unreadsMap().get(id)]).toEqual([undefined, undefined]);
     await ben.post(`internalchats/${id}`, 'are you there?');
     await eventually(() => expect(chat()?.name).toBe('Ben Sato'));

@@ -17,7 +17,6 @@ import { HalvioDataState } from '@client/chat/state/halvio-data-state';
 import { HalvioFacade } from '@client/chat/store/halvio-facade';
 import { Features } from '@client/core/features/features';
 import { InternalChat } from '@client/core/records/chat-records';
-import { RouterStore } from '@client/core/router-state/router.store';
 import { HalvioOnlineUserFacade } from '@client/orgs/presence/halvio-online-user.facade';
 import { asideHolder } from '@client/ui-kit/aside/aside-holder';
 import { ButtonComponent } from '@client/ui-kit/button/button.component';
@@ -68,14 +67,12 @@ export class SpaceComponent {
   private readonly data = inject(HalvioDataState);
   private readonly store = inject(HalvioFacade);
   private readonly presence = inject(HalvioOnlineUserFacade);
-  private readonly url = inject(RouterStore).state.url;
   private readonly dialogs = inject(ShellDialogs);
   protected readonly holdAside = asideHolder();
   protected readonly icons = { Plus, Settings_Filled };
 
   protected readonly sections = new SpaceSections(this.space);
-  /** The chat in the address, also while one of its threads or panels is open. */
-  protected readonly openChatId = computed(() => this.url().split(/[/?#]/, 2)[1]);
+  protected readonly openChatId = this.data.openChannelId;
   protected readonly isDirect = computed(() => !this.space().id);
   private readonly commands = shownCommands(inject(Features).at('spaceCommands'), () => this.space());
   /** The command behind the heading; direct messages have none. */
@@ -125,13 +122,12 @@ export class SpaceComponent {
   }
 
   protected async hide(chat: InternalChat): Promise<void> {
-    const isCurrent = this.data.getLastChannelId() === chat.id;
     try {
-      await this.data.hideDirectChat(chat, isCurrent);
+      await this.data.hideDirectChat(chat);
     } catch {
       return;
     }
-    if (isCurrent) {
+    if (this.openChatId() === chat.id) {
       this.data.goToDefaultChannel();
     }
   }
