@@ -174,6 +174,9 @@ export const appRoutes: Routes = [
     title: 'External Connection Login',
     data: { redirectOnLogin: true },
   },
+  // These have pages only below them.
+  { path: 'calls', pathMatch: 'full', redirectTo: '' },
+  { path: 'settings', pathMatch: 'full', redirectTo: '' },
   {
     path: 'calls',
     loadChildren: () =>

@@ -7,8 +7,10 @@ import { expectLive, signIn, signedInEmail, storedSession } from '../support/sig
 const REFRESH = '**/refreshTokens/exchange';
 
 test('whoever has no session signs in first, whatever address they opened', async ({ page, service }) => {
-  await page.goto(`${service.url}/no/such/page`);
-  await expect(page).toHaveURL(/\/login\?next_route=%2F$/);
+  for (const path of ['no/such/page', 'settings']) {
+    await page.goto(`${service.url}/${path}`);
+    await expect(page).toHaveURL(/\/login\?next_route=%2F$/);
+  }
 });
 
 test('a person without the right to read channels can go to another org, or log out', async ({

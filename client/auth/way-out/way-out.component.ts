@@ -17,7 +17,7 @@ import { OrgButtonComponent } from '../org-button/org-button.component';
         <h2 id="other-orgs">Switch to another organization</h2>
         <ul aria-labelledby="other-orgs">
           @for (org of otherOrgs(); track org.id) {
-            <li><halvio-org-button [org]="org" (choose)="orgs.switchOrgs(org.id)" /></li>
+            <li><halvio-org-button [org]="org" (choose)="orgs?.switchOrgs(org.id)" /></li>
           }
         </ul>
       }
@@ -31,18 +31,17 @@ import { OrgButtonComponent } from '../org-button/org-button.component';
 export class WayOutComponent {
   private readonly auth = inject(AuthFacade);
   private readonly router = inject(Router);
-  protected readonly orgs = inject(OrgsFacade);
 
   protected readonly isSignedIn = computed(() => Boolean(this.auth.sessionToken()));
+  /** Missing without a session, since it begins to load at once. */
+  protected readonly orgs = this.isSignedIn() ? inject(OrgsFacade) : undefined;
   protected readonly otherOrgs = computed(() =>
-    this.orgs.orgs().filter(({ id }) => id !== this.auth.currentOrgId()),
+    (this.orgs?.orgs() ?? []).filter(({ id }) => id !== this.auth.currentOrgId()),
   );
 
   constructor() {
-    if (this.isSignedIn()) {
-      // If the orgs can't be loaded, the other account is still offered.
-      this.orgs.loadOrgs().catch(() => undefined);
-    }
+    // If the orgs can't be loaded, the other account is still offered.
+    this.orgs?.loadOrgs().catch(() => undefined);
   }
 
   protected logOut(): void {
