@@ -43,6 +43,7 @@ import { ChannelContext } from '../state/conversation/channel-context';
 import { provideChannelContext } from '../state/conversation/provide-channel-context';
 import { ViewState } from '../state/conversation/view-state';
 import { HalvioDataState } from '../state/halvio-data-state';
+import { ChatCalls } from '../store/calls/chat-calls';
 import { HalvioFacade } from '../store/halvio-facade';
 import { ChannelHeaderComponent } from './header/channel-header.component';
 import { ChannelWelcomeComponent } from './header/channel-welcome.component';
@@ -239,6 +240,13 @@ export class ChannelComponent extends BasePageComponent {
         }
       });
     }
+    // The same goes for the button that has started a call, joined or left one.
+    const calls = inject(ChatCalls).ofWindow;
+    const callChannelId = computed(() => calls()?.callChannelId());
+    effect((onCleanup) => {
+      callChannelId();
+      onCleanup(() => setTimeout(() => this.focusComposerIfLost()));
+    });
     if (this.context.isPrimary) {
       keepPageTitle(() => this.pageTitle());
     }

@@ -1,4 +1,15 @@
-import { Component, computed, effect, inject, output, signal, untracked } from '@angular/core';
+import {
+  Component,
+  ElementRef,
+  afterNextRender,
+  computed,
+  effect,
+  inject,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -49,6 +60,7 @@ const NOBODY = buildIdentityAvatar({});
 export class SearchInputComponent {
   readonly filterChange = output<ChosenFilter>();
 
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly data = inject(HalvioDataState);
   private readonly users = inject(UsersFacade);
   private readonly stored = inject(SearchState).searchFilter;
@@ -85,6 +97,8 @@ export class SearchInputComponent {
   private lastText = '';
 
   constructor() {
+    // Whoever comes back to a search can go on with it, or type another one at once.
+    afterNextRender(() => this.field().nativeElement.select());
     effect(() => {
       const filter = this.stored();
       if (filter !== this.emitted) {
