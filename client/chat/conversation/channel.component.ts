@@ -1,8 +1,10 @@
+import { InputModalityDetector } from '@angular/cdk/a11y';
 import {
   Component,
   DestroyRef,
   ElementRef,
   EnvironmentInjector,
+  afterEveryRender,
   afterRenderEffect,
   computed,
   effect,
@@ -43,7 +45,6 @@ import { ChannelContext } from '../state/conversation/channel-context';
 import { provideChannelContext } from '../state/conversation/provide-channel-context';
 import { ViewState } from '../state/conversation/view-state';
 import { HalvioDataState } from '../state/halvio-data-state';
-import { ChatCalls } from '../store/calls/chat-calls';
 import { HalvioFacade } from '../store/halvio-facade';
 import { ChannelHeaderComponent } from './header/channel-header.component';
 import { ChannelWelcomeComponent } from './header/channel-welcome.component';
@@ -96,6 +97,7 @@ const FOCUS_DELAY_MS = 100;
   styleUrl: './channel.component.scss',
   providers: [provideChannelContext(), ShownConversation],
   host: {
+    '(focusin)': 'focused = $event.target',
     '(keydown.tab)': 'list()?.narrowTab($event)',
     '(keydown.shift.tab)': 'list()?.narrowTab($event)',
   },
@@ -119,6 +121,10 @@ export class ChannelComponent extends BasePageComponent {
   protected readonly list = viewChild(MessageListComponent);
   private readonly scrollBox = viewChild('scrollBox', { read: ElementRef<HTMLElement> });
   private readonly follower = viewChild(AutoScrollDirective);
+
+  /** What has had the focus here last. */
+  protected focused: EventTarget | null = null;
+  private readonly input = inject(InputModalityDetector);
 
   protected readonly sending = new Sending();
   protected readonly newLine = new NewLine();
@@ -240,12 +246,14 @@ export class ChannelComponent extends BasePageComponent {
         }
       });
     }
-    // The same goes for the button that has started a call, joined or left one.
-    const calls = inject(ChatCalls).ofWindow;
-    const callChannelId = computed(() => calls()?.callChannelId());
-    effect((onCleanup) => {
-      callChannelId();
-      onCleanup(() => setTimeout(() => this.focusComposerIfLost()));
+    // The same goes for buttons that disappear once they have done their work, such as that of a reaction.
+    afterEveryRender({
+      read: () => {
+        if (this.focused instanceof Node && !this.focused.isConnected) {
+          this.focused = null;
+          setTimeout(() => this.focusComposerIfLost());
+        }
+      },
     });
     if (this.context.isPrimary) {
       keepPageTitle(() => this.pageTitle());
@@ -361,8 +369,9 @@ export class ChannelComponent extends BasePageComponent {
     return chat && (parent ? PageTitleUtils.nameThreadPage(parent.name, chat.name) : chat.name);
   }
 
+  /** Not after a touch, which would bring up the keyboard of the screen. */
   private focusComposerIfLost(): void {
-    if (document.activeElement === document.body) {
+    if (document.activeElement === document.body && this.input.mostRecentModality !== 'touch') {
       this.composer()?.setFocus();
     }
   }
