@@ -7,7 +7,7 @@ const context: ReaderContext = {
   usersMap: new Map([['u1', { displayName: 'Ann *K* :tada:' }]]),
   groupNames: new Map([['g1', 'Design']]),
   channelResolutions: new Map([['c1', { status: 'resolved', name: 'general' }]]),
-  emojiLookup: (id) => ({ tada: { native: '🎉' } })[id],
+  emojiLookup: (id) => ({ tada: { native: '🎉' }, 'ship-it': { native: '', imageUrl: 'ship.png' } })[id],
 };
 
 /** What a person sees: the tags that carry meaning, without attributes. */
@@ -27,6 +27,8 @@ describe('message text as HTML', () => {
       '**a** *b* ~~c~~ ++d++ ***e***',
       '<p><strong>a</strong> <em>b</em> <del>c</del> <u>d</u> <em><strong>e</strong></em></p>',
     ],
+    // pictures, which have a text for whoever copies them or listens
+    [':tada: :ship-it: :unknown:', '<p>🎉 :ship-it: :unknown:</p>'],
     ['\\*a\\* \\~\\~b\\~\\~ \\+\\+c\\+\\+ \\[d\\](e)', '<p>*a* ~~b~~ ++c++ [d](e)</p>'],
     ['snake_case_word &amp; R&D', '<p>snake_case_word &amp;amp; R&amp;D</p>'],
     ['_a_ __b__ _c_d_ e_f_ _____', '<p><em>a</em> <strong>b</strong> <em>c_d</em> e_f_ _____</p>'],

@@ -54,13 +54,14 @@ export function channelMentionHtml(
   return `<a class="mention mention-channel mention-channel-${status}" href="#channel-${safeId(id)}"${goTo}>#${name}</a>`;
 }
 
+/** Every emoji also has its text, which is copied and read out with the rest where a picture is drawn for it. */
 export function emojiHtml(id: string, { native, imageUrl }: EmojiDrawing): string {
   const outer = (attribute: string, inner: string) =>
     `<span class="qv-ql-emoji qv-quill-emoji" data-denotation-char=":" data-id="${escapeHtml(id)}" ${attribute}>${inner}</span>`;
   if (imageUrl) {
     return outer(
       `data-image-url="${escapeHtml(imageUrl)}"`,
-      `<span class="qv-ql-emoji-custom qv-ql-emoji-custom-${escapeHtml(id)}"></span>`,
+      `<span class="qv-ql-emoji-custom qv-ql-emoji-custom-${escapeHtml(id)}">:${escapeHtml(id)}:</span>`,
     );
   }
   const value = escapeHtml(native);
@@ -68,6 +69,6 @@ export function emojiHtml(id: string, { native, imageUrl }: EmojiDrawing): strin
     `data-value="${value}"`,
     useNativeEmoji
       ? `<span class="qv-ql-emoji-native">${value}</span>`
-      : `<span class="${emojiSpriteClass(spriteCellForUnified(unifiedOf(native)))}"></span>`,
+      : `<span class="${emojiSpriteClass(spriteCellForUnified(unifiedOf(native)))}">${value}</span>`,
   );
 }

@@ -15,7 +15,7 @@ export function writeSpriteStyles(sheetSize: number): void {
   const style = document.createElement('style');
   style.textContent = [
     // Without classes for a cell, the background lies outside the sheet and nothing shows.
-    `.qv-ql-emoji-sprite { display: inline-block; width: 22px; height: 22px; vertical-align: middle; ` +
+    `.qv-ql-emoji-sprite { display: inline-block; width: 22px; height: 22px; vertical-align: middle; font-size: 0; ` +
       `background: url("${SHEET_URL}") 200% 200% / ${100 * sheetSize}% ${100 * sheetSize}% no-repeat; }`,
     ...steps.map(([column, x]) => `.qv-ql-emoji-sprite.sx-${column} { background-position-x: ${x}%; }`),
     ...steps.map(([row, y]) => `.qv-ql-emoji-sprite.sy-${row} { background-position-y: ${y}%; }`),
