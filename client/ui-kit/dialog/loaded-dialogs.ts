@@ -1,4 +1,4 @@
-import { Service, Type, inject } from '@angular/core';
+import { DOCUMENT, Service, Type, inject } from '@angular/core';
 
 import { Feedback } from '@client/core/feedback/feedback';
 import { AppVersionService } from '@client/core/logging/app-version.service';
@@ -11,21 +11,32 @@ import { DialogOptions, DialogService } from './dialog.service';
 export class LoadedDialogs {
   private readonly dialogs = inject(DialogService);
   private readonly feedback = inject(Feedback);
+  private readonly document = inject(DOCUMENT);
   private readonly isOutdated = inject(AppVersionService).hasNewVersion;
 
   open(load: LoadComponent, show: (dialog: Type<unknown>) => unknown): void {
-    load().then(show, () => this.tellOfFailure());
+    this.load(load).then(show, () => this.tellOfFailure());
   }
 
   /** Waits for what the person chooses there; nothing if they close the dialog without a choice. */
   async ask<Result>(load: LoadComponent, options: DialogOptions): Promise<Result | undefined> {
     let choice: Result | undefined;
     try {
-      await this.dialogs.open<unknown, Result>(await load(), options, (result) => (choice = result));
+      await this.dialogs.open<unknown, Result>(await this.load(load), options, (result) => (choice = result));
     } catch {
       this.tellOfFailure();
     }
     return choice;
+  }
+
+  /** On a slow network, what the person has pressed shows that its dialog is on the way. */
+  private async load(load: LoadComponent): Promise<Type<unknown>> {
+    const loading = load();
+    // A menu returns the focus to its button only after its command has run.
+    await Promise.resolve();
+    const pressed = this.document.activeElement?.closest('button, a, li');
+    pressed?.classList.add('awaits-dialog');
+    return loading.finally(() => pressed?.classList.remove('awaits-dialog'));
   }
 
   private tellOfFailure(): void {
