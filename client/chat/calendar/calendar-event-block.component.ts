@@ -12,6 +12,7 @@ import {
   Brand_Webex,
   Brand_Zoom,
   Icon,
+  Mark,
   VideoCall_Outline,
 } from '@client/ui-kit/icons';
 import { TooltipIfClippedDirective } from '@client/ui-kit/list-item/tooltip-if-clipped.directive';
@@ -36,6 +37,7 @@ const CONFERENCE_ICONS: Readonly<Record<string, Icon>> = {
   zoom: Brand_Zoom,
   teams: Brand_Teams,
   webex: Brand_Webex,
+  halvio: Mark,
 };
 
 /** An event that a calendar app invites to, reminds of, or tells changes of. */
