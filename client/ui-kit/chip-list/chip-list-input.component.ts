@@ -201,6 +201,9 @@ export class ChipListInputComponent<Item> {
 
   /** Items change all the time, as when colleagues set their status. Who goes through them keeps their place. */
   private followItems(): void {
+    if (!this.wanted) {
+      return;
+    }
     const before = this.highlighted();
     const id = this.suggestions()[before]?.id;
     const found = this.findWanted();
@@ -210,7 +213,7 @@ export class ChipListInputComponent<Item> {
 
   private findWanted(): readonly MentionMatch[] {
     const editor = this.editor();
-    if (!editor || this.isDestroyed || !this.wanted || editor.caret <= 1) {
+    if (!editor || this.isDestroyed || editor.caret <= 1) {
       return [];
     }
     const search = this.wanted === 'all' ? '' : editor.search();
